@@ -1,0 +1,20 @@
+using Corvane.Benchmarks;
+
+// Each entry makes its measure only when it is asked for: some prepare a good deal of data.
+var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
+{
+};
+
+var names = args.Length == 0 ? [.. measures.Keys] : args;
+foreach (var name in names)
+{
+    if (!measures.TryGetValue(name, out var make))
+    {
+        Console.Error.WriteLine($"No measure \"{name}\". There are: {string.Join(", ", measures.Keys)}");
+        return 2;
+    }
+
+    Console.WriteLine(FormattableString.Invariant($"{name}: {make().Run():0.00} times its floor"));
+}
+
+return 0;

@@ -1,0 +1,26 @@
+# What the window needs of a Linux machine beside the .NET SDK: font look-up, the X11 client libraries and
+# session management. Sourced by ./run, ./test and ./bench. Windows and macOS bring their own.
+
+native_libraries="libfontconfig.so.1:libfontconfig1 libX11.so.6:libx11-6 libXext.so.6:libxext6 libXrandr.so.2:libxrandr2
+libXi.so.6:libxi6 libXcursor.so.1:libxcursor1 libICE.so.6:libice6 libSM.so.6:libsm6"
+
+install_packages() {
+  if ! command -v apt-get >/dev/null; then
+    echo "Missing: $*. Install these (Debian's names) with your system's package manager." >&2
+    return 1
+  fi
+  local as_root=""
+  [ "$(id -u)" = 0 ] || as_root=sudo
+  echo "Installing $*" >&2
+  $as_root apt-get update -qq && DEBIAN_FRONTEND=noninteractive $as_root apt-get install -y -qq --no-install-recommends "$@" >&2
+}
+
+ensure_native_libraries() {
+  [ "$(uname)" = Linux ] || return 0
+  local known missing="" pair
+  known=$(/sbin/ldconfig -p 2>/dev/null || ldconfig -p)
+  for pair in $native_libraries; do
+    case "$known" in *"${pair%%:*}"*) ;; *) missing="$missing ${pair#*:}" ;; esac
+  done
+  [ -z "${missing// /}" ] || install_packages $missing
+}

@@ -1,0 +1,30 @@
+using System.Globalization;
+
+namespace Corvane.App.Start;
+
+/// <summary>What the command line asks for: <c>--size 1280x720</c>, <c>--picture FILE</c>.</summary>
+public sealed record StartOptions(double Width = 1440, double Height = 900, string? PicturePath = null)
+{
+    public static StartOptions Read(IReadOnlyList<string> args)
+    {
+        var options = new StartOptions();
+        for (var i = 0; i + 1 < args.Count; i++)
+        {
+            if (args[i] == "--picture") options = options with { PicturePath = Path.GetFullPath(args[++i]) };
+            else if (args[i] == "--size" && TryReadSize(args[++i], out var width, out var height))
+                options = options with { Width = width, Height = height };
+        }
+
+        return options;
+    }
+
+    private static bool TryReadSize(string text, out double width, out double height)
+    {
+        height = 0;
+        var sides = text.Split('x');
+        return double.TryParse(sides[0], NumberStyles.None, CultureInfo.InvariantCulture, out width)
+            && sides.Length == 2
+            && double.TryParse(sides[1], NumberStyles.None, CultureInfo.InvariantCulture, out height)
+            && width > 0 && height > 0;
+    }
+}

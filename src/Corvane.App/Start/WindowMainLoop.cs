@@ -1,0 +1,19 @@
+using Avalonia.Threading;
+
+namespace Corvane.App.Start;
+
+/// <summary>The main loop that the window's own message loop pumps.</summary>
+public sealed class WindowMainLoop : IMainLoop
+{
+    public bool IsMainThread => Dispatcher.UIThread.CheckAccess();
+
+    public void Post(Action action) => Dispatcher.UIThread.Post(action);
+
+    public Task NextFrame() => After(DispatcherPriority.Render);
+
+    public Task EndOfFrame() => After(DispatcherPriority.Background);
+
+    public Task Delay(TimeSpan time, CancellationToken cancellation = default) => Task.Delay(time, cancellation);
+
+    private static async Task After(DispatcherPriority priority) => await Dispatcher.UIThread.InvokeAsync(() => { }, priority);
+}

@@ -1,0 +1,44 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.ApplicationLifetimes;
+using Avalonia.Media.Imaging;
+using Avalonia.Threading;
+
+namespace Corvane.App.Start;
+
+/// <summary>A picture of the window, taken once nothing on it changes any more.</summary>
+public static class WindowPicture
+{
+    public static async Task SaveAndQuit(Window window, string path, IClassicDesktopStyleApplicationLifetime lifetime)
+    {
+        try
+        {
+            await Settle();
+            Save(window, path);
+            lifetime.Shutdown();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"No picture saved: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            lifetime.Shutdown(1);
+        }
+    }
+
+    public static void Save(Window window, string path)
+    {
+        var scaling = window.RenderScaling;
+        var size = new PixelSize((int)(window.Bounds.Width * scaling), (int)(window.Bounds.Height * scaling));
+        using var picture = new RenderTargetBitmap(size, new Vector(96 * scaling, 96 * scaling));
+        picture.Render(window);
+        picture.Save(path, PngBitmapEncoderOptions.Default);
+    }
+
+    private static async Task Settle()
+    {
+        for (var i = 0; i < 5; i++)
+        {
+            await Task.Delay(100);
+            await Dispatcher.UIThread.InvokeAsync(() => { }, DispatcherPriority.SystemIdle);
+        }
+    }
+}

@@ -1,0 +1,14 @@
+using System.Net.NetworkInformation;
+
+namespace Corvane.Foundation;
+
+/// <summary>Whether the machine has a network that could reach the internet.</summary>
+public interface IReachability
+{
+    bool HasNetwork { get; }
+}
+
+public sealed class MachineReachability : IReachability
+{
+    public bool HasNetwork => NetworkInterface.GetIsNetworkAvailable();
+}

@@ -1,0 +1,16 @@
+namespace Corvane.Foundation;
+
+/// <summary>
+/// What the lower rooms need of a screen or of the machine. Each port starts with a harmless default, so that
+/// everything below the window runs without one; the application installs the real ones when it starts.
+/// </summary>
+public static class MachinePorts
+{
+    public static IMainLoop MainLoop { get; set; } = new BackgroundMainLoop();
+    public static IDialogs Dialogs { get; set; } = new SilentDialogs();
+    public static IToasts Toasts { get; set; } = new SilentToasts();
+    public static IFileChoosers FileChoosers { get; set; } = new CancellingFileChoosers();
+    public static IAddressOpener AddressOpener { get; set; } = new IgnoringAddressOpener();
+    public static IScreenAwake ScreenAwake { get; set; } = new IndifferentScreenAwake();
+    public static IReachability Reachability { get; set; } = new MachineReachability();
+}

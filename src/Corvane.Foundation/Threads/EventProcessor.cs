@@ -1,0 +1,71 @@
+namespace Corvane.Foundation;
+
+/// <summary>
+/// The queue to the main thread: any thread adds an action, and the main loop runs them in order of arrival.
+/// One drain is posted when none is pending, so an idle window costs nothing.
+/// </summary>
+/// <remarks>
+/// What an action queues waits for the next drain. A failing action ends its drain; those behind it run first in
+/// the next one.
+/// </remarks>
+public sealed class EventProcessor
+{
+    private readonly Lock _queueLock = new();
+    private readonly Func<IMainLoop> _mainLoop;
+    private readonly Queue<Action> _executing = new();
+    private readonly List<Action> _queued = [];
+    private bool _drainPending;
+
+    public EventProcessor(IMainLoop mainLoop) => _mainLoop = () => mainLoop;
+
+    private EventProcessor() => _mainLoop = () => MachinePorts.MainLoop;
+
+    public static EventProcessor instance { get; } = new();
+
+    public void QueueEvent(Action action)
+    {
+        lock (_queueLock)
+        {
+            _queued.Add(action);
+            if (_drainPending) return;
+            _drainPending = true;
+        }
+
+        _mainLoop().Post(Drain);
+    }
+
+    private void Drain()
+    {
+        lock (_queueLock)
+        {
+            _drainPending = false;
+            foreach (var action in _queued) _executing.Enqueue(action);
+            _queued.Clear();
+        }
+
+        while (_executing.TryDequeue(out var action))
+        {
+            try
+            {
+                action();
+            }
+            catch (Exception ex)
+            {
+                LogManager.Trace($"EventProcessor: {ex}", LogManager.LOGLEVEL.ERROR);
+                ContinueInNextDrain();
+                return;
+            }
+        }
+    }
+
+    private void ContinueInNextDrain()
+    {
+        lock (_queueLock)
+        {
+            if (_drainPending || _executing.Count == 0) return;
+            _drainPending = true;
+        }
+
+        _mainLoop().Post(Drain);
+    }
+}

@@ -1,0 +1,123 @@
+using System.Collections.Concurrent;
+
+namespace Corvane.TestKit;
+
+/// <summary>
+/// A main loop that a test pumps by hand. The thread that makes it is the main thread. Installs itself as the
+/// application's loop until it is disposed of.
+/// </summary>
+public sealed class PumpedMainLoop : IMainLoop, IDisposable
+{
+    private readonly IMainLoop _former = MachinePorts.MainLoop;
+    private readonly SynchronizationContext? _formerContext = SynchronizationContext.Current;
+    private readonly Thread _mainThread = Thread.CurrentThread;
+    private readonly ConcurrentQueue<Action> _posted = new();
+    private readonly List<(TimeSpan Due, TaskCompletionSource Turn)> _delays = [];
+
+    public PumpedMainLoop()
+    {
+        MachinePorts.MainLoop = this;
+        SynchronizationContext.SetSynchronizationContext(new Context(this));
+    }
+
+    /// <summary>The loop's own clock: only <see cref="Advance"/> moves it.</summary>
+    public TimeSpan Now { get; private set; }
+
+    public bool IsMainThread => Thread.CurrentThread == _mainThread;
+
+    public void Post(Action action) => _posted.Enqueue(action);
+
+    public Task NextFrame()
+    {
+        var turn = new TaskCompletionSource();
+        Post(turn.SetResult);
+        return turn.Task;
+    }
+
+    public Task EndOfFrame() => NextFrame();
+
+    public Task Delay(TimeSpan time, CancellationToken cancellation = default)
+    {
+        var turn = new TaskCompletionSource();
+        lock (_delays) _delays.Add((Now + time, turn));
+        if (cancellation.CanBeCanceled) cancellation.Register(() => Post(() => turn.TrySetCanceled(cancellation)));
+        return turn.Task;
+    }
+
+    /// <summary>One frame: runs what was posted before it, not what that posts.</summary>
+    public void Pump()
+    {
+        for (var i = _posted.Count; i > 0 && _posted.TryDequeue(out var action); i--) action();
+    }
+
+    /// <summary>Pumps until nothing is posted any more.</summary>
+    public void PumpAll()
+    {
+        while (!_posted.IsEmpty) Pump();
+    }
+
+    /// <summary>Pumps, while other threads work, until <paramref name="done"/>; fails after ten seconds.</summary>
+    public void PumpUntil(Func<bool> done)
+    {
+        var end = Environment.TickCount64 + 10_000;
+        while (!done())
+        {
+            if (Environment.TickCount64 > end) throw new TimeoutException("The main loop was pumped for 10 s in vain.");
+            if (_posted.IsEmpty) Thread.Sleep(1);
+            Pump();
+        }
+    }
+
+    /// <summary>Pumps until the task has ended, and passes on its failure.</summary>
+    public void PumpUntil(Task task)
+    {
+        PumpUntil(() => task.IsCompleted);
+        task.GetAwaiter().GetResult();
+    }
+
+    public T PumpUntil<T>(Task<T> task)
+    {
+        PumpUntil((Task)task);
+        return task.Result;
+    }
+
+    /// <summary>Moves the loop's clock, ends the delays that are due, in their order, and pumps.</summary>
+    public void Advance(TimeSpan time)
+    {
+        var end = Now + time;
+        PumpAll();
+        while (TakeNextDelay(end) is { } next)
+        {
+            Now = next.Due;
+            next.Turn.TrySetResult();
+            PumpAll();
+        }
+
+        Now = end;
+    }
+
+    public void Dispose()
+    {
+        MachinePorts.MainLoop = _former;
+        SynchronizationContext.SetSynchronizationContext(_formerContext);
+    }
+
+    private (TimeSpan Due, TaskCompletionSource Turn)? TakeNextDelay(TimeSpan end)
+    {
+        lock (_delays)
+        {
+            if (_delays.Count == 0) return null;
+            var next = _delays.MinBy(delay => delay.Due);
+            if (next.Due > end) return null;
+            _delays.Remove(next);
+            return next;
+        }
+    }
+
+    private sealed class Context(PumpedMainLoop loop) : SynchronizationContext
+    {
+        public override void Post(SendOrPostCallback d, object? state) => loop.Post(() => d(state));
+
+        public override SynchronizationContext CreateCopy() => this;
+    }
+}
