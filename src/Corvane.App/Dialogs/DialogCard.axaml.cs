@@ -3,6 +3,7 @@ using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Layout;
+using Corvane.App.Widgets;
 using Material.Icons;
 
 namespace Corvane.App.Dialogs;
@@ -10,13 +11,12 @@ namespace Corvane.App.Dialogs;
 /// <summary>One dialog on screen: icon, title, text, whatever else it asks for, and its buttons.</summary>
 public sealed partial class DialogCard : UserControl
 {
-    private readonly string _title;
-    private readonly List<(Button Button, string Text)> _buttons = [];
-
     public DialogCard(string title, string text, AlertIcon icon = AlertIcon.None, Control? body = null)
     {
         InitializeComponent();
-        _title = title;
+        Header.IsVisible = title.Length > 0;
+        Title[!TextBlock.TextProperty] = Term.Binding(title);
+        this[!AutomationProperties.NameProperty] = Term.Binding(title);
         Message = text;
         Body.Content = body;
         Body.IsVisible = body is not null;
@@ -35,21 +35,28 @@ public sealed partial class DialogCard : UserControl
 
     public string Message
     {
-        get;
         set
         {
-            field = value;
-            ShowTexts();
+            Text.IsVisible = value.Length > 0;
+            Text[!RichText.TextProperty] = Term.Binding(value);
         }
+    }
+
+    public IReadOnlyDictionary<string, Action>? Links
+    {
+        init => RichText.SetLinks(Text, value);
     }
 
     public Button AddButton(string text, Action onClick)
     {
-        var button = new Button { MinWidth = 80, HorizontalContentAlignment = HorizontalAlignment.Center };
+        var button = new Button
+        {
+            [!ContentProperty] = Term.Binding(text),
+            MinWidth = 80,
+            HorizontalContentAlignment = HorizontalAlignment.Center,
+        };
         button.Click += (_, _) => onClick();
-        _buttons.Add((button, text));
         Buttons.Children.Add(button);
-        ShowTexts();
         return button;
     }
 
@@ -67,32 +74,9 @@ public sealed partial class DialogCard : UserControl
         return button;
     }
 
-    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
-    {
-        base.OnAttachedToVisualTree(e);
-        LocalizeHelper.LanguageChanged += ShowTexts;
-    }
-
-    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
-    {
-        base.OnDetachedFromVisualTree(e);
-        LocalizeHelper.LanguageChanged -= ShowTexts;
-    }
-
-    private void ShowTexts()
-    {
-        Title.Text = LocalizeHelper.Get(_title);
-        Title.IsVisible = _title.Length > 0;
-        Text.Text = LocalizeHelper.Get(Message);
-        Text.IsVisible = Message.Length > 0;
-        AutomationProperties.SetName(this, Title.Text);
-        foreach (var (button, text) in _buttons) button.Content = LocalizeHelper.Get(text);
-    }
-
     private void ShowIcon(AlertIcon icon)
     {
         Icon.IsVisible = icon != AlertIcon.None;
-        Header.IsVisible = Icon.IsVisible || _title.Length > 0;
         (Icon.Kind, var brush) = icon switch
         {
             AlertIcon.Error => (MaterialIconKind.AlertCircleOutline, "ErrorBrush"),

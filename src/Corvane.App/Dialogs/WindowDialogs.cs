@@ -15,6 +15,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
         {
             var card = new DialogCard(alert.Title, alert.Text, alert.Icon)
             {
+                Links = alert.Links,
                 EscapeDismisses = !alert.Modal,
                 ClickBesideDismisses = !alert.Modal,
             };
