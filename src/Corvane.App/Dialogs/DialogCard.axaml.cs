@@ -11,16 +11,52 @@ namespace Corvane.App.Dialogs;
 /// <summary>One dialog on screen: icon, title, text, whatever else it asks for, and its buttons.</summary>
 public sealed partial class DialogCard : UserControl
 {
-    public DialogCard(string title, string text, AlertIcon icon = AlertIcon.None, Control? body = null)
+    public DialogCard() => InitializeComponent();
+
+    public string Heading
     {
-        InitializeComponent();
-        Header.IsVisible = title.Length > 0;
-        Title[!TextBlock.TextProperty] = Term.Binding(title);
-        this[!AutomationProperties.NameProperty] = Term.Binding(title);
-        Message = text;
-        Body.Content = body;
-        Body.IsVisible = body is not null;
-        ShowIcon(icon);
+        init
+        {
+            Header.IsVisible = value.Length > 0;
+            Title[!TextBlock.TextProperty] = Term.Binding(value);
+            this[!AutomationProperties.NameProperty] = Term.Binding(value);
+        }
+    }
+
+    public string Message
+    {
+        set
+        {
+            Text.IsVisible = value.Length > 0;
+            Text[!RichText.TextProperty] = Term.Binding(value);
+        }
+    }
+
+    /// <summary>Phrases of the message that can be clicked.</summary>
+    public IReadOnlyDictionary<string, Action>? Links
+    {
+        init => RichText.SetLinks(Text, value);
+    }
+
+    public AlertIcon Symbol
+    {
+        init
+        {
+            Icon.IsVisible = value != AlertIcon.None;
+            (Icon.Kind, var brush) = value switch
+            {
+                AlertIcon.Error => (MaterialIconKind.AlertCircleOutline, "ErrorBrush"),
+                AlertIcon.Delete => (MaterialIconKind.DeleteOutline, "TextBrush"),
+                _ => (MaterialIconKind.InformationOutline, "AccentBrush"),
+            };
+            Icon[!ForegroundProperty] = this.GetResourceObservable(brush).ToBinding();
+        }
+    }
+
+    /// <summary>What the dialog asks for or shows below its message.</summary>
+    public Control? Extra
+    {
+        init => Body.Content = value;
     }
 
     /// <summary>Ends the dialog without an answer.</summary>
@@ -32,20 +68,6 @@ public sealed partial class DialogCard : UserControl
 
     /// <summary>Where the keyboard begins; the dialog itself when there is no such place.</summary>
     public Control? Start { get; set; }
-
-    public string Message
-    {
-        set
-        {
-            Text.IsVisible = value.Length > 0;
-            Text[!RichText.TextProperty] = Term.Binding(value);
-        }
-    }
-
-    public IReadOnlyDictionary<string, Action>? Links
-    {
-        init => RichText.SetLinks(Text, value);
-    }
 
     public Button AddButton(string text, Action onClick)
     {
@@ -72,17 +94,5 @@ public sealed partial class DialogCard : UserControl
             onClick();
         };
         return button;
-    }
-
-    private void ShowIcon(AlertIcon icon)
-    {
-        Icon.IsVisible = icon != AlertIcon.None;
-        (Icon.Kind, var brush) = icon switch
-        {
-            AlertIcon.Error => (MaterialIconKind.AlertCircleOutline, "ErrorBrush"),
-            AlertIcon.Delete => (MaterialIconKind.DeleteOutline, "TextBrush"),
-            _ => (MaterialIconKind.InformationOutline, "AccentBrush"),
-        };
-        Icon[!ForegroundProperty] = this.GetResourceObservable(brush).ToBinding();
     }
 }

@@ -19,7 +19,7 @@ internal sealed class ProgressDialog(string text) : IProgressDialog
     public DialogCard CreateCard(string title, bool canCancel)
     {
         _bar = new ProgressBar { IsIndeterminate = true };
-        _card = new DialogCard(title, text, body: _bar) { Width = 420 };
+        _card = new DialogCard { Heading = title, Message = text, Extra = _bar, Width = 420 };
         if (!canCancel) return _card;
         var cancel = _card.AddButton("common/cancel", () => _ = _cancelled.CancelAsync());
         cancel.Click += (_, _) => cancel.IsEnabled = false;

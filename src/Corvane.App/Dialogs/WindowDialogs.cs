@@ -13,8 +13,11 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
     public Task<AlertAnswer> Show(Alert alert, CancellationToken cancellation = default)
         => Open<AlertAnswer>(answer =>
         {
-            var card = new DialogCard(alert.Title, alert.Text, alert.Icon)
+            var card = new DialogCard
             {
+                Heading = alert.Title,
+                Message = alert.Text,
+                Symbol = alert.Icon,
                 Links = alert.Links,
                 EscapeDismisses = !alert.Modal,
                 ClickBesideDismisses = !alert.Modal,
@@ -29,7 +32,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
         => Open<int?>(answer =>
         {
             var list = new ListBox { ItemsSource = options.Select(option => LocalizeHelper.Get(option)).ToList(), SelectedIndex = selected };
-            var card = new DialogCard(title, "", body: list) { EscapeDismisses = true, ClickBesideDismisses = true, Start = list };
+            var card = new DialogCard { Heading = title, Extra = list, EscapeDismisses = true, ClickBesideDismisses = true, Start = list };
             card.AddButton("common/cancel", () => answer(null));
             var confirm = card.AddMainButton("common/ok", () => answer(list.SelectedIndex));
             confirm.IsEnabled = selected >= 0;
@@ -42,7 +45,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
         => Open<string?>(answer =>
         {
             var field = new TextBox { Text = text };
-            var card = new DialogCard(title, label, body: field) { EscapeDismisses = true, Start = field };
+            var card = new DialogCard { Heading = title, Message = label, Extra = field, EscapeDismisses = true, Start = field };
             card.AddButton("common/cancel", () => answer(null));
             card.AddMainButton("common/ok", () => answer(field.Text ?? ""));
             field.AttachedToVisualTree += (_, _) => field.SelectAll();
