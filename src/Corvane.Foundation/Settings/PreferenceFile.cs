@@ -1,0 +1,59 @@
+using System.Globalization;
+
+namespace Corvane.Foundation;
+
+/// <summary>
+/// Preferences as a text file: one line each, made of type, key and value with tabs between them. A line counts
+/// only with its line break, so what a file lacks at its end is missing but never wrong.
+/// </summary>
+internal static class PreferenceFile
+{
+    public static Dictionary<string, object> Read(string path)
+    {
+        var values = new Dictionary<string, object>();
+        if (!File.Exists(path)) return values;
+        foreach (var line in File.ReadAllText(path).Split('\n')[..^1])
+        {
+            if (line.Split('\t') is [var type, var key, var text] && ReadValue(type, text) is { } value) values[Uri.UnescapeDataString(key)] = value;
+            else LogManager.Trace($"{path} has a line that is no preference.", LogManager.LOGLEVEL.WARNING);
+        }
+
+        return values;
+    }
+
+    /// <summary>Writes beside the former file and moves the new one into its place: there is always a whole one.</summary>
+    public static void Write(string path, IEnumerable<KeyValuePair<string, object>> values)
+    {
+        var beside = path + ".new";
+        using (var file = File.Create(beside))
+        {
+            using var writer = new StreamWriter(file, leaveOpen: true);
+            foreach (var (key, value) in values.OrderBy(entry => entry.Key, StringComparer.Ordinal))
+                writer.Write($"{TypeOf(value)}\t{Escape(key)}\t{Escape(Convert.ToString(value, CultureInfo.InvariantCulture)!)}\n");
+            writer.Flush();
+            file.Flush(flushToDisk: true);
+        }
+
+        File.Move(beside, path, overwrite: true);
+    }
+
+    private static object? ReadValue(string type, string text) => type switch
+    {
+        "int" when int.TryParse(text, CultureInfo.InvariantCulture, out var number) => number,
+        "float" when float.TryParse(text, CultureInfo.InvariantCulture, out var number) => number,
+        "text" => Uri.UnescapeDataString(text),
+        _ => null,
+    };
+
+    private static string TypeOf(object value) => value switch
+    {
+        int => "int",
+        float => "float",
+        _ => "text",
+    };
+
+    private static string Escape(string text) => text
+        .Replace("%", "%25", StringComparison.Ordinal)
+        .Replace("\t", "%09", StringComparison.Ordinal)
+        .Replace("\n", "%0A", StringComparison.Ordinal);
+}
