@@ -5,7 +5,7 @@ namespace Corvane.Dives;
 /// <summary>A tank's start pressure from its transmitter, or its end pressure when the samples are given in reverse.</summary>
 public static class DiveLogTankPressureRetriever
 {
-    internal const float SecondsAtDepthToSearch = 120f;
+    internal const float SecondsToSearch = 120f;
     private const int LastVersionWithTwoTransmitters = 12;
 
     /// <summary>The first valid reading within two minutes at depth, in psi; empty when there is none.</summary>
@@ -39,7 +39,7 @@ public static class DiveLogTankPressureRetriever
         {
             if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
             secondsAtDepth += UnitConverter.MsToSeconds(diveLog.DiveLogHeader.SampleRateMs);
-            if (secondsAtDepth > SecondsAtDepthToSearch) break;
+            if (secondsAtDepth > SecondsToSearch) break;
             if (sample.Transmitter(sensorIndex) is { IsValid: true } reading) return reading.Pressure;
         }
         return -1;
