@@ -96,6 +96,10 @@ public static class LocalizeHelper
         return text;
     }
 
+    /// <summary>The term that goes with an English name or stored key: "Beach/Shore" in "dive_details" is "dive_details/beach_shore".</summary>
+    public static string TermOf(string category, string name)
+        => category + "/" + name.ToLowerInvariant().Replace(' ', '_').Replace('/', '_');
+
     private static CultureInfo DeviceLanguage
     {
         get

@@ -54,7 +54,7 @@ public partial class CatalogueTests
     }
 
     /// <summary>A term between quotes, or as the argument of a markup extension.</summary>
-    [GeneratedRegex("""(?<=["'=]|\{[\w:]+ )[a-z_]+/[\w-]+(?=["'}])""")]
+    [GeneratedRegex("""(?<=["'=]|\{[\w:]+ )[a-z_]+/[\w-]*[^\W_](?=["'}])""")]
     private static partial Regex Quoted();
 
     /// <summary>A term of whatever category that is looked up by name.</summary>
