@@ -43,7 +43,7 @@ public static class LocalizeHelper
         }
     }
 
-    public static IReadOnlyList<string> GetAllLanguages => [.. Catalogue.Languages.Select(language => language.EnglishName)];
+    public static IReadOnlyList<string> GetAllLanguages => [.. Catalogue.Languages.Select(language => language.EnglishName).Order(StringComparer.Ordinal)];
 
     public static string GetSupportedDeviceLanguageWithFallback => DeviceLanguage.EnglishName;
 
