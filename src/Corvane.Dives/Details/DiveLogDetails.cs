@@ -92,4 +92,14 @@ public sealed class DiveLogDetails
     /// <summary>Stores these details; a screen calls it after an edit. Set by whoever hands the details out.</summary>
     [JsonIgnore]
     public Action? SaveDiveLogDetails { get; set; }
+
+    /// <summary>Start and end pressure of tank 0 to 3 as older installations keep them.</summary>
+    public (XMLNode Start, XMLNode End) TankPressures(int tankIndex) => tankIndex switch
+    {
+        0 => (Tank1PressureStart, Tank1PressureEnd),
+        1 => (Tank2PressureStart, Tank2PressureEnd),
+        2 => (Tank3PressureStart, Tank3PressureEnd),
+        3 => (Tank4PressureStart, Tank4PressureEnd),
+        _ => throw new ArgumentOutOfRangeException(nameof(tankIndex)),
+    };
 }

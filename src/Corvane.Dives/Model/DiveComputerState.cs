@@ -184,4 +184,24 @@ public abstract class DiveComputerState
     public int LastGnssUpdateTimestamp { get; set; }
     public float GnssLatitude { get; set; }
     public float GnssLongitude { get; set; }
+
+    /// <summary>The five slots of the open-circuit gas table, empty ones too.</summary>
+    public IReadOnlyList<GasMix> OcGases() =>
+    [
+        new(OcGas0O2Percent, OcGas0HePercent),
+        new(OcGas1O2Percent, OcGas1HePercent),
+        new(OcGas2O2Percent, OcGas2HePercent),
+        new(OcGas3O2Percent, OcGas3HePercent),
+        new(OcGas4O2Percent, OcGas4HePercent),
+    ];
+
+    /// <summary>The five slots of the closed-circuit gas table, empty ones too.</summary>
+    public IReadOnlyList<GasMix> CcGases() =>
+    [
+        new(CcGas0O2Percent, CcGas0HePercent),
+        new(CcGas1O2Percent, CcGas1HePercent),
+        new(CcGas2O2Percent, CcGas2HePercent),
+        new(CcGas3O2Percent, CcGas3HePercent),
+        new(CcGas4O2Percent, CcGas4HePercent),
+    ];
 }

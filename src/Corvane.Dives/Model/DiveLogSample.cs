@@ -147,6 +147,16 @@ public sealed class DiveLogSample
     [JsonConverter(typeof(IntStringDTOConverter))]
     public int sac_data { get => _sacData; set => _sacData = ToWord(value); }
 
+    /// <summary>What transmitter 0 to 3 sent.</summary>
+    public TransmitterReading Transmitter(int index) => index switch
+    {
+        0 => new(_wAISensor0Battery, _wAISensor0Pressure, _sensor0Data),
+        1 => new(_wAISensor1Battery, _wAISensor1Pressure, _sensor1Data),
+        2 => new(_wAISensor2Battery, _wAISensor2Pressure, _sensor2Data),
+        3 => new(_wAISensor3Battery, _wAISensor3Pressure, _sensor3Data),
+        _ => throw new ArgumentOutOfRangeException(nameof(index)),
+    };
+
     private static byte ToByte(int value) => (byte)Math.Clamp(value, byte.MinValue, byte.MaxValue);
 
     private static ushort ToWord(int value) => (ushort)Math.Clamp(value, ushort.MinValue, ushort.MaxValue);

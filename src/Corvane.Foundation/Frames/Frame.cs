@@ -45,13 +45,13 @@ public sealed class Frame(string name, IFrameDisplay display)
     public void Show()
     {
         display.Show();
-        OnShow.InvokeEach();
+        OnShow.Raise();
     }
 
     public void Hide()
     {
         display.Hide();
-        OnHide.InvokeEach();
+        OnHide.Raise();
     }
 
     /// <summary>The screen's controller of type <typeparamref name="T"/>, or none.</summary>
@@ -61,7 +61,7 @@ public sealed class Frame(string name, IFrameDisplay display)
 
     public void GoBack()
     {
-        OnBack.InvokeEach();
+        OnBack.Raise();
         Close();
     }
 
@@ -71,7 +71,7 @@ public sealed class Frame(string name, IFrameDisplay display)
         display.Remove();
     }
 
-    internal void RaiseOpened() => OnOpened.InvokeEach();
+    internal void RaiseOpened() => OnOpened.Raise();
 
-    internal void RaiseClosed() => OnClosed.InvokeEach();
+    internal void RaiseClosed() => OnClosed.Raise();
 }

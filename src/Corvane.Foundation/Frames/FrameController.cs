@@ -35,7 +35,7 @@ public sealed class FrameController : IDisposable
             StackController.Push(frame);
         }
 
-        OnFrameOpened.InvokeEach(frame);
+        OnFrameOpened.Raise(frame);
         frame.RaiseOpened();
     }
 
@@ -89,7 +89,7 @@ public sealed class FrameController : IDisposable
     {
         frame.Owner = this;
         if (!_frames.Contains(frame)) _frames.Add(frame);
-        OnFrameRegistered.InvokeEach(frame);
+        OnFrameRegistered.Raise(frame);
     }
 
     private void CloseEach(IReadOnlyList<Frame> frames)
@@ -97,7 +97,7 @@ public sealed class FrameController : IDisposable
         foreach (var frame in frames)
         {
             frame.Hide();
-            OnFrameClosed.InvokeEach(frame);
+            OnFrameClosed.Raise(frame);
             frame.RaiseClosed();
             if (!frame.DestroyOnClose) continue;
             _frames.Remove(frame);

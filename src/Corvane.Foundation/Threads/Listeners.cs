@@ -1,0 +1,27 @@
+namespace Corvane.Foundation;
+
+/// <summary>Raises events so that a listener that fails is logged and the others still hear them, in order.</summary>
+public static class Listeners
+{
+    public static void Raise(this Action? listeners)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(listener);
+    }
+
+    public static void Raise<T>(this Action<T>? listeners, T argument)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(argument));
+    }
+
+    private static void Guard(Action listener)
+    {
+        try
+        {
+            listener();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"A listener failed: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+}

@@ -1,0 +1,16 @@
+namespace Corvane.TestKit;
+
+/// <summary>The settings of a new installation, kept in memory, for as long as the test runs.</summary>
+public sealed class FreshSettings : IDisposable
+{
+    public FreshSettings() => Restart(null);
+
+    /// <summary>What a start of the application does with the preferences stored in <paramref name="folder"/>.</summary>
+    public void Restart(string? folder)
+    {
+        Preferences.Open(folder);
+        Settings.Initialize();
+    }
+
+    public void Dispose() => Restart(null);
+}
