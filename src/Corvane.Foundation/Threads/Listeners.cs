@@ -13,6 +13,11 @@ public static class Listeners
         foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(argument));
     }
 
+    public static void Raise<T1, T2>(this Action<T1, T2>? listeners, T1 first, T2 second)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(first, second));
+    }
+
     private static void Guard(Action listener)
     {
         try
