@@ -45,8 +45,6 @@ public sealed class Main : IDisposable
         {
             Making.Raise("preferences");
             Preferences.Open(PersistentData.Folder);
-            Making.Raise("texts");
-            RememberLanguage();
             Making.Raise("fix-ups");
             AppFixups.Fixup();
             Init();
@@ -70,12 +68,5 @@ public sealed class Main : IDisposable
         Settings.Initialize();
         Making.Raise("text size and shortcuts");
         _watchDog = new ApplicationWatchDog(_window, _window.ScaledContent);
-    }
-
-    private static void RememberLanguage()
-    {
-        const string Key = "DisplayLanguage";
-        if (Preferences.GetText(Key) is var stored && LocalizeHelper.GetAllLanguages.Contains(stored)) LocalizeHelper.CurrentLanguage = stored;
-        LocalizeHelper.LanguageChanged += () => Preferences.SetText(Key, LocalizeHelper.CurrentLanguage);
     }
 }
