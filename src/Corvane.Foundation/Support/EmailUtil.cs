@@ -9,7 +9,7 @@ namespace Corvane.Foundation;
 public static partial class EmailUtil
 {
     public static void OpenEmailSupport(string body) => SendEmail(
-        BuildConfiguration.Get("CorvaneSupportEmail"),
+        UrlSource.SupportEmail,
         "Corvane Support",
         $"{body}\n\n\nSystem Properties\n{GetSystemInfoPropertiesJson()}\n\n\n{LocalizeHelper.Get("support/email_support_footer")}\n");
 
