@@ -1,0 +1,85 @@
+using Avalonia;
+using Avalonia.Automation;
+using Avalonia.Controls;
+using Avalonia.Controls.Documents;
+using Avalonia.Media;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>
+/// Shows a display text with its colours, sizes and links in a text block: <c>w:RichText.Text="{Binding Summary}"</c>.
+/// A web link opens its page; every other phrase that can be clicked stands in <c>w:RichText.Links</c>.
+/// </summary>
+public static class RichText
+{
+    public static readonly AttachedProperty<string?> TextProperty =
+        AvaloniaProperty.RegisterAttached<TextBlock, string?>("Text", typeof(RichText));
+
+    public static readonly AttachedProperty<IReadOnlyDictionary<string, Action>?> LinksProperty =
+        AvaloniaProperty.RegisterAttached<TextBlock, IReadOnlyDictionary<string, Action>?>("Links", typeof(RichText));
+
+    static RichText()
+    {
+        TextProperty.Changed.AddClassHandler<TextBlock>((block, _) => Show(block));
+        LinksProperty.Changed.AddClassHandler<TextBlock>((block, _) => Show(block));
+    }
+
+    public static string? GetText(TextBlock block) => block.GetValue(TextProperty);
+
+    public static void SetText(TextBlock block, string? value) => block.SetValue(TextProperty, value);
+
+    public static IReadOnlyDictionary<string, Action>? GetLinks(TextBlock block) => block.GetValue(LinksProperty);
+
+    public static void SetLinks(TextBlock block, IReadOnlyDictionary<string, Action>? value) => block.SetValue(LinksProperty, value);
+
+    private static void Show(TextBlock block)
+    {
+        var links = GetLinks(block);
+        var inlines = new InlineCollection();
+        foreach (var run in DisplayText.Read(GetText(block) ?? ""))
+            inlines.AddRange(run.Link is { Kind: "url" } link && links?.ContainsKey(run.Text) != true
+                ? [LinkTo(run, () => ButtonUrlOpener.OpenURL(link.Target))]
+                : SplitAtLinks(run, links));
+        block.Inlines = inlines;
+    }
+
+    private static IEnumerable<Inline> SplitAtLinks(DisplayRun run, IReadOnlyDictionary<string, Action>? links)
+    {
+        var rest = run.Text;
+        while (FindFirst(rest, links) is ({ } phrase, var start))
+        {
+            if (start > 0) yield return Plain(run with { Text = rest[..start] });
+            yield return LinkTo(run with { Text = phrase }, links![phrase]);
+            rest = rest[(start + phrase.Length)..];
+        }
+
+        if (rest.Length > 0) yield return Plain(run with { Text = rest });
+    }
+
+    private static (string Phrase, int Start)? FindFirst(string text, IReadOnlyDictionary<string, Action>? links)
+    {
+        var found = (links?.Keys ?? [])
+            .Where(phrase => phrase.Length > 0)
+            .Select(phrase => (phrase, start: text.IndexOf(phrase, StringComparison.Ordinal)))
+            .Where(place => place.start >= 0)
+            .OrderBy(place => place.start).ThenByDescending(place => place.phrase.Length);
+        foreach (var place in found) return place;
+        return null;
+    }
+
+    private static Run Plain(DisplayRun run)
+    {
+        var inline = new Run(run.Text);
+        if (Color.TryParse(run.Colour, out var colour)) inline.Foreground = new SolidColorBrush(colour);
+        if (run.Size is { } size) inline.FontSize = size;
+        return inline;
+    }
+
+    private static InlineUIContainer LinkTo(DisplayRun run, Action follow)
+    {
+        var button = new Button { Content = run.Text, Classes = { "link" } };
+        if (run.Size is { } size) button.FontSize = size;
+        button.Click += (_, _) => follow();
+        return new InlineUIContainer(button) { BaselineAlignment = BaselineAlignment.Center };
+    }
+}
