@@ -18,6 +18,11 @@ public static class Listeners
         foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(first, second));
     }
 
+    public static void Raise<T>(this EventHandler<T>? listeners, object sender, T argument)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(sender, argument));
+    }
+
     private static void Guard(Action listener)
     {
         try
