@@ -15,4 +15,11 @@ public static class PersistentData
     /// <summary>The place where the system wants a program to keep a user's data.</summary>
     public static string UsualFolder => Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Corvane");
+
+    /// <summary>Fails when the folder cannot be made or takes no files: whatever the diver did would be lost.</summary>
+    public static void MakeSureItCanBeWritten()
+    {
+        Directory.CreateDirectory(Folder);
+        File.Create(Path.Combine(Folder, Guid.NewGuid().ToString("N")), 1, FileOptions.DeleteOnClose).Dispose();
+    }
 }
