@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Corvane.Foundation;
 
 /// <summary>The folder that holds all that this installation keeps. The application sets it when it starts.</summary>
@@ -6,6 +8,7 @@ public static class PersistentData
     private static string? _folder;
 
     /// <summary>Until it is set, a new temporary folder: whatever runs without the application leaves the diver's own alone.</summary>
+    [AllowNull]
     public static string Folder
     {
         get => _folder ??= Directory.CreateTempSubdirectory("corvane-").FullName;

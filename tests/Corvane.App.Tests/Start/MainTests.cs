@@ -25,6 +25,7 @@ public sealed class MainTests : IDisposable
         _window.Close();
         _main.Dispose();
         Preferences.Open(null);
+        PersistentData.Folder = null;
         _folder.Dispose();
     }
 
