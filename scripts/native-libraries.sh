@@ -24,3 +24,12 @@ ensure_native_libraries() {
   done
   [ -z "${missing// /}" ] || install_packages $missing
 }
+
+# Runs a program that opens a window; without a display the window opens on a virtual screen.
+run_with_screen() {
+  if [ "$(uname)" = Linux ] && [ -z "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ]; then
+    command -v xvfb-run >/dev/null || install_packages xvfb xauth
+    exec xvfb-run --auto-servernum --server-args="-screen 0 3840x2160x24" "$@"
+  fi
+  exec "$@"
+}
