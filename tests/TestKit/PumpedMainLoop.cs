@@ -3,25 +3,25 @@ using System.Collections.Concurrent;
 namespace Corvane.TestKit;
 
 /// <summary>
-/// A main loop that a test pumps by hand. The thread that makes it is the main thread. Installs itself as the
-/// application's loop until it is disposed of.
+/// A main loop that a test pumps by hand. The thread that makes it is the main thread. Installs itself and its
+/// <see cref="Clock"/> as the application's until it is disposed of.
 /// </summary>
 public sealed class PumpedMainLoop : IMainLoop, IDisposable
 {
     private readonly IMainLoop _former = MachinePorts.MainLoop;
+    private readonly TimeProvider _formerClock = MachinePorts.Clock;
     private readonly SynchronizationContext? _formerContext = SynchronizationContext.Current;
     private readonly Thread _mainThread = Thread.CurrentThread;
     private readonly ConcurrentQueue<Action> _posted = new();
-    private readonly List<(TimeSpan Due, TaskCompletionSource Turn)> _delays = [];
 
     public PumpedMainLoop()
     {
         MachinePorts.MainLoop = this;
+        MachinePorts.Clock = Clock;
         SynchronizationContext.SetSynchronizationContext(new Context(this));
     }
 
-    /// <summary>The loop's own clock: only <see cref="Advance"/> moves it.</summary>
-    public TimeSpan Now { get; private set; }
+    public TestClock Clock { get; } = new();
 
     public bool IsMainThread => Thread.CurrentThread == _mainThread;
 
@@ -36,13 +36,7 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
 
     public Task EndOfFrame() => NextFrame();
 
-    public Task Delay(TimeSpan time, CancellationToken cancellation = default)
-    {
-        var turn = new TaskCompletionSource();
-        lock (_delays) _delays.Add((Now + time, turn));
-        if (cancellation.CanBeCanceled) cancellation.Register(() => Post(() => turn.TrySetCanceled(cancellation)));
-        return turn.Task;
-    }
+    public Task Delay(TimeSpan time, CancellationToken cancellation = default) => Task.Delay(time, Clock, cancellation);
 
     /// <summary>One frame: runs what was posted before it, not what that posts.</summary>
     public void Pump()
@@ -81,37 +75,18 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         return task.Result;
     }
 
-    /// <summary>Moves the loop's clock, ends the delays that are due, in their order, and pumps.</summary>
+    /// <summary>Moves the clock, ends the delays that are due, in their order, and pumps after each.</summary>
     public void Advance(TimeSpan time)
     {
-        var end = Now + time;
         PumpAll();
-        while (TakeNextDelay(end) is { } next)
-        {
-            Now = next.Due;
-            next.Turn.TrySetResult();
-            PumpAll();
-        }
-
-        Now = end;
+        Clock.Advance(time, PumpAll);
     }
 
     public void Dispose()
     {
         MachinePorts.MainLoop = _former;
+        MachinePorts.Clock = _formerClock;
         SynchronizationContext.SetSynchronizationContext(_formerContext);
-    }
-
-    private (TimeSpan Due, TaskCompletionSource Turn)? TakeNextDelay(TimeSpan end)
-    {
-        lock (_delays)
-        {
-            if (_delays.Count == 0) return null;
-            var next = _delays.MinBy(delay => delay.Due);
-            if (next.Due > end) return null;
-            _delays.Remove(next);
-            return next;
-        }
     }
 
     private sealed class Context(PumpedMainLoop loop) : SynchronizationContext

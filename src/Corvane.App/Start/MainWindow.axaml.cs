@@ -1,8 +1,32 @@
+using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Input;
 
 namespace Corvane.App.Start;
 
 public partial class MainWindow : Window
 {
     public MainWindow() => InitializeComponent();
+
+    public FrameController? FrameController { get; set; }
+
+    /// <summary>As large as asked for, where the screen has the room.</summary>
+    public void SetSize(double width, double height)
+    {
+        var room = Screens.Primary is { } screen ? screen.WorkingArea.Size.ToSize(screen.Scaling) : new Size(width, height);
+        (Width, Height) = (Math.Min(width, room.Width), Math.Min(height, room.Height));
+    }
+
+    public void BringToFront()
+    {
+        if (WindowState == WindowState.Minimized) WindowState = WindowState.Normal;
+        Activate();
+    }
+
+    /// <summary>Escape reaches the window when no menu, field or dialog had a use for it.</summary>
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e is { Key: Key.Escape, Handled: false }) e.Handled = FrameController?.Escape() ?? false;
+    }
 }

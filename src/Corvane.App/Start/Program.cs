@@ -1,12 +1,43 @@
 using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.ApplicationLifetimes;
 
 namespace Corvane.App.Start;
 
 public static class Program
 {
     [STAThread]
-    public static int Main(string[] args) => BuildAvaloniaApp().StartWithClassicDesktopLifetime(args);
+    public static int Main(string[] args)
+    {
+        var options = StartOptions.Read(args);
+        if (options.DataFolder is not null || options.PicturePath is null)
+            PersistentData.Folder = options.DataFolder ?? PersistentData.UsualFolder;
+        using var instance = SingleInstance.TryBecome(PersistentData.Folder);
+        return instance is null ? 0 : BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
+        {
+            var window = Open(lifetime, options);
+            _ = instance.Listen(window.BringToFront);
+        });
+    }
 
+    /// <summary>Menus and lists open inside the window, where they follow the text size and show in its pictures.</summary>
     public static AppBuilder BuildAvaloniaApp()
-        => AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect().WithInterFont();
+        => AppBuilder.Configure<CorvaneApplication>()
+            .UsePlatformDetect()
+            .With(new Win32PlatformOptions { OverlayPopups = true })
+            .With(new AvaloniaNativePlatformOptions { OverlayPopups = true })
+            .With(new X11PlatformOptions { OverlayPopups = true })
+            .WithInterFont();
+
+    public static MainWindow Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)
+    {
+        var window = new MainWindow();
+        window.SetSize(options.Width, options.Height);
+        var main = new Main(window);
+        lifetime.MainWindow = window;
+        lifetime.Exit += (_, _) => main.Dispose();
+        _ = main.Start();
+        if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
+        return window;
+    }
 }

@@ -2,8 +2,11 @@ using System.Globalization;
 
 namespace Corvane.App.Start;
 
-/// <summary>What the command line asks for: <c>--size 1280x720</c>, <c>--picture FILE</c>.</summary>
-public sealed record StartOptions(double Width = 1440, double Height = 900, string? PicturePath = null)
+/// <summary>
+/// What the command line asks for: <c>--size 1280x720</c>, <c>--data FOLDER</c> in place of the user's own log book,
+/// <c>--picture FILE</c>, which shows a new installation unless a data folder is named too.
+/// </summary>
+public sealed record StartOptions(double Width = 1440, double Height = 900, string? DataFolder = null, string? PicturePath = null)
 {
     public static StartOptions Read(IReadOnlyList<string> args)
     {
@@ -11,6 +14,7 @@ public sealed record StartOptions(double Width = 1440, double Height = 900, stri
         for (var i = 0; i + 1 < args.Count; i++)
         {
             if (args[i] == "--picture") options = options with { PicturePath = Path.GetFullPath(args[++i]) };
+            else if (args[i] == "--data") options = options with { DataFolder = Path.GetFullPath(args[++i]) };
             else if (args[i] == "--size" && TryReadSize(args[++i], out var width, out var height))
                 options = options with { Width = width, Height = height };
         }

@@ -63,7 +63,7 @@ public static partial class LogManager
         }
     }
 
-    public static string ApplyColour(string colour, string text) => "<color=#" + colour + ">" + text + "</color>";
+    public static string ApplyColour(string colour, string text) => UIStandards.ApplyColour(colour, text);
 
     private static void Write(LOGLEVEL channel, string line)
     {

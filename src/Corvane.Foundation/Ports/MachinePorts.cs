@@ -6,6 +6,8 @@ namespace Corvane.Foundation;
 /// </summary>
 public static class MachinePorts
 {
+    /// <summary>The device's clock and timers. Edits are stamped with <see cref="RemoteDateTime"/> instead.</summary>
+    public static TimeProvider Clock { get; set; } = TimeProvider.System;
     public static IMainLoop MainLoop { get; set; } = new BackgroundMainLoop();
     public static IDialogs Dialogs { get; set; } = new SilentDialogs();
     public static IToasts Toasts { get; set; } = new SilentToasts();

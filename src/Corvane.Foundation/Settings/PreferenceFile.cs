@@ -21,21 +21,9 @@ internal static class PreferenceFile
         return values;
     }
 
-    /// <summary>Writes beside the former file and moves the new one into its place: there is always a whole one.</summary>
-    public static void Write(string path, IEnumerable<KeyValuePair<string, object>> values)
-    {
-        var beside = path + ".new";
-        using (var file = File.Create(beside))
-        {
-            using var writer = new StreamWriter(file, leaveOpen: true);
-            foreach (var (key, value) in values.OrderBy(entry => entry.Key, StringComparer.Ordinal))
-                writer.Write($"{TypeOf(value)}\t{Escape(key)}\t{Escape(Convert.ToString(value, CultureInfo.InvariantCulture)!)}\n");
-            writer.Flush();
-            file.Flush(flushToDisk: true);
-        }
-
-        File.Move(beside, path, overwrite: true);
-    }
+    public static void Write(string path, IEnumerable<KeyValuePair<string, object>> values) => WholeFile.WriteText(path, string.Concat(
+        from entry in values
+        select $"{TypeOf(entry.Value)}\t{Escape(entry.Key)}\t{Escape(Convert.ToString(entry.Value, CultureInfo.InvariantCulture)!)}\n"));
 
     private static object? ReadValue(string type, string text) => type switch
     {

@@ -8,8 +8,10 @@ namespace Corvane.Foundation;
 /// </summary>
 public static class LocalizeHelper
 {
+    /// <summary>The preference that keeps the chosen language; without it the language is the device's.</summary>
+    public const string LANGUAGE_KEY = "DisplayLanguage";
+
     private static readonly CultureInfo English = CultureInfo.GetCultureInfo("en");
-    private static CultureInfo? _currentCulture;
 
     /// <summary>Raised after every change of language, on the thread that made it.</summary>
     public static event Action? LanguageChanged;
@@ -17,7 +19,16 @@ public static class LocalizeHelper
     public static TextCatalogue Catalogue { get; set; } = new(typeof(LocalizeHelper).Assembly);
 
     /// <summary>The culture that goes with the language: its code, its names of days and months.</summary>
-    public static CultureInfo CurrentCulture => _currentCulture ??= DeviceLanguage;
+    public static CultureInfo CurrentCulture
+    {
+        get
+        {
+            var chosen = Preferences.GetText(LANGUAGE_KEY);
+            foreach (var language in Catalogue.Languages)
+                if (language.Name == chosen) return language;
+            return DeviceLanguage;
+        }
+    }
 
     /// <summary>The English name of the language, one of <see cref="GetAllLanguages"/>.</summary>
     public static string CurrentLanguage
@@ -25,14 +36,14 @@ public static class LocalizeHelper
         get => CurrentCulture.EnglishName;
         set
         {
+            var former = CurrentCulture;
             var language = FindLanguage(value) ?? throw new ArgumentException($"There are no texts in {value}.", nameof(value));
-            if (language.Equals(CurrentCulture)) return;
-            _currentCulture = language;
-            LanguageChanged?.Invoke();
+            Preferences.SetText(LANGUAGE_KEY, language.Name);
+            if (!language.Equals(former)) LanguageChanged.Raise();
         }
     }
 
-    public static IReadOnlyList<string> GetAllLanguages => [.. Catalogue.Languages.Select(language => language.EnglishName)];
+    public static IReadOnlyList<string> GetAllLanguages => [.. Catalogue.Languages.Select(language => language.EnglishName).Order(StringComparer.Ordinal)];
 
     public static string GetSupportedDeviceLanguageWithFallback => DeviceLanguage.EnglishName;
 
@@ -65,28 +76,29 @@ public static class LocalizeHelper
         }
     }
 
-    /// <summary>The text of the term in one language, by default the current one; English helps out; none when there is none.</summary>
+    /// <summary>
+    /// The text of the term in the current language or in the named one, else the English text; none when
+    /// <paramref name="term"/> is no term.
+    /// </summary>
     public static string? Translate(string term, string? language = null)
-    {
-        var culture = language is null ? CurrentCulture : FindLanguage(language) ?? English;
-        return Catalogue.Find(term, culture) ?? Catalogue.Find(term, English);
-    }
+        => Catalogue.Find(term, language is null ? CurrentCulture : FindLanguage(language) ?? English) ?? Catalogue.Find(term, English);
 
-    /// <summary>The text of the term as it stands, then under each category in turn; none when it is in none of them.</summary>
+    /// <summary>The text of the term as it stands, or else under the first category that has it; none when it is in none of them.</summary>
     public static string? GetBySearch(string term, IEnumerable<string> categories)
     {
         var text = Translate(term);
         foreach (var category in categories)
         {
-            if (IsFound(text)) break;
+            if (text is not null && !text.Contains("<!-", StringComparison.Ordinal) && !text.Contains("missing_", StringComparison.Ordinal)) break;
             text = Translate(category + "/" + term);
         }
 
         return text;
-
-        static bool IsFound(string? text) => text is not null
-            && !text.Contains("<!-", StringComparison.Ordinal) && !text.Contains("missing_", StringComparison.Ordinal);
     }
+
+    /// <summary>The term that goes with an English name or stored key: "Beach/Shore" in "dive_details" is "dive_details/beach_shore".</summary>
+    public static string TermOf(string category, string name)
+        => category + "/" + name.ToLowerInvariant().Replace(' ', '_').Replace('/', '_');
 
     private static CultureInfo DeviceLanguage
     {

@@ -9,35 +9,42 @@ namespace Corvane.Foundation;
 /// </summary>
 public sealed class TextCatalogue
 {
-    private readonly Dictionary<string, Dictionary<string, Lazy<Dictionary<string, string>>>> _languages = [];
+    /// <summary>The category of the few terms that name none.</summary>
+    private const string Default = "default";
+
+    private readonly Dictionary<CultureInfo, Dictionary<string, Lazy<Dictionary<string, string>>>> _languages = [];
 
     public TextCatalogue(Assembly assembly)
     {
         foreach (var resource in assembly.GetManifestResourceNames())
         {
-            if (resource.Split('/') is not ["Texts", var language, var file] || !file.EndsWith(".csv", StringComparison.Ordinal)) continue;
+            if (resource.Split('/') is not ["Texts", var code, var file]) continue;
+            var language = CultureInfo.GetCultureInfo(code);
             if (!_languages.TryGetValue(language, out var categories)) _languages.Add(language, categories = []);
-            categories.Add(file[..^".csv".Length], new(() =>
+            categories.Add(Path.GetFileNameWithoutExtension(file), new(() =>
             {
                 using var reader = new StreamReader(assembly.GetManifestResourceStream(resource)!);
-                return TextTable.Read(reader.ReadToEnd());
+                return TextTable.Read(reader.ReadToEnd().ReplaceLineEndings("\n"));
             }));
         }
-
-        Languages = [.. _languages.Keys.Select(CultureInfo.GetCultureInfo).OrderBy(language => language.EnglishName, StringComparer.Ordinal)];
     }
 
-    public IReadOnlyList<CultureInfo> Languages { get; }
+    public IReadOnlyCollection<CultureInfo> Languages => _languages.Keys;
 
     /// <summary>The text of "category/key", or none.</summary>
     public string? Find(ReadOnlySpan<char> term, CultureInfo language)
     {
         var slash = term.IndexOf('/');
-        return slash > 0
-            && _languages.TryGetValue(language.Name, out var categories)
-            && categories.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(term[..slash], out var texts)
+        return _languages.TryGetValue(language, out var categories)
+            && categories.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(slash < 0 ? Default : term[..slash], out var texts)
             && texts.Value.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(term[(slash + 1)..], out var text)
                 ? text
                 : null;
     }
+
+    /// <summary>Every term of a language with its text.</summary>
+    public IEnumerable<(string Term, string Text)> All(CultureInfo language)
+        => from category in _languages[language]
+           from text in category.Value.Value
+           select (category.Key == Default ? text.Key : category.Key + "/" + text.Key, text.Value);
 }

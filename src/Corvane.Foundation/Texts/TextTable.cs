@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>Reads a table of two columns, key and text, written as CSV with a heading line.</summary>
+/// <summary>Reads a table of two columns, key and text, written as CSV with a heading line and plain line feeds.</summary>
 internal static class TextTable
 {
     public static Dictionary<string, string> Read(ReadOnlySpan<char> csv)
@@ -25,7 +25,7 @@ internal static class TextTable
         var end = csv.IndexOf('\n');
         var line = end < 0 ? csv : csv[..end];
         csv = end < 0 ? [] : csv[(end + 1)..];
-        return line.TrimEnd('\r');
+        return line;
     }
 
     /// <summary>A quoted text may hold commas, line breaks and doubled quotes.</summary>

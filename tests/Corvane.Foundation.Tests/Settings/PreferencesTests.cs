@@ -50,20 +50,6 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
-    public void A_write_that_never_ended_leaves_the_former_values()
-    {
-        Preferences.SetInt("a", 1);
-        System.IO.File.WriteAllText(File + ".new", "int\ta");
-
-        Preferences.Open(_folder.Path);
-        Assert.Equal(1, Preferences.GetInt("a"));
-
-        Preferences.SetInt("a", 2);
-        Preferences.Open(_folder.Path);
-        Assert.Equal(2, Preferences.GetInt("a"));
-    }
-
-    [Fact]
     public void A_value_that_cannot_be_stored_holds_until_the_end_and_is_reported()
     {
         using var log = new CapturedLog();

@@ -13,6 +13,16 @@ public static class Listeners
         foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(argument));
     }
 
+    public static void Raise<T1, T2>(this Action<T1, T2>? listeners, T1 first, T2 second)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(first, second));
+    }
+
+    public static void Raise<T>(this EventHandler<T>? listeners, object sender, T argument)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(sender, argument));
+    }
+
     private static void Guard(Action listener)
     {
         try

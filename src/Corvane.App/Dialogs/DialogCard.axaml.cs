@@ -1,0 +1,98 @@
+using Avalonia;
+using Avalonia.Automation;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Layout;
+using Corvane.App.Widgets;
+using Material.Icons;
+
+namespace Corvane.App.Dialogs;
+
+/// <summary>One dialog on screen: icon, title, text, whatever else it asks for, and its buttons.</summary>
+public sealed partial class DialogCard : UserControl
+{
+    public DialogCard() => InitializeComponent();
+
+    public string Heading
+    {
+        init
+        {
+            Header.IsVisible = value.Length > 0;
+            Title[!TextBlock.TextProperty] = Term.Binding(value);
+            this[!AutomationProperties.NameProperty] = Term.Binding(value);
+        }
+    }
+
+    public string Message
+    {
+        set
+        {
+            Text.IsVisible = value.Length > 0;
+            Text[!RichText.TextProperty] = Term.Binding(value);
+        }
+    }
+
+    /// <summary>Phrases of the message that can be clicked.</summary>
+    public IReadOnlyDictionary<string, Action>? Links
+    {
+        init => RichText.SetLinks(Text, value);
+    }
+
+    public AlertIcon Symbol
+    {
+        init
+        {
+            Icon.IsVisible = value != AlertIcon.None;
+            (Icon.Kind, var brush) = value switch
+            {
+                AlertIcon.Error => (MaterialIconKind.AlertCircleOutline, "ErrorBrush"),
+                AlertIcon.Delete => (MaterialIconKind.DeleteOutline, "TextBrush"),
+                _ => (MaterialIconKind.InformationOutline, "AccentBrush"),
+            };
+            Icon[!ForegroundProperty] = this.GetResourceObservable(brush).ToBinding();
+        }
+    }
+
+    /// <summary>What the dialog asks for or shows below its message.</summary>
+    public Control? Extra
+    {
+        init => Body.Content = value;
+    }
+
+    /// <summary>Ends the dialog without an answer.</summary>
+    public Action Dismiss { get; set; } = () => { };
+
+    public bool EscapeDismisses { get; init; }
+
+    public bool ClickBesideDismisses { get; init; }
+
+    /// <summary>Where the keyboard begins; the dialog itself when there is no such place.</summary>
+    public Control? Start { get; set; }
+
+    public Button AddButton(string text, Action onClick)
+    {
+        var button = new Button
+        {
+            [!ContentProperty] = Term.Binding(text),
+            MinWidth = 80,
+            HorizontalContentAlignment = HorizontalAlignment.Center,
+        };
+        button.Click += (_, _) => onClick();
+        Buttons.Children.Add(button);
+        return button;
+    }
+
+    /// <summary>The button to go on with. Enter presses it, unless another button has the focus.</summary>
+    public Button AddMainButton(string text, Action onClick)
+    {
+        var button = AddButton(text, onClick);
+        button.Classes.Add("accent");
+        KeyDown += (_, e) =>
+        {
+            if (e is not { Key: Key.Enter, Handled: false } || !button.IsEnabled) return;
+            e.Handled = true;
+            onClick();
+        };
+        return button;
+    }
+}

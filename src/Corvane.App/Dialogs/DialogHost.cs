@@ -1,0 +1,94 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
+using Avalonia.Threading;
+
+namespace Corvane.App.Dialogs;
+
+/// <summary>
+/// The layer of the window that holds its dialogs. The last one opened is seen, the others wait beneath it until it
+/// closes. While there is one, neither the pointer nor the keyboard reaches the rest of the window.
+/// </summary>
+public sealed class DialogHost : Panel
+{
+    private IInputElement? _focusedBefore;
+    private TopLevel? _window;
+
+    public DialogHost()
+    {
+        IsVisible = false;
+        KeyboardNavigation.SetTabNavigation(this, KeyboardNavigationMode.Cycle);
+        this[!BackgroundProperty] = this.GetResourceObservable("DimmingBrush").ToBinding();
+    }
+
+    private DialogCard? Top => Children.Count > 0 ? (DialogCard)Children[^1] : null;
+
+    public void Open(DialogCard card)
+    {
+        if (Top is { } covered) covered.IsVisible = false;
+        else _focusedBefore = _window?.FocusManager?.GetFocusedElement();
+        Children.Add(card);
+        IsVisible = true;
+        GiveFocusToTop();
+    }
+
+    public void Close(DialogCard card)
+    {
+        Children.Remove(card);
+        IsVisible = Children.Count > 0;
+        if (Top is { } uncovered)
+        {
+            uncovered.IsVisible = true;
+            GiveFocusToTop();
+        }
+        else
+        {
+            if (_focusedBefore is Visual { IsEffectivelyVisible: true }) _focusedBefore.Focus();
+            _focusedBefore = null;
+        }
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        _window = TopLevel.GetTopLevel(this);
+        _window?.AddHandler(GotFocusEvent, KeepFocus, handledEventsToo: true);
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        _window?.RemoveHandler(GotFocusEvent, KeepFocus);
+        _window = null;
+        foreach (var card in Children.OfType<DialogCard>().Reverse().ToList()) card.Dismiss();
+    }
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e is { Key: Key.Escape, Handled: false } && Top is { EscapeDismisses: true } top) top.Dismiss();
+        // What a dialog has no use for means nothing to the screens behind it either. Tab is handled further up.
+        e.Handled |= e.Key != Key.Tab;
+    }
+
+    protected override void OnPointerPressed(PointerPressedEventArgs e)
+    {
+        base.OnPointerPressed(e);
+        // The second press of a double click was not meant for the dialog that the first one opened.
+        if (e.Source == this && e.ClickCount == 1 && Top is { ClickBesideDismisses: true } top) top.Dismiss();
+        e.Handled = true;
+    }
+
+    private void KeepFocus(object? sender, RoutedEventArgs e)
+    {
+        if (Top is not null && e.Source is ILogical focused && !this.IsLogicalAncestorOf(focused)) GiveFocusToTop();
+    }
+
+    /// <summary>Later, when a new dialog has been laid out: its fields and buttons can take the focus only then.</summary>
+    private void GiveFocusToTop() => Dispatcher.UIThread.Post(() =>
+    {
+        if (Top is { IsKeyboardFocusWithin: false } top) (top.Start ?? top).Focus();
+    }, DispatcherPriority.Input);
+}

@@ -1,0 +1,91 @@
+using Avalonia.Controls;
+using Avalonia.Threading;
+
+namespace Corvane.App.Dialogs;
+
+/// <summary>The application's dialogs, shown over its window. Whatever closes one without an answer answers with none.</summary>
+public sealed class WindowDialogs(DialogHost host) : IDialogs
+{
+    private int _open;
+
+    public bool IsShowing => _open > 0;
+
+    public Task<AlertAnswer> Show(Alert alert, CancellationToken cancellation = default)
+        => Open<AlertAnswer>(answer =>
+        {
+            var card = new DialogCard
+            {
+                Heading = alert.Title,
+                Message = alert.Text,
+                Symbol = alert.Icon,
+                Links = alert.Links,
+                EscapeDismisses = !alert.Modal,
+                ClickBesideDismisses = !alert.Modal,
+            };
+            var dismissive = alert.Dismissive is { } no ? card.AddButton(no, () => answer(AlertAnswer.Dismissed)) : null;
+            var affirmative = card.AddMainButton(alert.Affirmative ?? "common/ok", () => answer(AlertAnswer.Affirmed));
+            card.Start = alert.Icon == AlertIcon.Delete ? dismissive ?? affirmative : affirmative;
+            return card;
+        }, cancellation);
+
+    public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default)
+        => Open<int?>(answer =>
+        {
+            var list = new ListBox { ItemsSource = options.Select(option => LocalizeHelper.Get(option)).ToList(), SelectedIndex = selected };
+            var card = new DialogCard { Heading = title, Extra = list, EscapeDismisses = true, ClickBesideDismisses = true, Start = list };
+            card.AddButton("common/cancel", () => answer(null));
+            var confirm = card.AddMainButton("common/ok", () => answer(list.SelectedIndex));
+            confirm.IsEnabled = selected >= 0;
+            list.SelectionChanged += (_, _) => confirm.IsEnabled = list.SelectedIndex >= 0;
+            list.DoubleTapped += (_, _) => answer(list.SelectedIndex);
+            return card;
+        }, cancellation);
+
+    public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
+        => Open<string?>(answer =>
+        {
+            var field = new TextBox { Text = text };
+            var card = new DialogCard { Heading = title, Message = label, Extra = field, EscapeDismisses = true, Start = field };
+            card.AddButton("common/cancel", () => answer(null));
+            card.AddMainButton("common/ok", () => answer(field.Text ?? ""));
+            field.AttachedToVisualTree += (_, _) => field.SelectAll();
+            return card;
+        }, cancellation);
+
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel)
+    {
+        var progress = new ProgressDialog(text);
+        _ = Open<bool>(_ => progress.CreateCard(title, canCancel), progress.Closed);
+        return progress;
+    }
+
+    private Task<T?> Open<T>(Func<Action<T?>, DialogCard> make, CancellationToken cancellation)
+    {
+        var answered = new TaskCompletionSource<T?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        Interlocked.Increment(ref _open);
+        OnMainThread(() =>
+        {
+            DialogCard? card = null;
+            CancellationTokenRegistration registration = default;
+            card = make(Answer);
+            card.Dismiss = () => Answer(default);
+            host.Open(card);
+            registration = cancellation.Register(() => OnMainThread(card.Dismiss));
+
+            void Answer(T? value)
+            {
+                if (!answered.TrySetResult(value)) return;
+                Interlocked.Decrement(ref _open);
+                registration.Dispose();
+                host.Close(card!);
+            }
+        });
+        return answered.Task;
+    }
+
+    private static void OnMainThread(Action action)
+    {
+        if (Dispatcher.UIThread.CheckAccess()) action();
+        else Dispatcher.UIThread.Post(action);
+    }
+}

@@ -1,0 +1,24 @@
+using Avalonia.Controls;
+
+namespace Corvane.App.Frames;
+
+/// <summary>In which layer of its panel a frame lies.</summary>
+public enum FrameLayer
+{
+    Background,
+    Default,
+    Front,
+    Fullscreen,
+    Modals,
+    Popups,
+}
+
+/// <summary>How one screen's view is made and how its frame behaves.</summary>
+public sealed record FrameTemplate(Func<Control> Make)
+{
+    public FrameLayer Layer { get; init; } = FrameLayer.Default;
+    public bool IsStackable { get; init; }
+    public bool HideIfStacked { get; init; } = true;
+    public bool EscapeClosesFrame { get; init; } = true;
+    public bool DestroyOnClose { get; init; }
+}

@@ -1,0 +1,19 @@
+namespace Corvane.App.Frames;
+
+/// <summary>The application's screens by the names under which they are opened.</summary>
+public static class FrameTemplates
+{
+    private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
+    {
+        ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
+    };
+
+    /// <summary>Lets frames be loaded by name, into <paramref name="window"/> where no other place is given.</summary>
+    public static void Install(IFramePlace window) => FrameInstantiator.Templates = (name, place) =>
+    {
+        if (!ByName.TryGetValue(name, out var template)) return null;
+        var view = new FrameView(template, name);
+        (place ?? window).Add(view);
+        return view.Frame;
+    };
+}

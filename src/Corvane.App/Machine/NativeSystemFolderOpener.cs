@@ -1,0 +1,51 @@
+using System.Diagnostics;
+using System.Runtime.InteropServices;
+
+namespace Corvane.App.Machine;
+
+/// <summary>Shows a file or a folder in the system's file manager.</summary>
+public static class NativeSystemFolderOpener
+{
+    private static readonly TimeSpan TimeToFail = TimeSpan.FromSeconds(3);
+
+    public static async Task OpenSystemFolder(string path)
+    {
+        try
+        {
+            using var process = Process.Start(Command(path, CurrentSystem))!;
+            if (!await HasFailed(process)) return;
+            LogManager.Trace($"Error code: {process.ExitCode}", LogManager.LOGLEVEL.ERROR);
+            await MachinePorts.Dialogs.Show(new Alert($"Error opening: {path}", "Error", AlertIcon.None));
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Error opening file: {ex}", LogManager.LOGLEVEL.ERROR);
+            await MachinePorts.Dialogs.Show(new Alert($"Error opening: {path}\n\n{ex.Message}", "Error", AlertIcon.None));
+        }
+    }
+
+    /// <summary>A folder is opened, a file is shown selected in its folder where the system can do that.</summary>
+    public static ProcessStartInfo Command(string path, OSPlatform system)
+    {
+        var isFolder = Directory.Exists(path);
+        if (system == OSPlatform.Windows)
+        {
+            // The file manager reads its own command line: quotes may stand round the path only.
+            var quoted = $"\"{path.Replace('/', '\\')}\"";
+            return new ProcessStartInfo("explorer.exe", isFolder ? quoted : "/select," + quoted);
+        }
+
+        if (system == OSPlatform.OSX) return new ProcessStartInfo("open", isFolder ? [path] : ["-R", path]);
+        return new ProcessStartInfo("xdg-open", [isFolder ? path : Path.GetDirectoryName(path) ?? path]);
+    }
+
+    private static OSPlatform CurrentSystem
+        => OperatingSystem.IsWindows() ? OSPlatform.Windows : OperatingSystem.IsMacOS() ? OSPlatform.OSX : OSPlatform.Linux;
+
+    /// <summary>A file manager that still runs after a while is at work; the one of Windows says 1 when all is well.</summary>
+    private static async Task<bool> HasFailed(Process process)
+    {
+        await Task.WhenAny(process.WaitForExitAsync(), Task.Delay(TimeToFail));
+        return process.HasExited && process.ExitCode != 0 && !(OperatingSystem.IsWindows() && process.ExitCode == 1);
+    }
+}

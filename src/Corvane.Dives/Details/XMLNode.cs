@@ -1,0 +1,34 @@
+using System.Xml.Serialization;
+using Newtonsoft.Json;
+
+namespace Corvane.Dives;
+
+/// <summary>One text that a diver can edit, with the time of its last edit; a merge keeps the newer one.</summary>
+public sealed class XMLNode
+{
+    public XMLNode()
+    {
+    }
+
+    public XMLNode(string? value) => Value = value;
+
+    /// <summary>When the text was last edited, in UTC; the minimum date when it never was.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
+    [XmlAttribute("ts")]
+    public DateTime Timestamp { get; set; }
+
+    /// <summary>"true" when the edit time came from a clock set by the server, "false" when not, empty when never stamped.</summary>
+    [XmlAttribute("r")]
+    public string? ReliableTime { get; set; } = "";
+
+    /// <summary>Null or empty when the diver has entered nothing: an empty text comes back from JSON as null.</summary>
+    [XmlText]
+    public string? Value { get; set; } = "";
+
+    public void UpdateTimestamp(DateTime updateTime) => Timestamp = updateTime;
+}
+
+public static class XMLNodeExtensions
+{
+    public static string? ValueOrEmpty(this XMLNode? node) => node is null ? "" : node.Value;
+}

@@ -1,0 +1,41 @@
+namespace Corvane.Dives;
+
+public static class DiveLogDepthUtil
+{
+    // Single precision like the recorded depths: 0.9 as a double is more than a sample at exactly 0.9 m.
+    private const float ThresholdMetres = 0.9f;
+    private const float ThresholdFeet = 3f;
+
+    public static bool DepthUnitsAreMetric(DiveLog diveLog) => diveLog.DiveLogHeader.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC;
+
+    /// <summary>Whether a diver at this depth is diving and not at the surface.</summary>
+    public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
+        => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);
+
+    /// <summary>Whether a recorded depth, turned into metres, lies below the threshold.</summary>
+    public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)
+        => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC) > ThresholdMetres;
+
+    /// <summary>The mean over the samples at depth in the dive's unit; the lowest float when it is not known.</summary>
+    public static float CalculateAverageDepthFromRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
+    {
+        var metric = DepthUnitsAreMetric(diveLog);
+        var (sum, count) = (0f, 0);
+        foreach (var sample in samples)
+        {
+            if (sample.RawBytes is not null || !DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            sum += sample.Depth;
+            count++;
+        }
+        if (count == 0) return float.MinValue;
+        var average = sum / count;
+        if (diveLog.DiveLogHeader.Mode == DiveLogModeUtils.MODE_FREEDIVE) average = ConvertAverageDepthForFreediving(diveLog.DiveLogHeader, average);
+        return float.IsFinite(average) ? average : float.MinValue;
+    }
+
+    /// <summary>A freedive's samples hold pressures; this turns their mean into a depth.</summary>
+    public static float ConvertAverageDepthForFreediving(DiveLogHeader header, float average) => UnitConverter.ConvertDepth(
+        UnitConverter.Convert_pressure_mBars_to_depth_m_f(average, header.SurfacePressure, header.Salinity),
+        DiveLogHeader.DEPTH_UNITS_METRIC,
+        header.DepthUnitSystem);
+}

@@ -1,0 +1,32 @@
+using System.Globalization;
+
+namespace Corvane.Dives;
+
+/// <summary>Answers that a dive can hold in several places.</summary>
+public static class DiveLogMetaDataResolver
+{
+    public static int GetLogVersion(DiveLog diveLog) => diveLog switch
+    {
+        { DiveLogHeader.LogVersion: not 0 and var version } => version,
+        { DiveLogFooter.LogVersion: not 0 and var version } => version,
+        _ => diveLog.FinalLog.LogVersion,
+    };
+
+    /// <summary>The number that the diver gave the dive, else the dive computer's.</summary>
+    public static string GetDiveNumber(DiveLog diveLog) => diveLog.DiveLogDetails?.DiveNumber?.Value is { Length: > 0 } number
+        ? number
+        : diveLog.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>Fills in a dive time that is missing, and turns one into seconds that older installations stored in minutes.</summary>
+    public static DiveLog EnsureDiveTimeIsInSeconds(DiveLog diveLog)
+    {
+        var (header, footer) = (diveLog.DiveLogHeader, diveLog.DiveLogFooter);
+        var seconds = header.Timestamp != 0 && footer.Timestamp != 0
+            ? (int)(footer.Timestamp - header.Timestamp)
+            : int.TryParse(diveLog.DiveLogDetails?.DiveLengthTime, CultureInfo.InvariantCulture, out var noted) ? noted : 0;
+
+        if (footer.DiveTimeInSeconds == 0) footer.DiveTimeInSeconds = Math.Max(seconds, 0);
+        else if (seconds >= footer.DiveTimeInSeconds * 50L) footer.DiveTimeInSeconds *= 60;
+        return diveLog;
+    }
+}

@@ -1,0 +1,44 @@
+using Corvane.Foundation.Bits;
+
+namespace Corvane.Dives;
+
+/// <summary>
+/// Undoes the compression of the dive computers: each row was stored as its difference (XOR) to the row before it,
+/// and the result as a stream of nine-bit tokens.
+/// </summary>
+/// <remarks>
+/// <code>
+/// flag 1, value      one byte
+/// flag 0, value > 0  so many zero bytes
+/// flag 0, value 0    the end
+/// </code>
+/// </remarks>
+public static class ByteCompressionUtil
+{
+    /// <summary>A last row that is not whole is dropped.</summary>
+    public static byte[] Decompress(byte[] logData, int rowLength)
+    {
+        var expanded = ExpandByteRuns(logData);
+        if (expanded.Length == 0) return expanded;
+        if (expanded.Length < rowLength) throw new InvalidDataException($"The log ends after {expanded.Length} bytes, within its first row.");
+
+        var rows = expanded.AsSpan(0, expanded.Length / rowLength * rowLength);
+        for (var i = rowLength; i < rows.Length; i++) rows[i] ^= rows[i - rowLength];
+        return rows.ToArray();
+    }
+
+    /// <summary>Fails when the stream stops before its end token: no part of a log passes for the whole.</summary>
+    public static byte[] ExpandByteRuns(byte[] data)
+    {
+        var bits = new BitArray(data);
+        using var expanded = new MemoryStream(data.Length * 4);
+        while (true)
+        {
+            var isLiteral = bits.ReadBit();
+            var value = bits.ReadByte();
+            if (isLiteral) expanded.WriteByte(value);
+            else if (value > 0) expanded.SetLength(expanded.Position += value);
+            else return expanded.ToArray();
+        }
+    }
+}

@@ -1,0 +1,62 @@
+namespace Corvane.Dives;
+
+/// <summary>Turns what a dive computer delivers, or a log file holds, into the plain bytes that the log readers take.</summary>
+public static class DiveLogByteDecompression
+{
+    public const uint DATA_FORMAT_BRENNIC = 16;
+    public const uint DATA_FORMAT_SELECTIVE = 48;
+
+    private const string RecentLogFileName = "recent.cvlogdata";
+
+    /// <summary>The folder that keeps a copy of the log expanded last, for support. None given, no copy.</summary>
+    public static Func<string?> RecentLogFolder { get; set; } = () => null;
+
+    /// <summary>None for an unknown format.</summary>
+    public static byte[]? DecompressLog(byte[]? compressed, uint dataFormat)
+    {
+        if (compressed is not { Length: > 0 }) throw new ArgumentNullException(null, "DecompressLog read in an empty or corrupt file.");
+        int rowLength;
+        switch (dataFormat)
+        {
+            case DATA_FORMAT_BRENNIC:
+                rowLength = 16;
+                break;
+            case DATA_FORMAT_SELECTIVE:
+                rowLength = 32;
+                break;
+            default:
+                return null;
+        }
+
+        LogManager.Trace("-= Decompress Selective =-", LogManager.LOGLEVEL.GENERAL);
+        var log = ByteCompressionUtil.Decompress(compressed, rowLength);
+        KeepCopy(log);
+        return log;
+    }
+
+    public static byte[] DecompressLogBasedOnFileName(string path)
+    {
+        var extension = Path.GetExtension(path).TrimStart('.');
+        return extension switch
+        {
+            DiveLogFileExtensionConstants.COMPRESSED_LEGACY_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_BRENNIC)!,
+            DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_SELECTIVE)!,
+            DiveLogFileExtensionConstants.UNCOMPRESSED_LEGACY_LOG_EXTENSION
+                or DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION => File.ReadAllBytes(path),
+            _ => throw new ArgumentException("Expected a file with an extension matching one of: cvlogz cvlogzp cvlogdata but got" + extension),
+        };
+    }
+
+    /// <summary>The dive has been received by now: a copy that cannot be written must not lose it.</summary>
+    private static void KeepCopy(byte[] log)
+    {
+        try
+        {
+            if (RecentLogFolder() is { } folder) File.WriteAllBytes(Path.Combine(folder, RecentLogFileName), log);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"No copy of the log kept: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+}

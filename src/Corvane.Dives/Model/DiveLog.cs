@@ -1,0 +1,28 @@
+using Newtonsoft.Json;
+
+namespace Corvane.Dives;
+
+/// <summary>
+/// One dive in memory. Whoever reads a log fills header, footer, final record and samples; whoever hands
+/// the dive out attaches the diver's details. Until then those members are null.
+/// </summary>
+public sealed class DiveLog
+{
+    public DiveLogHeader DiveLogHeader { get; set; } = null!;
+    public DiveLogFooter DiveLogFooter { get; set; } = null!;
+    public FinalLog FinalLog { get; set; } = null!;
+    public DiveLogDetails DiveLogDetails { get; set; } = null!;
+
+    [JsonIgnore]
+    public DiveLogInterpretedLogData InterpretedLogData { get; set; } = new();
+
+    /// <summary>The profile in recorded order, with the records kept raw among the samples.</summary>
+    [JsonIgnore]
+    public IReadOnlyList<DiveLogSample> DiveLogSamples { get; set; } = [];
+
+    public string FileName { get; set; } = "";
+    public uint DbVersion { get; set; }
+
+    /// <summary>The dive key; read it through <see cref="DiveLogSerialNumberUtil.GetDiveID"/>.</summary>
+    public string DiveID { get; set; } = "";
+}

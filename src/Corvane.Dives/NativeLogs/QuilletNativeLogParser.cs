@@ -1,0 +1,120 @@
+namespace Corvane.Dives;
+
+/// <summary>
+/// Reads a native log: a stream of 32-byte big-endian records whose first byte is the type, closed by a final
+/// record of 128 bytes. One reader serves the format versions 7 to 17, which differ in the records they know.
+/// </summary>
+/// <remarks>
+/// <code>
+/// versions  samples           opening    closing          extension  0x28     others
+/// 7, 8      0x01              0x10-0x15  0x20-0x25        skipped    skipped  skipped
+/// 9, 10     0x01, 0x02        0x10-0x15  0x20-0x25        kept raw   raw      kept raw
+/// 11, 12    0x01, 0x02        0x10-0x16  0x20-0x26        kept raw   raw      kept raw
+/// 13        0x01, 0x02        0x10-0x17  0x20-0x27        read       raw      kept raw
+/// 14, 15    0x01, 0x02        0x10-0x18  0x20-0x27        read       skipped  kept raw
+/// 16, 17    0x01, 0x02, 0x03  0x10-0x19  0x20-0x27, 0x29  read       skipped  kept raw
+/// </code>
+/// A dive is complete or not there at all: whatever lacks a byte that it needs fails the whole log.
+/// </remarks>
+public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
+{
+    public const int RecordSize = 32;
+    public const int FinalRecordSize = 128;
+
+    private const int SampleRateMsBeforeVersion9 = 10_000;
+    private const int SecondsBetweenSamplesBeforeVersion9 = 10;
+
+    private readonly int _lastOpening = RecordType.Opening0 + version switch { >= 16 => 9, >= 14 => 8, 13 => 7, >= 11 => 6, _ => 5 };
+    private readonly int _lastClosing = RecordType.Closing0 + version switch { >= 13 => 7, >= 11 => 6, _ => 5 };
+
+    public int Version { get; } = version;
+
+    /// <summary>Versions 16 and 17 call it with a copy of every record but the final one.</summary>
+    public ParseRecordDelegate? ParseRecord { get; set; }
+
+    /// <summary>Versions 16 and 17 call it with a copy of every record that made or changed a sample.</summary>
+    public ParseSampleDelegate? ParseSample { get; set; }
+
+    public DiveLog GetDiveLog(byte[] logData)
+    {
+        var dive = new DiveLog
+        {
+            DiveLogHeader = new DiveLogHeader(),
+            DiveLogFooter = new DiveLogFooter(),
+            FinalLog = new FinalLog { Product = FinalLog.UNKNOWN_PRODUCT },
+        };
+        if (Version < 9) dive.DiveLogHeader.SampleRateMs = SampleRateMsBeforeVersion9;
+
+        var samples = new List<DiveLogSample>(logData.Length / RecordSize);
+        for (var offset = 0; offset < logData.Length;)
+        {
+            var type = logData[offset];
+            if (type == RecordType.Final && logData[offset + 1] == RecordType.FinalSecond)
+            {
+                dive.FinalLog = FinalRecord.Read(logData, offset, Version);
+                offset += FinalRecordSize;
+                continue;
+            }
+
+            var touched = ReadRecord(type, logData, offset, dive, samples);
+            if (Version >= 16) CallHooks(type, logData, offset, dive, touched);
+            offset += RecordSize;
+        }
+
+        dive.DiveLogSamples = samples;
+        dive.DiveLogHeader.DisplayMode = dive.DiveLogHeader.Mode;
+        return dive;
+    }
+
+    /// <summary>Answers the sample that the record made or changed, if any.</summary>
+    private DiveLogSample? ReadRecord(byte type, byte[] log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    {
+        switch (type)
+        {
+            case RecordType.DiveSample:
+            case RecordType.AveloSample when Version >= 16:
+                var sample = SampleRecords.ReadDiveSample(log.AsSpan(offset), Version, dive.DiveLogHeader);
+                sample.Time = NextTime(dive, samples);
+                if (type == RecordType.AveloSample) SampleRecords.ApplyAvelo(log.AsSpan(offset), sample);
+                samples.Add(sample);
+                return sample;
+
+            case RecordType.FreediveSamples when Version >= 9:
+                var first = samples.Count;
+                SampleRecords.ReadFreediveSamples(log.AsSpan(offset), NextTime(dive, samples), dive.DiveLogHeader, samples);
+                return samples[first];
+
+            case >= RecordType.Opening0 and <= RecordType.Opening9 when type <= _lastOpening:
+                StateRecords.ReadOpening(type - RecordType.Opening0, log, offset, Version, dive);
+                return null;
+
+            case >= RecordType.Closing0 and <= RecordType.Closing9 when type <= _lastClosing || type == RecordType.Closing9 && Version >= 16:
+                StateRecords.ReadClosing(type - RecordType.Closing0, log, offset, Version, dive.DiveLogFooter);
+                return null;
+
+            case RecordType.SampleExtension when Version >= 13:
+                SampleRecords.ReadExtension(log, offset, Version, samples[^1]);
+                return samples[^1];
+
+            case RecordType.Empty or RecordType.Final:
+            case RecordType.Closing8 when Version >= 14:
+                return null;
+
+            default:
+                if (Version >= 9) samples.Add(new DiveLogSample { RawBytes = log.AsSpan(offset, RecordSize).ToArray() });
+                return null;
+        }
+    }
+
+    /// <summary>Seconds in versions 7 and 8, milliseconds from 9 on; records kept raw count as steps too.</summary>
+    private int NextTime(DiveLog dive, List<DiveLogSample> samples)
+        => samples.Count * (Version < 9 ? SecondsBetweenSamplesBeforeVersion9 : dive.DiveLogHeader.SampleRateMs);
+
+    private void CallHooks(byte type, byte[] log, int offset, DiveLog dive, DiveLogSample? touched)
+    {
+        if (ParseRecord is null && ParseSample is null) return;
+        var record = log.AsSpan(offset, Math.Min(RecordSize, log.Length - offset)).ToArray();
+        if (touched is not null) ParseSample?.Invoke(record, touched);
+        ParseRecord?.Invoke(type, record, dive);
+    }
+}

@@ -1,0 +1,55 @@
+using System.Buffers.Binary;
+using System.Globalization;
+
+namespace Corvane.Dives;
+
+/// <summary>Tells which format wrote a raw log.</summary>
+public static class RawDiveLogDescriminator
+{
+    private const int LogVersionOffset = 16;
+    private const int MemoryImageSize = 131_200;
+
+    public static RawDiveLogType WhatKindIsThis(byte[] rawLogBytes)
+    {
+        if (rawLogBytes is null) throw new ArgumentNullException(null, "Descriminator can't decide if there is no data to decide with!");
+        if (IsMemoryImage(rawLogBytes)) return RawDiveLogType.SELECTIVE;
+        var version = GetLogVersion(rawLogBytes);
+        return version > 0 ? FromQNFVersion(version) : RawDiveLogType.SELECTIVE;
+    }
+
+    /// <summary>The version in the first opening record 4, or −1 without one.</summary>
+    public static int GetLogVersion(byte[] rawLog)
+        => GetFirstRecordByType(rawLog, RecordType.Opening4) is { } record ? record[LogVersionOffset] : -1;
+
+    public static RawDiveLogType FromQNFVersion(int logVersion) => RawDiveLogType.Native(Math.Clamp(logVersion, 7, 17));
+
+    public static byte[]? GetFirstRecordByType(byte[] rawLog, byte recordType)
+    {
+        for (var offset = 0; offset < rawLog.Length; offset += QuilletNativeLogParser.RecordSize)
+            if (rawLog[offset] == recordType) return rawLog.AsSpan(offset, QuilletNativeLogParser.RecordSize).ToArray();
+        return null;
+    }
+
+    /// <summary>
+    /// A row of a memory image may look like an opening record 4, so its own marks are asked for first: an opening
+    /// block, which begins with 0xFFFF and a dive number, or the size of a whole image.
+    /// </summary>
+    private static bool IsMemoryImage(ReadOnlySpan<byte> log)
+        => log.Length >= 4 && BinaryPrimitives.ReadUInt16BigEndian(log) == 0xFFFF && BinaryPrimitives.ReadUInt16BigEndian(log[2..]) != 0xFFFF
+        || log.Length == MemoryImageSize && log[0] != RecordType.Opening0;
+}
+
+/// <summary>The kind of a raw log as it is stored with the log: "QNF_V7" to "QNF_V17", or "SELECTIVE" for a memory image.</summary>
+public sealed record RawDiveLogType
+{
+    private RawDiveLogType(string type, int version) => (Type, NativeVersion) = (type, version);
+
+    public static RawDiveLogType SELECTIVE { get; } = new("SELECTIVE", 0);
+
+    public string Type { get; }
+
+    /// <summary>0 for a memory image.</summary>
+    internal int NativeVersion { get; }
+
+    internal static RawDiveLogType Native(int version) => new(string.Create(CultureInfo.InvariantCulture, $"QNF_V{version}"), version);
+}

@@ -1,0 +1,66 @@
+using System.Globalization;
+
+namespace Corvane.Dives;
+
+/// <summary>Builds the tanks of a dive from its gases, its transmitters and the pressures that the diver typed.</summary>
+public static class DiveLogTankDataAssembler
+{
+    public const int TanksToSupport = 6;
+    private const int TanksWithTransmitter = 4;
+
+    public static List<DiveLogTankData> AssembleTankData(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, IReadOnlyList<DiveGasProfile> gasProfiles)
+    {
+        var tanks = CreateTankDataForDive(diveLog, gasProfiles);
+        if (samples.Count > 0) SetPressuresOnTankData(diveLog, samples, tanks);
+        return tanks;
+    }
+
+    /// <summary>The high-pressure cylinders, which only one brand of rebreather reports.</summary>
+    public static List<DiveLogTankData> AssembleCcrTankData(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, IReadOnlyList<DiveGasProfile> gasProfiles)
+    {
+        var tanks = CreateTankDataForDive(diveLog, gasProfiles);
+        if (samples.Count == 0 || diveLog.DiveLogHeader.Oem != DiveLogHeader.OEM_IQSUB) return tanks;
+
+        var first = samples.FirstOrDefault(sample => sample.RawBytes is null);
+        var last = samples.LastOrDefault(sample => sample.RawBytes is null);
+        SetPressures(tanks[0], first?.HpDilPressure, last?.HpDilPressure);
+        SetPressures(tanks[1], first?.HpO2Pressure, last?.HpO2Pressure);
+        return tanks;
+
+        static void SetPressures(DiveLogTankData tank, int? start, int? end)
+        {
+            tank.StartPressurePSI = (start ?? 0).ToString(CultureInfo.InvariantCulture);
+            tank.EndPressurePSI = (end ?? 0).ToString(CultureInfo.InvariantCulture);
+        }
+    }
+
+    private static List<DiveLogTankData> CreateTankDataForDive(DiveLog diveLog, IReadOnlyList<DiveGasProfile> gasProfiles)
+    {
+        var transmitters = TankTransmitterProfileRetriever.GetTransmitterProfileForDive(diveLog);
+        return
+        [
+            .. Enumerable.Range(0, TanksToSupport).Select(index => new DiveLogTankData
+            {
+                GasProfile = index < gasProfiles.Count ? gasProfiles[index] : gasProfiles is [var first, ..] ? first : null,
+                DiveTransmitter = transmitters.ElementAtOrDefault(index),
+                SurfacePressureMBar = diveLog.DiveLogHeader.SurfacePressure,
+                Salinity = diveLog.DiveLogHeader.Salinity,
+            }),
+        ];
+    }
+
+    private static void SetPressuresOnTankData(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, List<DiveLogTankData> tanks)
+    {
+        DiveLogSample[] backwards = [.. samples.Reverse()];
+        for (var index = 0; index < TanksWithTransmitter; index++)
+        {
+            var (typedStart, typedEnd) = diveLog.DiveLogDetails.TankPressures(index);
+            tanks[index].StartPressurePSI = typedStart.Value is { Length: > 0 } start
+                ? start
+                : DiveLogTankPressureRetriever.GetTankSamplePressuresPsi(diveLog, samples, index);
+            tanks[index].EndPressurePSI = typedEnd.Value is { Length: > 0 } end
+                ? end
+                : DiveLogTankPressureRetriever.GetTankSamplePressuresPsi(diveLog, backwards, index);
+        }
+    }
+}

@@ -1,0 +1,47 @@
+using System.Globalization;
+
+namespace Corvane.Dives;
+
+/// <summary>A tank's start pressure from its transmitter, or its end pressure when the samples are given in reverse.</summary>
+public static class DiveLogTankPressureRetriever
+{
+    internal const float SecondsToSearch = 120f;
+    private const int LastVersionWithTwoTransmitters = 12;
+
+    /// <summary>The first valid reading within two minutes at depth, in psi; empty when there is none.</summary>
+    public static string GetTankSamplePressuresPsi(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)
+    {
+        if (samples.Count == 0 || !AiDataIsValid(diveLog, samples, sensorIndex)) return "";
+        var pressure = GetFirstValidPressure(diveLog, samples, sensorIndex);
+        return pressure < 0 ? "" : pressure.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public static bool AiDataIsValid(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)
+        => diveLog.InterpretedLogData.DiveLogDataFormat == "uddf"
+        || (IsInformationRequiredForAiPresentInDiveLog(diveLog, samples) && TransmitterIsInUse(diveLog, sensorIndex));
+
+    public static bool IsInformationRequiredForAiPresentInDiveLog(DiveLog diveLog, IReadOnlyList<DiveLogSample>? samples)
+        => samples is not null
+        && diveLog.DiveLogHeader?.DisplayMode != DiveLogModeUtils.MODE_FREEDIVE
+        && DiveLogAIUtil.IsAIEnabled(diveLog);
+
+    /// <summary>Older logs know two transmitters and do not say which of them are on.</summary>
+    public static bool TransmitterIsInUse(DiveLog diveLog, int sensorIndex)
+        => DiveLogMetaDataResolver.GetLogVersion(diveLog) <= LastVersionWithTwoTransmitters
+            ? sensorIndex < 2
+            : TankTransmitterProfileRetriever.GetTransmitterProfileForDive(diveLog)[sensorIndex].IsOn;
+
+    private static int GetFirstValidPressure(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)
+    {
+        var metric = DiveLogDepthUtil.DepthUnitsAreMetric(diveLog);
+        var secondsAtDepth = 0f;
+        foreach (var sample in samples)
+        {
+            if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            secondsAtDepth += UnitConverter.MsToSeconds(diveLog.DiveLogHeader.SampleRateMs);
+            if (secondsAtDepth > SecondsToSearch) break;
+            if (sample.Transmitter(sensorIndex) is { IsValid: true } reading) return reading.Pressure;
+        }
+        return -1;
+    }
+}

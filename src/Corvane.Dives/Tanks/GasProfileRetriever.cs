@@ -1,0 +1,66 @@
+namespace Corvane.Dives;
+
+/// <summary>Cuts a dive into the stretches that were breathed on one gas.</summary>
+public static class GasProfileRetriever
+{
+    public static bool GasProfilesValidForDive(DiveLog diveLog)
+        => diveLog.DiveLogHeader.DisplayMode is not (DiveLogModeUtils.MODE_FREEDIVE or DiveLogModeUtils.MODE_GUAGE);
+
+    /// <summary>
+    /// The first sample of the dive never counts towards an average, and one that opens a later stretch counts
+    /// twice: the stored profiles of all installations are made so.
+    /// </summary>
+    public static List<DiveGasProfile> CreateGasProfilesForDive(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
+    {
+        var profiles = new List<DiveGasProfile>();
+        if (!GasProfilesValidForDive(diveLog)) return profiles;
+
+        DiveGasProfile? current = null;
+        var (endTime, depthSum, count) = (0f, 0f, 0);
+        foreach (var sample in samples)
+        {
+            if (sample.RawBytes is not null) continue;
+            if (current is null)
+            {
+                profiles.Add(current = CreateNewProfileFromSample(sample, 0));
+                continue;
+            }
+            var depth = UnitConverter.ConvertDepth(sample.Depth, diveLog.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
+            if (SampleGasIsDifferentThanPrevious(current, sample))
+            {
+                CompleteCalcsForCurrentProfile(current, endTime, depthSum, count);
+                profiles.Add(current = CreateNewProfileFromSample(sample, profiles.Count));
+                (depthSum, count) = (depth, 1);
+            }
+            if (DiveLogDepthUtil.DepthIsWithinThresholdRequirements(depth, unitsAreMetric: true))
+            {
+                endTime = sample.TimeSinceStartInSeconds;
+                depthSum += depth;
+                count++;
+            }
+        }
+        if (current is not null) CompleteCalcsForCurrentProfile(current, endTime, depthSum, count);
+        return profiles;
+    }
+
+    private static DiveGasProfile CreateNewProfileFromSample(DiveLogSample sample, int profileIndex) => new()
+    {
+        profileIndex = profileIndex,
+        O2Percent = sample.CurrentGasO2Percent,
+        HePercent = sample.CurrentGasHePercent,
+        CircuitMode = sample.CircuitMode,
+        CircuitSwitchType = sample.CircuitSwitchType,
+        StartTimeInSeconds = sample.TimeSinceStartInSeconds,
+    };
+
+    private static bool SampleGasIsDifferentThanPrevious(DiveGasProfile profile, DiveLogSample sample)
+        => profile.O2Percent != sample.CurrentGasO2Percent
+        || profile.HePercent != sample.CurrentGasHePercent
+        || profile.CircuitMode != sample.CircuitMode;
+
+    private static void CompleteCalcsForCurrentProfile(DiveGasProfile profile, float endTime, float depthSum, int count)
+    {
+        profile.EndTimeInSeconds = endTime;
+        profile.AverageDepthInMeters = depthSum / count;
+    }
+}

@@ -1,0 +1,35 @@
+using Newtonsoft.Json;
+
+namespace Corvane.Dives;
+
+public static class TankProfileSerializer
+{
+    /// <summary>Null, with a line in the log, when it cannot be written.</summary>
+    public static string? ConvertTankProfileToString(TankProfileData tankProfileData)
+    {
+        try
+        {
+            return JsonConvert.SerializeObject(tankProfileData);
+        }
+        catch (JsonException ex)
+        {
+            LogManager.Trace("Serialization of TankProfileData to string failed: " + ex.Message, LogManager.LOGLEVEL.ERROR);
+            return null;
+        }
+    }
+
+    /// <summary>Null for an empty text and, with a line in the log, for one that cannot be read.</summary>
+    public static TankProfileData? ConvertStringToTankProfileData(string? text)
+    {
+        if (string.IsNullOrEmpty(text)) return null;
+        try
+        {
+            return JsonConvert.DeserializeObject<TankProfileData>(text);
+        }
+        catch (JsonException ex)
+        {
+            LogManager.Trace("Deserialization of TankProfileData from string failed: " + ex.Message, LogManager.LOGLEVEL.ERROR);
+            return null;
+        }
+    }
+}

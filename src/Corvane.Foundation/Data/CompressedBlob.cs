@@ -1,0 +1,51 @@
+using System.Buffers.Binary;
+using System.IO.Compression;
+
+namespace Corvane.Foundation;
+
+/// <summary>
+/// The form in which raw dives lie in the database and, as Base64, travel to the cloud:
+/// <code>
+/// offset 0       length of the data, signed 32 bits, little-endian
+/// offset 4       the data as one gzip member
+/// behind it      any number of zero bytes
+/// </code>
+/// </summary>
+internal static class CompressedBlob
+{
+    private const int PrefixLength = 4;
+
+    /// <summary>No deflate stream expands further; a prefix that claims more is damaged.</summary>
+    private const long MostBytesFromOne = 1032;
+
+    /// <summary>The gzip member of no data, for which .NET's codec writes nothing at all.</summary>
+    private static ReadOnlySpan<byte> EmptyMember =>
+        [0x1F, 0x8B, 8, 0, 0, 0, 0, 0, 0, 0xFF, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0];
+
+    /// <summary>Zero bytes fill the blob up to a multiple of <paramref name="blockSize"/>.</summary>
+    public static byte[] Pack(byte[] data, int blockSize)
+    {
+        var blob = new MemoryStream(256 + data.Length / 2);
+        Span<byte> prefix = stackalloc byte[PrefixLength];
+        BinaryPrimitives.WriteInt32LittleEndian(prefix, data.Length);
+        blob.Write(prefix);
+        if (data.Length == 0) blob.Write(EmptyMember);
+        using (var gzip = new GZipStream(blob, CompressionLevel.Optimal, leaveOpen: true)) gzip.Write(data);
+        blob.SetLength((blob.Length + blockSize - 1) / blockSize * blockSize);
+        return blob.ToArray();
+    }
+
+    public static byte[] Unpack(byte[] blob)
+    {
+        var length = BinaryPrimitives.ReadInt32LittleEndian(blob);
+        if (length < 0 || length > (blob.Length - PrefixLength) * MostBytesFromOne)
+            throw new InvalidDataException($"A compressed blob of {blob.Length} bytes cannot hold {length} bytes.");
+
+        var data = GC.AllocateUninitializedArray<byte>(length);
+        using var gzip = new GZipStream(new MemoryStream(blob, PrefixLength, blob.Length - PrefixLength), CompressionMode.Decompress);
+        // The codec takes a member that is cut off for a whole one. Reading past the end also lets it check the sum.
+        if (gzip.ReadAtLeast(data, length, throwOnEndOfStream: false) < length || gzip.ReadByte() >= 0)
+            throw new InvalidDataException($"A compressed blob does not hold the {length} bytes that it claims.");
+        return data;
+    }
+}

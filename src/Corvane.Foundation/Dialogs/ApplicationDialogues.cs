@@ -1,0 +1,48 @@
+namespace Corvane.Foundation;
+
+/// <summary>The part of the application where a critical error happened.</summary>
+public enum ApplicationSystem
+{
+    None,
+    Startup,
+    Database,
+    Sync,
+    DiveView,
+    DiveFeed,
+    DiveList,
+    Profile,
+    Bluetooth,
+}
+
+/// <summary>Dialogs that concern the whole application.</summary>
+public static class ApplicationDialogues
+{
+    public static Task ShowRestartDialogue() => MachinePorts.Dialogs.Show(new Alert("common/restart_app", "common/alert"));
+
+    /// <summary>For a failure that ends the start. Stays until the diver prepares the mail to support.</summary>
+    public static Task ShowCriticalStartupError(Exception ex, int errorCode, Action? confirmActionOptional = null)
+        => ShowCriticalError(ApplicationSystem.Startup, ex, errorCode, confirmActionOptional);
+
+    public static async Task ShowCriticalError(ApplicationSystem system, Exception ex, int errorCode, Action? confirmActionOptional = null)
+    {
+        LogManager.Trace($"Critical Error at system {system} [{errorCode}]\n{ex}", LogManager.LOGLEVEL.ERROR);
+        var alert = new Alert("support/critical_startup_alert_body", "common/error", AlertIcon.Error, "common/email") { Modal = true };
+        if (await MachinePorts.Dialogs.Show(alert) != AlertAnswer.Affirmed) return;
+        EmailUtil.SendExceptionEmail(ex, errorCode, "");
+        confirmActionOptional?.Invoke();
+    }
+
+    public static Task ShowErrorException(Exception ex)
+    {
+        LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+        var details = ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {inner.Message}" : null;
+        return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
+    }
+
+    public static async Task ShowClearAppSettings(Action confirmAction)
+    {
+        var answer = await MachinePorts.Dialogs.Show(new Alert(
+            "support/clear_app_settings_desc", "common/confirm", AlertIcon.Info, "support/clear_app_settings", "common/cancel"));
+        if (answer == AlertAnswer.Affirmed) confirmAction();
+    }
+}

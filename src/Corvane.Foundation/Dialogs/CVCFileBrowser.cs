@@ -1,0 +1,42 @@
+namespace Corvane.Foundation;
+
+/// <summary>What the diver chose: nothing when <see cref="IsCanceled"/>.</summary>
+public sealed record FileChooseResult(string Path)
+{
+    public bool IsCanceled => Path.Length == 0;
+}
+
+public sealed record MultiFileChooseResult(IReadOnlyList<string> Paths)
+{
+    public bool IsCanceled => Paths.Count == 0;
+}
+
+/// <summary>Asks the diver for files and folders. Extensions stand without their dot; none allow every file.</summary>
+public static class CVCFileBrowser
+{
+    /// <param name="startPath">A folder with the proposed file name.</param>
+    public static Task<FileChooseResult> SaveFilePanelAsync(string startPath, IReadOnlyList<string> extensions)
+        => SaveFilePanelAsync("file/save", startPath, extensions);
+
+    public static async Task<FileChooseResult> SaveFilePanelAsync(string title, string startPath, IReadOnlyList<string> extensions)
+        => new(await MachinePorts.FileChoosers.SaveFile(
+            LocalizeHelper.Get(title),
+            Path.GetFileName(startPath),
+            [.. extensions.Select(extension => Kind([extension]))],
+            Path.GetDirectoryName(startPath)) ?? "");
+
+    public static async Task<FileChooseResult> OpenFilePanelAsync(string? startFolder, string? title, IReadOnlyList<string> extensions)
+        => new(await Open(startFolder, title ?? "file/open_file", extensions, several: false) is [var path, ..] ? path : "");
+
+    public static async Task<MultiFileChooseResult> OpenMultipleFilesAsync(string? startFolder, string? title, IReadOnlyList<string> extensions)
+        => new(await Open(startFolder, title ?? "file/open_files", extensions, several: true));
+
+    public static async Task<FileChooseResult> OpenFolderPanelAsync(string title, string? startFolder)
+        => new(await MachinePorts.FileChoosers.OpenFolder(LocalizeHelper.Get(title), startFolder) ?? "");
+
+    private static Task<IReadOnlyList<string>> Open(string? startFolder, string title, IReadOnlyList<string> extensions, bool several)
+        => MachinePorts.FileChoosers.OpenFiles(LocalizeHelper.Get(title), extensions.Count == 0 ? [] : [Kind(extensions)], several, startFolder);
+
+    private static FileKind Kind(IEnumerable<string> extensions)
+        => new(string.Join(", ", extensions.Select(extension => "*." + extension)), [.. extensions]);
+}

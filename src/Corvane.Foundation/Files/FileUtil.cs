@@ -1,0 +1,86 @@
+using System.Diagnostics.CodeAnalysis;
+using ICSharpCode.SharpZipLib.Zip;
+
+namespace Corvane.Foundation;
+
+public static class FileUtil
+{
+    public const string IMPORT_LAST_SAVED_KEY = "ImportLastSavedPath";
+
+    /// <summary>What ships beside the program: each project's own "Resources" folder, copied by its build.</summary>
+    public static string ShippedFolder { get; } = Path.Combine(AppContext.BaseDirectory, "Resources");
+
+    /// <summary>The log folder of the maker's older desktop application, if there is one; installed at start.</summary>
+    public static Func<string?> LegacyDirectory { get; set; } = () => null;
+
+    /// <summary>The folder from which files were last imported, or the empty text.</summary>
+    public static string LastSavedPath
+        => GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_KEY) is { Length: > 0 } stored ? stored : FindLegacyDirectory());
+
+    public static void SetLastSavedPath(string path) => Preferences.SetText(IMPORT_LAST_SAVED_KEY, GetDirectoryPathOnly(path));
+
+    /// <summary>The folder of a file; a folder itself. A folder may have a dot in its name too.</summary>
+    public static string GetDirectoryPathOnly(string path)
+        => Path.HasExtension(path) && !Directory.Exists(path)
+            ? Path.GetDirectoryName(path) ?? path
+            : Path.TrimEndingDirectorySeparator(path);
+
+    /// <summary>Reads a text that ships with the program, such as "firmware/FirmwareData.json".</summary>
+    public static bool LoadStringResource(string assetPath, [NotNullWhen(true)] out string? data)
+    {
+        var path = Path.Combine(ShippedFolder, assetPath);
+        data = File.Exists(path) ? File.ReadAllText(path) : null;
+        if (data is null) LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
+        return data is not null;
+    }
+
+    public static void WriteDataToNewDirectory(string directoryPath, string savePath, byte[] bytes)
+    {
+        Directory.CreateDirectory(directoryPath);
+        File.WriteAllBytes(savePath, bytes);
+    }
+
+    /// <summary>Unpacks every file of the archive right into the folder, whatever folders the archive has; false on any failure.</summary>
+    public static bool DecompressZipFile(string targetFilePath, string sourceFilePath)
+    {
+        if (!File.Exists(sourceFilePath)) return false;
+        try
+        {
+            using var zip = new ZipFile(sourceFilePath);
+            if (!zip.TestArchive(testData: true))
+            {
+                LogManager.Trace("Zip file failed integrity check!", LogManager.LOGLEVEL.GENERAL);
+                return false;
+            }
+
+            foreach (ZipEntry entry in zip)
+            {
+                if (!entry.IsFile || entry.Name.Contains("DS_Store", StringComparison.Ordinal)) continue;
+                LogManager.Trace("Unpacking zip file entry: " + entry.Name, LogManager.LOGLEVEL.GENERAL);
+                using var content = zip.GetInputStream(entry);
+                using var file = File.Create(Path.Combine(targetFilePath, SafeFileName.FromPath(entry.Name)));
+                content.CopyTo(file);
+            }
+
+            return true;
+        }
+        catch (Exception e)
+        {
+            LogManager.Trace("Zip file error! " + e.Message, LogManager.LOGLEVEL.GENERAL);
+            return false;
+        }
+    }
+
+    private static string FindLegacyDirectory()
+    {
+        try
+        {
+            return LegacyDirectory() ?? "";
+        }
+        catch (Exception e)
+        {
+            LogManager.Trace("The older application's folder was not found: " + e.Message, LogManager.LOGLEVEL.WARNING);
+            return "";
+        }
+    }
+}

@@ -1,0 +1,68 @@
+using ICSharpCode.SharpZipLib.Zip;
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
+
+namespace Corvane.Foundation;
+
+/// <summary>Archives of a folder, among them those of an account whose database is in use.</summary>
+public static class ZipUtil
+{
+    private const string LiveDatabase = "dive_data.db";
+
+    /// <summary>An archive without entries is its end record alone.</summary>
+    public static void CreateEmptyZipFile(string filePath) => File.WriteAllBytes(filePath, [.. "PK\x05\x06"u8, .. new byte[18]]);
+
+    /// <summary>Adds each file under its name alone; of two that share a name the later one stays.</summary>
+    public static void AddFilesToZip(IEnumerable<string> files, string zipFilePathName)
+    {
+        if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
+        using var zip = new ZipFile(zipFilePathName);
+        var copies = new List<string>();
+        try
+        {
+            zip.BeginUpdate();
+            foreach (var file in files)
+            {
+                var name = Path.GetFileName(file);
+                // The copy below is complete: a journal of later changes would damage it, an older copy is litter.
+                if (name is LiveDatabase + "-journal" or LiveDatabase + ".temp") continue;
+                if (name == LiveDatabase)
+                {
+                    copies.Add(file + ".temp");
+                    CopyDatabase(file, copies[^1]);
+                    zip.Add(copies[^1], name);
+                }
+                else
+                    zip.Add(file, name);
+            }
+
+            zip.CommitUpdate();
+        }
+        finally
+        {
+            copies.ForEach(File.Delete);
+        }
+    }
+
+    /// <summary>Archives the files that lie directly in the folder and returns the archive's path.</summary>
+    public static string CreateZipFileFromFolder(string sourceFolder, string fileName, string saveFolder)
+    {
+        var path = Path.Combine(saveFolder, fileName);
+        File.Delete(path);
+        AddFilesToZip(Directory.GetFiles(sourceFolder), path);
+        return path;
+    }
+
+    private static void CopyDatabase(string source, string target)
+    {
+        try
+        {
+            DatabaseFile.Copy(source, target);
+        }
+        catch (SqliteException e) when (e.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB)
+        {
+            // The archive may be on its way to support, which needs the damaged file as it is.
+            File.Copy(source, target, overwrite: true);
+        }
+    }
+}

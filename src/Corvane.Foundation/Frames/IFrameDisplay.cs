@@ -1,0 +1,28 @@
+namespace Corvane.Foundation;
+
+/// <summary>What a frame puts on screen.</summary>
+public interface IFrameDisplay
+{
+    /// <summary>Shown itself, though something around it may be hidden.</summary>
+    bool IsVisible { get; }
+
+    bool IsOnScreen { get; }
+
+    /// <summary>The screen and whatever it works with.</summary>
+    IEnumerable<object> Controllers { get; }
+
+    void Show();
+
+    void Hide();
+
+    void EnableBackButtons(bool enable, bool show);
+
+    /// <summary>Takes the screen out of the window for good.</summary>
+    void Remove();
+}
+
+/// <summary>A part of the window that holds frames.</summary>
+public interface IFramePlace
+{
+    void Add(IFrameDisplay display);
+}

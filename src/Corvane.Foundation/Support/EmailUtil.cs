@@ -1,0 +1,65 @@
+using System.Globalization;
+using System.Runtime.InteropServices;
+using System.Text.RegularExpressions;
+using Newtonsoft.Json;
+
+namespace Corvane.Foundation;
+
+/// <summary>Mail drafts to support, opened in the diver's own mail program with the details of the system attached.</summary>
+public static partial class EmailUtil
+{
+    public static void OpenEmailSupport(string body) => SendEmail(
+        UrlSource.SupportEmail,
+        "Corvane Support",
+        $"{body}\n\n\nSystem Properties\n{GetSystemInfoPropertiesJson()}\n\n\n{LocalizeHelper.Get("support/email_support_footer")}\n");
+
+    public static void SendExceptionEmail(Exception ex, int errorCode, string logs)
+        => OpenEmailSupport($"{LocalizeHelper.Get("support/critical_startup_email_header")}\nError[{errorCode}]\n-----\n{ex}\n\n{logs}\n");
+
+    public static void SendEmail(string toAddress, string subject, string body)
+        => _ = MachinePorts.AddressOpener.Open(ComposeUrl(toAddress, subject, body));
+
+    public static string ComposeUrl(string toAddress, string subject, string body)
+        => $"mailto:{toAddress}?subject={MyEscapeUrl(subject)}&body={MyEscapeUrl(ConvertNewLines(body))}";
+
+    /// <summary>Mail programs show a plus sign as it is, so blanks must not become one.</summary>
+    public static string MyEscapeUrl(string url) => Uri.EscapeDataString(url);
+
+    public static string ConvertNewLines(string text) => text.ReplaceLineEndings();
+
+    public static string GetSystemInfoPropertiesJson()
+    {
+        var properties = new SortedDictionary<string, string>(StringComparer.CurrentCulture)
+        {
+            ["deviceModel"] = Json(SystemInformation.DeviceModel),
+            ["operatingSystem"] = Json(SystemInformation.OperatingSystem),
+            ["operatingSystemVersion"] = SystemInformation.OperatingSystemVersion,
+            ["processorCount"] = Json(Environment.ProcessorCount),
+            ["processorType"] = Json(RuntimeInformation.ProcessArchitecture.ToString()),
+            ["systemMemorySize"] = Json(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20),
+            ["Corvane Software Version"] = SystemInformation.ApplicationVersion,
+            ["Corvane DeviceId"] = Settings.DeviceUniqueIdentifier,
+        };
+        return JsonConvert.SerializeObject(properties, Formatting.Indented);
+
+        static string Json(object value) => JsonConvert.SerializeObject(value);
+    }
+
+    public static string GetContactUsAdditionaInformation() => string.Join(
+        Environment.NewLine,
+        $"Device Model-{SystemInformation.DeviceModel}",
+        $"Operating System-{SystemInformation.OperatingSystem}",
+        $"OS Version-{SystemInformation.OperatingSystemVersion}",
+        $"Corvane Software Version-{SystemInformation.ApplicationVersion}",
+        $"Corvane DeviceId-{Settings.DeviceUniqueIdentifier}");
+
+    /// <summary>A name to greet the owner of an address with: "john.doe_2@…" becomes "John Doe".</summary>
+    public static string GenerateDisplayNameFromEmail(string email)
+    {
+        var at = email.IndexOf('@', StringComparison.Ordinal);
+        return at < 0 ? email : CultureInfo.CurrentCulture.TextInfo.ToTitleCase(NoLetters().Replace(email[..at], " ").Trim());
+    }
+
+    [GeneratedRegex(@"\P{L}+")]
+    private static partial Regex NoLetters();
+}

@@ -1,0 +1,34 @@
+using System.Reflection;
+using System.Runtime.InteropServices;
+using Microsoft.Win32;
+
+namespace Corvane.Foundation;
+
+/// <summary>What support needs to know of the machine; nothing that names the machine or its owner.</summary>
+public static class SystemInformation
+{
+    public static string ApplicationVersion { get; } = typeof(SystemInformation).Assembly
+        .GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion.Split('+')[0];
+
+    public static string OperatingSystem => RuntimeInformation.OSDescription;
+
+    public static string OperatingSystemVersion => Environment.OSVersion.Version.ToString();
+
+    /// <summary>The maker's name for the machine, or its processor's kind where the system doesn't tell.</summary>
+    public static string DeviceModel { get; } = ReadDeviceModel() is { Length: > 0 } model ? model : RuntimeInformation.OSArchitecture.ToString();
+
+    private static string? ReadDeviceModel()
+    {
+        const string LinuxModel = "/sys/devices/virtual/dmi/id/product_name";
+        try
+        {
+            if (System.OperatingSystem.IsWindows())
+                return Registry.GetValue(@"HKEY_LOCAL_MACHINE\HARDWARE\DESCRIPTION\System\BIOS", "SystemProductName", null) as string;
+            return File.Exists(LinuxModel) ? File.ReadAllText(LinuxModel).Trim() : null;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or System.Security.SecurityException)
+        {
+            return null;
+        }
+    }
+}

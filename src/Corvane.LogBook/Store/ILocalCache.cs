@@ -1,0 +1,66 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>
+/// All dives of the active account, decoded in memory. Reads hand out immutable lists and may come from any thread.
+/// Every event comes on the main thread, and only the main thread changes a dive's details.
+/// </summary>
+/// <remarks>
+/// A full load ends with exactly one <see cref="Invalidated"/> whose <see cref="InvalidateEvent.InvalidateAll"/> is
+/// set, naming every dive. While it runs, the lists are empty. Every other change names its dives.
+/// </remarks>
+public interface ILocalCache
+{
+    event EventHandler<InvalidateEvent>? Invalidated;
+
+    /// <summary>Dives read so far and in all.</summary>
+    event Action<int, int>? OnLoadingProgressUpdate;
+
+    /// <summary>A full load has ended, well or not.</summary>
+    event Action<LoadDivesReport>? OnLoadingProgressFinished;
+
+    event Action<LoadDivesReport>? OnLoadingProgressError;
+
+    /// <summary>A dive that <see cref="BroadcastDiveIdAdded"/> waited for has arrived.</summary>
+    event Action<string>? OnAddedDiveLogIds;
+
+    bool IsLoading { get; }
+
+    IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null);
+
+    DiveLog? GetDiveLog(string? diveId);
+
+    /// <summary>The cached dives among these, in the order of the ids.</summary>
+    IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds);
+
+    /// <summary>The samples that a profile shows: no raw event records, trimmed.</summary>
+    IReadOnlyList<DiveLogSample> GetDisplayableDiveLogRecords(string diveId);
+
+    IReadOnlyList<DiveLogSample> GetRawDiveLogRecords(string diveId);
+
+    /// <summary>Notes an edit of a dive's details; it is written together with others soon, or at <see cref="FlushAsync"/>.</summary>
+    void UpdateDiveLogDetails(DiveLogDetails details);
+
+    /// <summary>Writes every pending edit now. Fails when one cannot be written: the caller must not close the file then.</summary>
+    Task FlushAsync();
+
+    Task DeleteAsync(IReadOnlyCollection<string> diveIds);
+
+    /// <summary>Stores raw log bytes with the dive's details and answers the dive's id. Fails, and stores nothing, when they do not decode.</summary>
+    Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0);
+
+    Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);
+
+    /// <summary>A full load; one that runs already is stopped and its dives are dropped.</summary>
+    Task RebuildCacheAsync();
+
+    /// <summary>The store stands on another file now: brings it to the current version and loads it.</summary>
+    Task DataServiceUpdatedAsync();
+
+    /// <summary>Announces dives whose rows someone else has changed, without reading them again.</summary>
+    void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);
+
+    /// <summary>Waits up to ten seconds for the dive to be in the cache, then raises <see cref="OnAddedDiveLogIds"/>.</summary>
+    Task BroadcastDiveIdAdded(string diveId);
+}
