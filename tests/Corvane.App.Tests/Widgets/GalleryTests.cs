@@ -28,6 +28,26 @@ public class GalleryTests
         window.Close();
     }
 
+    [AvaloniaFact]
+    public void Own_widgets() => Save(new OwnWidgets(), "own-widgets");
+
+    [AvaloniaFact]
+    public void Own_widgets_in_front()
+    {
+        var content = new OwnWidgets();
+        var window = new Window { Width = 1280, Height = 900, Content = content };
+        window.Show();
+        content.ShowWhatComesAndGoes();
+        for (var i = 0; i < 40; i++)
+        {
+            Avalonia.Threading.Dispatcher.UIThread.RunJobs();
+            AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+            Thread.Sleep(50);
+        }
+        Picture.Save(window, "own-widgets-in-front");
+        window.Close();
+    }
+
     private static void Save(Control content, string name)
     {
         var window = new Window { Width = 1280, Height = 900, Content = content };
