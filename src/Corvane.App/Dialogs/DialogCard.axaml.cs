@@ -105,4 +105,15 @@ public sealed partial class DialogCard : UserControl
             if (button.IsEnabled) onClick();
         }
     }
+
+    /// <summary>A long message scrolls with the keyboard, wherever that is.</summary>
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e.Handled) return;
+        if (e.Key == Key.PageDown) MessageArea.PageDown();
+        else if (e.Key == Key.PageUp) MessageArea.PageUp();
+        else if (e.Key == Key.Down) MessageArea.LineDown();
+        else if (e.Key == Key.Up) MessageArea.LineUp();
+    }
 }
