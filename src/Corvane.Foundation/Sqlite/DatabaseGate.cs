@@ -27,7 +27,8 @@ internal sealed class DatabaseGate
         {
             var unit = _unit.Value;
             while (unit is { HasEnded: true }) unit = unit.Outer;
-            return unit;
+            // The window's loop runs what a worker posted in the worker's flow, together with the clicks of the diver.
+            return unit is { OnMainThread: false } && MachinePorts.MainLoop.IsMainThread ? null : unit;
         }
         set => _unit.Value = value;
     }

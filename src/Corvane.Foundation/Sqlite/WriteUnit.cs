@@ -35,6 +35,8 @@ public sealed class WriteUnit : IDisposable
     /// <summary>Who works in the unit takes turns.</summary>
     internal SemaphoreSlim Line { get; } = new(1, 1);
 
+    internal bool OnMainThread { get; } = MachinePorts.MainLoop.IsMainThread;
+
     internal bool HasEnded { get; private set; }
 
     public void Commit()

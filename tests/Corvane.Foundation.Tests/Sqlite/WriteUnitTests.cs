@@ -182,6 +182,31 @@ public sealed class WriteUnitTests : IDisposable
     }
 
     [Fact]
+    public void What_a_unit_posts_to_the_main_thread_is_no_part_of_it()
+    {
+        using var mainLoop = new PumpedMainLoop();
+        using var posted = new ManualResetEventSlim();
+        using var mayEnd = new ManualResetEventSlim();
+        ExecutionContext? flow = null;
+        var working = Task.Run(() => _connection.RunInTransaction(() =>
+        {
+            _connection.Execute("update tank set gas=1");
+            flow = ExecutionContext.Capture();
+            posted.Set();
+            mayEnd.Wait();
+        }));
+        posted.Wait();
+
+        List<int> gas = [];
+        ExecutionContext.Run(flow!, _ => gas = Gas, null);
+        mayEnd.Set();
+        mainLoop.PumpUntil(working);
+
+        Assert.Equal([1000, 1000], gas);
+        Assert.Equal([1, 1], Gas);
+    }
+
+    [Fact]
     public void After_a_full_disk_nothing_more_is_written_as_part_of_the_lost_unit()
     {
         _connection.Execute("create table raw(bytes blob)");
