@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Layout;
 using Corvane.App.Widgets;
 using Material.Icons;
@@ -27,7 +28,7 @@ public sealed partial class DialogCard : UserControl
     {
         set
         {
-            Text.IsVisible = value.Length > 0;
+            MessageArea.IsVisible = value.Length > 0;
             Text[!RichText.TextProperty] = Term.Binding(value);
         }
     }
@@ -69,6 +70,13 @@ public sealed partial class DialogCard : UserControl
     /// <summary>Where the keyboard begins; the dialog itself when there is no such place.</summary>
     public Control? Start { get; set; }
 
+    public void TakeFocus()
+    {
+        // A list takes the focus through its items only.
+        var start = Start is ListBox list ? list.ContainerFromIndex(Math.Max(0, list.SelectedIndex)) : Start;
+        (start ?? this).Focus(NavigationMethod.Tab);
+    }
+
     public Button AddButton(string text, Action onClick)
     {
         var button = new Button
@@ -87,12 +95,14 @@ public sealed partial class DialogCard : UserControl
     {
         var button = AddButton(text, onClick);
         button.Classes.Add("accent");
-        KeyDown += (_, e) =>
-        {
-            if (e is not { Key: Key.Enter, Handled: false } || !button.IsEnabled) return;
-            e.Handled = true;
-            onClick();
-        };
+        AddHandler(KeyDownEvent, PressOnEnter, RoutingStrategies.Tunnel);
         return button;
+
+        void PressOnEnter(object? sender, KeyEventArgs e)
+        {
+            if (e.Key != Key.Enter || e.Source is Button) return;
+            e.Handled = true;
+            if (button.IsEnabled) onClick();
+        }
     }
 }

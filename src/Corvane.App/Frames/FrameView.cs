@@ -18,6 +18,7 @@ public sealed class FrameView : Decorator, IFrameDisplay
     {
         Child = template.Make();
         Focusable = true;
+        FocusAdorner = null;
         KeyboardNavigation.SetIsTabStop(this, false);
         IsVisible = false;
         ZIndex = (int)template.Layer;

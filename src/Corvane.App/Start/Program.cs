@@ -15,8 +15,8 @@ public static class Program
         using var instance = SingleInstance.TryBecome(PersistentData.Folder);
         return instance is null ? 0 : BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
         {
-            var window = Open(lifetime, options);
-            _ = instance.Listen(window.BringToFront);
+            Open(lifetime, options);
+            _ = instance.Listen(((MainWindow)lifetime.MainWindow!).BringToFront);
         });
     }
 
@@ -29,15 +29,15 @@ public static class Program
             .With(new X11PlatformOptions { OverlayPopups = true })
             .WithInterFont();
 
-    public static MainWindow Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)
+    /// <summary>Ends when the start sequence has ended, well or not.</summary>
+    public static Task Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)
     {
         var window = new MainWindow();
         window.SetSize(options.Width, options.Height);
-        var main = new Main(window);
         lifetime.MainWindow = window;
+        var main = new Main(window);
         lifetime.Exit += (_, _) => main.Dispose();
-        _ = main.Start();
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
-        return window;
+        return main.Start();
     }
 }
