@@ -10,6 +10,7 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
 {
     private readonly IMainLoop _former = MachinePorts.MainLoop;
     private readonly TimeProvider _formerClock = MachinePorts.Clock;
+    private readonly EventProcessor _formerEvents = EventProcessor.instance;
     private readonly SynchronizationContext? _formerContext = SynchronizationContext.Current;
     private readonly Thread _mainThread = Thread.CurrentThread;
     private readonly ConcurrentQueue<Action> _posted = new();
@@ -18,7 +19,8 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
     {
         MachinePorts.MainLoop = this;
         MachinePorts.Clock = Clock;
-        SynchronizationContext.SetSynchronizationContext(new Context(this));
+        EventProcessor.instance = new EventProcessor(this);
+        SynchronizationContext.SetSynchronizationContext(new MainLoopContext(this));
     }
 
     public TestClock Clock { get; } = new();
@@ -44,10 +46,14 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         for (var i = _posted.Count; i > 0 && _posted.TryDequeue(out var action); i--) action();
     }
 
-    /// <summary>Pumps until nothing is posted any more.</summary>
+    /// <summary>Pumps until nothing is posted any more. What looks at something in every frame needs <see cref="Pump"/>.</summary>
     public void PumpAll()
     {
-        while (!_posted.IsEmpty) Pump();
+        for (var frames = 0; !_posted.IsEmpty; frames++)
+        {
+            if (frames == 10_000) throw new TimeoutException("Something posts itself anew in every frame.");
+            Pump();
+        }
     }
 
     /// <summary>Pumps, while other threads work, until <paramref name="done"/>; fails after ten seconds.</summary>
@@ -86,13 +92,7 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
     {
         MachinePorts.MainLoop = _former;
         MachinePorts.Clock = _formerClock;
+        EventProcessor.instance = _formerEvents;
         SynchronizationContext.SetSynchronizationContext(_formerContext);
-    }
-
-    private sealed class Context(PumpedMainLoop loop) : SynchronizationContext
-    {
-        public override void Post(SendOrPostCallback d, object? state) => loop.Post(() => d(state));
-
-        public override SynchronizationContext CreateCopy() => this;
     }
 }

@@ -18,12 +18,21 @@ public sealed class XMLNode
     public DateTime Timestamp { get; set; }
 
     /// <summary>"true" when the edit time came from a clock set by the server, "false" when not, empty when never stamped.</summary>
+    [JsonConverter(typeof(StripEmptyStringJsonConverter))]
     [XmlAttribute("r")]
     public string? ReliableTime { get; set; } = "";
 
     /// <summary>Null or empty when the diver has entered nothing: an empty text comes back from JSON as null.</summary>
+    [JsonConverter(typeof(StripEmptyStringJsonConverter))]
     [XmlText]
     public string? Value { get; set; } = "";
+
+    /// <summary>Stamps the text as edited now.</summary>
+    public void UpdateTimestamp()
+    {
+        Timestamp = RemoteDateTime.UtcNow.RemoveMs();
+        ReliableTime = RemoteDateTime.GetOffsetMs() != 0 ? XMLConstants.RELIABLE_TRUE : XMLConstants.RELIABLE_FALSE;
+    }
 
     public void UpdateTimestamp(DateTime updateTime) => Timestamp = updateTime;
 }

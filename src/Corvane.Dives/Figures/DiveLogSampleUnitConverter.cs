@@ -10,7 +10,6 @@ public static class DiveLogSampleUnitConverter
 
         return new DiveLogSample
         {
-            DiveSampleIdentifier = sample.DiveSampleIdentifier,
             TimeSinceStartInSeconds = sample.TimeSinceStartInSeconds,
             Time = sample.Time,
             Depth = ToMetres(sample.Depth),

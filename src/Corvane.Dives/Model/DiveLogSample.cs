@@ -3,25 +3,23 @@ using Newtonsoft.Json;
 namespace Corvane.Dives;
 
 /// <summary>
-/// One entry of a dive's profile. A log book holds millions of them, so the values rest in fields no wider
-/// than any source fills; what a broken file offers beyond that stops at the nearest value.
+/// One entry of a dive's profile. A log book holds millions of them, so the values rest in fields as narrow as the
+/// dive computers' own; what a broken file offers beyond that stops at the nearest value.
 /// </summary>
 public sealed class DiveLogSample
 {
     private int _time;
-    private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _lightLevelReading,
-        _centralNervousSystemPercentage, _decoCeiling, _gf99, _atPlusFive, _wAISensor0Battery, _wAISensor1Battery,
-        _wAISensor2Battery, _wAISensor3Battery, _wAISensor0Pressure, _wAISensor1Pressure, _wAISensor2Pressure,
-        _wAISensor3Pressure, _aveloRMV, _sensor0Data, _sensor1Data, _sensor2Data, _sensor3Data, _gasTimeData,
-        _sacData;
-    private short _waterTemperature, _aveloBuoyancyGrams;
-    private byte _diveSampleIdentifier, _currentGasO2Percent, _currentGasHePercent, _batteryPercentRemaining,
-        _externalPPO2, _setPointType, _solenoidFiredCount, _circuitMode, _ccrMode, _circuitSwitchType,
-        _backlightCurrent, _currentPPO2SetPoint, _wAISensorGasTimeRemaining, _aveloGasPercentRemaining,
-        _aveloPumpingStatus;
+    private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _gf99, _cns;
+    private ushort _pressure0, _pressure1, _pressure2, _pressure3, _hpDilWord, _hpO2Word;
+    private ushort _word0, _word1, _word2, _word3, _sacWord, _aveloRmv, _lightLevel;
+    private short _waterTemperature, _ascentRateTenths, _safeAscentDepthHundredths, _aveloBuoyancy;
+    private byte _o2, _he, _setPoint, _decoCeiling, _batteryPercent, _millivolts1, _millivolts2, _millivolts3;
+    private byte _status0, _status1, _status2, _status3, _gasTime, _gasTimeWord;
+    private byte _externalPpo2, _setPointType, _solenoidFired, _circuitMode, _ccrMode, _circuitSwitchType, _backlight;
+    private byte _aveloGasPercent, _aveloPumping;
 
-    /// <summary>Never filled by a dive computer.</summary>
-    public int DiveSampleIdentifier { get => _diveSampleIdentifier; set => _diveSampleIdentifier = ToByte(value); }
+    /// <summary>Nothing has ever filled it; exported files have it.</summary>
+    public int DiveSampleIdentifier => 0;
 
     /// <summary>Seconds from the first entry of the profile; set when a dive's samples are loaded.</summary>
     [JsonIgnore]
@@ -45,22 +43,22 @@ public sealed class DiveLogSample
     /// <summary>Bar.</summary>
     public float AveragePPO2 { get; set; }
 
-    public int CurrentGasO2Percent { get => _currentGasO2Percent; set => _currentGasO2Percent = ToByte(value); }
-    public int CurrentGasHePercent { get => _currentGasHePercent; set => _currentGasHePercent = ToByte(value); }
+    public int CurrentGasO2Percent { get => _o2; set => _o2 = ToByte(value); }
+    public int CurrentGasHePercent { get => _he; set => _he = ToByte(value); }
 
     /// <summary>Minutes.</summary>
     public int NextStopTime { get => _nextStopTime; set => _nextStopTime = ToWord(value); }
 
     public float BatteryVoltage { get; set; }
-    public int BatteryPercentRemaining { get => _batteryPercentRemaining; set => _batteryPercentRemaining = ToByte(value); }
+    public int BatteryPercentRemaining { get => _batteryPercent; set => _batteryPercent = ToByte(value); }
 
     /// <summary>Minutes.</summary>
     public int CurrentNoDecoLimit { get => _currentNoDecoLimit; set => _currentNoDecoLimit = ToWord(value); }
 
     public bool GasSwitchNeeded { get; set; }
-    public int ExternalPPO2 { get => _externalPPO2; set => _externalPPO2 = ToByte(value); }
+    public int ExternalPPO2 { get => _externalPpo2; set => _externalPpo2 = ToByte(value); }
     public int SetPointType { get => _setPointType; set => _setPointType = ToByte(value); }
-    public int SolenoidFiredCount { get => _solenoidFiredCount; set => _solenoidFiredCount = ToByte(value); }
+    public int SolenoidFiredCount { get => _solenoidFired; set => _solenoidFired = ToByte(value); }
 
     /// <summary>1 while the diver breathes open circuit, 0 on the loop.</summary>
     public int CircuitMode { get => _circuitMode; set => _circuitMode = ToByte(value); }
@@ -73,20 +71,20 @@ public sealed class DiveLogSample
     /// <summary>As recorded; <see cref="CoreParserUtilities.ParsingUtil.CorrectByteForNegativeTemperature"/> gives the degrees.</summary>
     public int WaterTemperature { get => _waterTemperature; set => _waterTemperature = ToSignedWord(value); }
 
-    public float Sensor1Millivolts { get; set; }
-    public float Sensor2Millivolts { get; set; }
-    public float Sensor3Millivolts { get; set; }
-    public int BacklightCurrent { get => _backlightCurrent; set => _backlightCurrent = ToByte(value); }
-    public int CurrentPPO2SetPoint { get => _currentPPO2SetPoint; set => _currentPPO2SetPoint = ToByte(value); }
-    public int LightLevelReading { get => _lightLevelReading; set => _lightLevelReading = ToWord(value); }
-    public int CentralNervousSystemPercentage { get => _centralNervousSystemPercentage; set => _centralNervousSystemPercentage = ToWord(value); }
-    public int DecoCeiling { get => _decoCeiling; set => _decoCeiling = ToWord(value); }
+    public float Sensor1Millivolts { get => _millivolts1; set => _millivolts1 = ToByte((int)value); }
+    public float Sensor2Millivolts { get => _millivolts2; set => _millivolts2 = ToByte((int)value); }
+    public float Sensor3Millivolts { get => _millivolts3; set => _millivolts3 = ToByte((int)value); }
+    public int BacklightCurrent { get => _backlight; set => _backlight = ToByte(value); }
+    public int CurrentPPO2SetPoint { get => _setPoint; set => _setPoint = ToByte(value); }
+    public int LightLevelReading { get => _lightLevel; set => _lightLevel = ToWord(value); }
+    public int CentralNervousSystemPercentage { get => _cns; set => _cns = ToWord(value); }
+    public int DecoCeiling { get => _decoCeiling; set => _decoCeiling = ToByte(value); }
 
     /// <summary>Percent; 255 means on-gassing, and nothing above 199 is a gradient factor.</summary>
     public int Gf99 { get => _gf99; set => _gf99 = ToWord(value); }
 
     /// <summary>Filled in place of ceiling and GF99 by the DCIEM model.</summary>
-    public float SafeAscentDepth { get; set; }
+    public float SafeAscentDepth { get => _safeAscentDepthHundredths / 100f; set => _safeAscentDepthHundredths = ToSignedWord((int)MathF.Round(value * 100f)); }
 
     /// <summary>Minutes to the surface if the diver stayed five more.</summary>
     public int AtPlusFive { get => _atPlusFive; set => _atPlusFive = ToWord(value); }
@@ -95,71 +93,74 @@ public sealed class DiveLogSample
     public float FractionHe => (float)(CurrentGasHePercent * 0.01);
 
     // Transmitters 1 to 4. A status is the top four bits of the transmitter's word, left in place; a pressure is in psi.
-    public int WAISensor0Battery { get => _wAISensor0Battery; set => _wAISensor0Battery = ToWord(value); }
-    public int WAISensor1Battery { get => _wAISensor1Battery; set => _wAISensor1Battery = ToWord(value); }
-    public int WAISensor2Battery { get => _wAISensor2Battery; set => _wAISensor2Battery = ToWord(value); }
-    public int WAISensor3Battery { get => _wAISensor3Battery; set => _wAISensor3Battery = ToWord(value); }
-    public int WAISensor0Pressure { get => _wAISensor0Pressure; set => _wAISensor0Pressure = ToWord(value); }
-    public int WAISensor1Pressure { get => _wAISensor1Pressure; set => _wAISensor1Pressure = ToWord(value); }
-    public int WAISensor2Pressure { get => _wAISensor2Pressure; set => _wAISensor2Pressure = ToWord(value); }
-    public int WAISensor3Pressure { get => _wAISensor3Pressure; set => _wAISensor3Pressure = ToWord(value); }
+    public int WAISensor0Battery { get => _status0 << 8; set => _status0 = (byte)(value >> 8); }
+    public int WAISensor1Battery { get => _status1 << 8; set => _status1 = (byte)(value >> 8); }
+    public int WAISensor2Battery { get => _status2 << 8; set => _status2 = (byte)(value >> 8); }
+    public int WAISensor3Battery { get => _status3 << 8; set => _status3 = (byte)(value >> 8); }
+    public int WAISensor0Pressure { get => _pressure0; set => _pressure0 = ToWord(value); }
+    public int WAISensor1Pressure { get => _pressure1; set => _pressure1 = ToWord(value); }
+    public int WAISensor2Pressure { get => _pressure2; set => _pressure2 = ToWord(value); }
+    public int WAISensor3Pressure { get => _pressure3; set => _pressure3 = ToWord(value); }
 
     /// <summary>Psi.</summary>
-    public int HpDilPressure { get; set; }
+    public int HpDilPressure { get => _hpDilWord * 2; set => _hpDilWord = ToWord(value / 2); }
 
     /// <summary>Psi.</summary>
-    public int HpO2Pressure { get; set; }
+    public int HpO2Pressure { get => _hpO2Word * 2; set => _hpO2Word = ToWord(value / 2); }
 
     /// <summary>Minutes, or a code that says why there is no time.</summary>
-    public int WAISensorGasTimeRemaining { get => _wAISensorGasTimeRemaining; set => _wAISensorGasTimeRemaining = ToByte(value); }
+    public int WAISensorGasTimeRemaining { get => _gasTime; set => _gasTime = ToByte(value); }
 
     /// <summary>Surface air consumption, psi per minute.</summary>
     public float SAC { get; set; }
 
     public float Sac => SAC;
 
-    public float AscentRate { get; set; }
+    public float AscentRate { get => _ascentRateTenths / 10f; set => _ascentRateTenths = ToSignedWord((int)MathF.Round(value * 10f)); }
 
     /// <summary>A record that the reader keeps undecoded; every other member is 0 then. Whoever wants profile values skips it.</summary>
     public byte[]? RawBytes { get; set; }
 
-    public int AveloGasPercentRemaining { get => _aveloGasPercentRemaining; set => _aveloGasPercentRemaining = ToByte(value); }
-    public int AveloBuoyancyGrams { get => _aveloBuoyancyGrams; set => _aveloBuoyancyGrams = ToSignedWord(value); }
-    public int AveloPumpingStatus { get => _aveloPumpingStatus; set => _aveloPumpingStatus = ToByte(value); }
-    public int AveloRMV { get => _aveloRMV; set => _aveloRMV = ToWord(value); }
+    public int AveloGasPercentRemaining { get => _aveloGasPercent; set => _aveloGasPercent = ToByte(value); }
+    public int AveloBuoyancyGrams { get => _aveloBuoyancy; set => _aveloBuoyancy = ToSignedWord(value); }
+    public int AveloPumpingStatus { get => _aveloPumping; set => _aveloPumping = ToByte(value); }
+    public int AveloRMV { get => _aveloRmv; set => _aveloRmv = ToWord(value); }
 
     // The words as recorded, from which the members above were taken; some are codes in place of a reading.
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor0_data { get => _sensor0Data; set => _sensor0Data = ToWord(value); }
+    public int sensor0_data { get => _word0; set => _word0 = ToRecordedWord(value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor1_data { get => _sensor1Data; set => _sensor1Data = ToWord(value); }
+    public int sensor1_data { get => _word1; set => _word1 = ToRecordedWord(value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor2_data { get => _sensor2Data; set => _sensor2Data = ToWord(value); }
+    public int sensor2_data { get => _word2; set => _word2 = ToRecordedWord(value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor3_data { get => _sensor3Data; set => _sensor3Data = ToWord(value); }
+    public int sensor3_data { get => _word3; set => _word3 = ToRecordedWord(value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int gasTimeData { get => _gasTimeData; set => _gasTimeData = ToWord(value); }
+    public int gasTimeData { get => _gasTimeWord; set => _gasTimeWord = ToByte(value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sac_data { get => _sacData; set => _sacData = ToWord(value); }
+    public int sac_data { get => _sacWord; set => _sacWord = ToRecordedWord(value); }
 
     /// <summary>What transmitter 0 to 3 sent.</summary>
     public TransmitterReading Transmitter(int index) => index switch
     {
-        0 => new(_wAISensor0Battery, _wAISensor0Pressure, _sensor0Data),
-        1 => new(_wAISensor1Battery, _wAISensor1Pressure, _sensor1Data),
-        2 => new(_wAISensor2Battery, _wAISensor2Pressure, _sensor2Data),
-        3 => new(_wAISensor3Battery, _wAISensor3Pressure, _sensor3Data),
+        0 => new(WAISensor0Battery, _pressure0, _word0),
+        1 => new(WAISensor1Battery, _pressure1, _word1),
+        2 => new(WAISensor2Battery, _pressure2, _word2),
+        3 => new(WAISensor3Battery, _pressure3, _word3),
         _ => throw new ArgumentOutOfRangeException(nameof(index)),
     };
 
     private static byte ToByte(int value) => (byte)Math.Clamp(value, byte.MinValue, byte.MaxValue);
 
     private static ushort ToWord(int value) => (ushort)Math.Clamp(value, ushort.MinValue, ushort.MaxValue);
+
+    // Beyond a word there is nothing that could have been recorded, and the highest words are codes.
+    private static ushort ToRecordedWord(int value) => value is >= ushort.MinValue and <= ushort.MaxValue ? (ushort)value : (ushort)0;
 
     private static short ToSignedWord(int value) => (short)Math.Clamp(value, short.MinValue, short.MaxValue);
 }

@@ -1,6 +1,9 @@
+using Newtonsoft.Json;
+
 namespace Corvane.Dives;
 
 /// <summary>A dive's gases and tanks, kept as JSON in the details, where the diver can correct them.</summary>
+[JsonObject(ItemNullValueHandling = NullValueHandling.Ignore)]
 public sealed class TankProfileData
 {
     public List<DiveGasProfile> GasProfiles { get; set; } = [];

@@ -9,7 +9,7 @@ public static class TankProfileSerializer
     {
         try
         {
-            return JsonConvert.SerializeObject(tankProfileData);
+            return tankProfileData.ToJson();
         }
         catch (JsonException ex)
         {
@@ -24,7 +24,7 @@ public static class TankProfileSerializer
         if (string.IsNullOrEmpty(text)) return null;
         try
         {
-            return JsonConvert.DeserializeObject<TankProfileData>(text);
+            return text.FromJson<TankProfileData>();
         }
         catch (JsonException ex)
         {

@@ -12,15 +12,14 @@ public static class DatabaseFile
     /// Copies a database that others may be using, and replaces the target. SQLite does it, because bytes read while
     /// somebody writes would be half of one state and half of another.
     /// </summary>
-    public static void Copy(string source, string target)
+    public static void Copy(string source, string target) => WholeFile.Replace(target, beside =>
     {
-        File.Delete(target);
         using var from = Open(source, SqliteOpenMode.ReadWrite);
-        using var to = Open(target, SqliteOpenMode.ReadWriteCreate);
+        using var to = Open(beside, SqliteOpenMode.ReadWriteCreate);
         // The backup itself doesn't wait for a writer, unlike a command.
         sqlite3_busy_timeout(from.Handle, (int)LongestWait.TotalMilliseconds);
         from.BackupDatabase(to);
-    }
+    });
 
     private static SqliteConnection Open(string path, SqliteOpenMode mode)
     {

@@ -8,19 +8,14 @@ namespace Corvane.Foundation;
 /// </summary>
 public static class WholeFile
 {
-    public static void Write(string path, Action<Stream> write)
+    /// <summary>For writers that open a file by its path: they get the path of the file beside.</summary>
+    public static void Replace(string path, Action<string> writeTo)
     {
         // A name of its own, so that two writers at once don't mix: the last to finish wins.
         var beside = $"{path}.{Guid.NewGuid():N}.new";
-        var file = new FileStream(beside, FileMode.CreateNew);
         try
         {
-            using (file)
-            {
-                write(file);
-                file.Flush(flushToDisk: true);
-            }
-
+            writeTo(beside);
             File.Move(beside, path, overwrite: true);
         }
         catch
@@ -29,6 +24,13 @@ public static class WholeFile
             throw;
         }
     }
+
+    public static void Write(string path, Action<Stream> write) => Replace(path, beside =>
+    {
+        using var file = new FileStream(beside, FileMode.CreateNew);
+        write(file);
+        file.Flush(flushToDisk: true);
+    });
 
     public static void Write(string path, byte[] content) => Write(path, file => file.Write(content));
 

@@ -36,6 +36,7 @@ public sealed class BackgroundMainLoop : IMainLoop
 
     private void Run()
     {
+        SynchronizationContext.SetSynchronizationContext(new MainLoopContext(this));
         foreach (var action in _actions.GetConsumingEnumerable())
         {
             try

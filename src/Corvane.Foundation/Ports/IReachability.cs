@@ -10,5 +10,19 @@ public interface IReachability
 
 public sealed class MachineReachability : IReachability
 {
-    public bool HasNetwork => NetworkInterface.GetIsNetworkAvailable();
+    public bool HasNetwork
+    {
+        get
+        {
+            try
+            {
+                return NetworkInterface.GetIsNetworkAvailable();
+            }
+            catch (NetworkInformationException)
+            {
+                // The system won't tell; whoever tries to connect will find out.
+                return true;
+            }
+        }
+    }
 }

@@ -20,7 +20,7 @@ public sealed class EventProcessor
 
     private EventProcessor() => _mainLoop = () => MachinePorts.MainLoop;
 
-    public static EventProcessor instance { get; } = new();
+    public static EventProcessor instance { get; set; } = new();
 
     public void QueueEvent(Action action)
     {

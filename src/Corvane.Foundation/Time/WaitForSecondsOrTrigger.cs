@@ -7,11 +7,13 @@ public delegate bool TriggerFunction();
 
 /// <summary>
 /// A wait on the main thread that ends when its time is up or its trigger turns false, whichever comes first:
-/// <c>await new WaitForSecondsOrTrigger(3, () => connecting)</c>. Both are looked at once per frame.
+/// <c>await new WaitForSecondsOrTrigger(3, () => connecting)</c>. Both are looked at about once per frame.
 /// </summary>
 /// <remarks>The time is counted in the device's whole seconds, so 1.5 s end when the clock has stepped twice.</remarks>
 public sealed class WaitForSecondsOrTrigger(float seconds, TriggerFunction triggerFunction)
 {
+    private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(16);
+
     private readonly DateTime _startTime = Now;
 
     public bool keepWaiting
@@ -29,6 +31,6 @@ public sealed class WaitForSecondsOrTrigger(float seconds, TriggerFunction trigg
 
     private async Task Wait()
     {
-        while (keepWaiting) await MachinePorts.MainLoop.NextFrame();
+        while (keepWaiting) await MachinePorts.MainLoop.Delay(FrameTime);
     }
 }

@@ -19,20 +19,18 @@ public class WaitTests
         Assert.False(new WaitForSecondsOrTrigger(0, Trigger).keepWaiting);
         Assert.Equal(1, looks);
 
-        loop.Clock.Advance(TimeSpan.FromMilliseconds(900));
+        loop.Advance(TimeSpan.FromMilliseconds(900));
         var timeUp = Wait(new WaitForSecondsOrTrigger(1.5f, Trigger));
-        loop.Clock.Advance(TimeSpan.FromMilliseconds(1099));
-        loop.Pump();
+        loop.Advance(TimeSpan.FromMilliseconds(1099));
         Assert.False(timeUp.IsCompleted);
-        loop.Clock.Advance(TimeSpan.FromMilliseconds(1));
-        loop.Pump();
+        loop.Advance(TimeSpan.FromMilliseconds(50));
         Assert.True(timeUp.IsCompletedSuccessfully);
 
         var triggered = Wait(new WaitForSecondsOrTrigger(1000, Trigger));
-        loop.Pump();
+        loop.Advance(TimeSpan.FromSeconds(10));
         Assert.False(triggered.IsCompleted);
         goOn = false;
-        loop.Pump();
+        loop.Advance(TimeSpan.FromMilliseconds(50));
         Assert.True(triggered.IsCompletedSuccessfully);
     }
 

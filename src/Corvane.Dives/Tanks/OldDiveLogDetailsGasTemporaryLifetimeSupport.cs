@@ -1,0 +1,66 @@
+namespace Corvane.Dives;
+
+/// <summary>
+/// Keeps the tank pressures in step that are stored twice: older installations edit the details' own fields, newer
+/// ones the tank profile.
+/// </summary>
+public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
+{
+    private const int TanksWithOwnFields = 4;
+
+    public static void UpdateOldStartPressureForTankIndex(DiveLogDetails details, string value, int tankIndex)
+    {
+        if (tankIndex is >= 0 and < TanksWithOwnFields) Edit(details.TankPressures(tankIndex).Start, value);
+    }
+
+    public static void UpdateOldEndPressureForTankIndex(DiveLogDetails details, string value, int tankIndex)
+    {
+        if (tankIndex is >= 0 and < TanksWithOwnFields) Edit(details.TankPressures(tankIndex).End, value);
+    }
+
+    /// <summary>After a merge: takes pressures into the tank profile that another installation edited after the local profile was.</summary>
+    public static DiveLogDetails SyncOldPressureDataWithNewGasData(DiveLogDetails remoteDetails, DiveLogDetails localDetails, DiveLogDetails destinationDetails)
+    {
+        if (destinationDetails.TankProfileData is not { } destination) return destinationDetails;
+        if (FirstProfile(destination, localDetails.TankProfileData, remoteDetails.TankProfileData) is not { } profile)
+        {
+            LogManager.Trace("TANK PROFILE DATA NULL IN OldDiveLogDetailsGasTemporaryLifetimeSupport " + nameof(XMLNode), LogManager.LOGLEVEL.ERROR);
+            return destinationDetails;
+        }
+
+        var lastEdit = localDetails.TankProfileData?.Timestamp ?? DateTime.MinValue;
+        var changed = false;
+        for (var index = 0; index < Math.Min(TanksWithOwnFields, profile.TankData.Count); index++)
+        {
+            var tank = profile.TankData[index];
+            var (start, end) = remoteDetails.TankPressures(index);
+            if (IsNewer(start, tank.StartPressurePSI))
+            {
+                tank.StartPressurePSI = start.Value;
+                changed = true;
+            }
+            if (IsNewer(end, tank.EndPressurePSI))
+            {
+                tank.EndPressurePSI = end.Value;
+                changed = true;
+            }
+        }
+        if (changed && TankProfileSerializer.ConvertTankProfileToString(profile) is { } text)
+        {
+            destination.Value = text;
+            destination.UpdateTimestamp();
+        }
+        return destinationDetails;
+
+        bool IsNewer(XMLNode remote, string? pressure) => remote.Timestamp > lastEdit && (remote.Value ?? "") != (pressure ?? "");
+    }
+
+    private static void Edit(XMLNode node, string value)
+    {
+        node.Value = value.Trim();
+        node.UpdateTimestamp();
+    }
+
+    private static TankProfileData? FirstProfile(params IEnumerable<XMLNode?> nodes)
+        => nodes.Select(node => TankProfileSerializer.ConvertStringToTankProfileData(node?.Value)).FirstOrDefault(profile => profile is not null);
+}

@@ -1,0 +1,29 @@
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>Where an account keeps its files.</summary>
+public static class ProfileDirectory
+{
+    public const string DATABASE_FILE_NAME = "dive_data.db";
+    public const string DATABASE_NAME = "dive_data";
+
+    /// <summary>Database name of the older desktop application.</summary>
+    public const string DATABASE_NAME_LEGACY = "CorvaneDesktop";
+
+    public const string DATABASE_CORRUPT_SUFFIX = "_corrupt.db";
+    public const string DB_EXT = ".db";
+    public const string DB_JOURNAL_EXT = ".db-journal";
+
+    /// <summary>The users folder itself when the account's file cannot be read.</summary>
+    public static string GetDataPath(string accountName)
+        => UserAccountsPersistence.LoadUserProfile(accountName)?.DataPath ?? UserAccountsPersistence.DefaultUsersPath;
+
+    /// <summary>The active account's folder, or that of the placeholder database; made when it is missing.</summary>
+    public static string GetCurrentDataPath()
+    {
+        var path = UserAccountsPersistence.ActiveUser is { Length: > 0 } name
+            ? GetDataPath(name)
+            : Path.Combine(UserAccountsPersistence.DefaultUsersPath, UserAccounts.LOADING_USERNAME);
+        Directory.CreateDirectory(path);
+        return path;
+    }
+}

@@ -1,0 +1,48 @@
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>Passing keys to the cloud; they are never written anywhere.</summary>
+public sealed record TemporaryCredentials(string AccessKeyId, string SecretKey, string SessionToken, DateTime Expiration)
+{
+    public override string ToString() => $"{nameof(TemporaryCredentials)} until {Expiration:u}";
+}
+
+/// <summary>What a cloud call needs to know of the account that it works for.</summary>
+public sealed record ServiceCredentials(string UserName, string? IdentityId, string Token, TemporaryCredentials? TemporaryCredentials)
+{
+    public override string ToString() => $"{nameof(ServiceCredentials)} of {UserName}";
+}
+
+/// <summary>One known account: its file, and what it needs while the application runs.</summary>
+public sealed class UserAccount(string username, UserAccountConfigModel config)
+{
+    /// <summary>The installation's device id; set before the accounts are loaded.</summary>
+    public static string UniqueDeviceId { get; set; } = "UniqueDeviceId";
+
+    /// <summary>Key in the registry.</summary>
+    public string Username { get; } = username;
+
+    public UserAccountConfigModel Config { get; } = config;
+
+    /// <summary>How this account on this installation is called in the cloud.</summary>
+    public string DeviceId { get; } = UniqueDeviceId + username;
+
+    public TemporaryCredentials? TemporaryCredentials { get; set; }
+
+    public bool IsCloudAccount => Config.IsCloudAccount;
+    public bool IsLocalAccount => Config.IsLocalAccount;
+    public bool IsWorkingOnline { get => Config.WorkOnline; set => Config.WorkOnline = value; }
+
+    public bool IsCloudAccountAuthenticated
+        => IsCloudAccount && Config.AuthWebToken.Length > 0 && !string.IsNullOrEmpty(Config.IdentityId) && TemporaryCredentials is not null;
+
+    public bool IsCloudLoggedInAndValid => IsCloudAccountAuthenticated && IsWorkingOnline;
+
+    /// <summary>Server time of the last complete sync, UTC.</summary>
+    public DateTime SyncLastKnownModifiedDateTimeAssumeUtc
+    {
+        get => DateTime.UnixEpoch.AddSeconds(Config.LastModifiedSyncTimeStamp);
+        set => Config.LastModifiedSyncTimeStamp = DateTime.SpecifyKind(value, DateTimeKind.Utc).ToUnixTimeStamp();
+    }
+
+    public ServiceCredentials Credentials => new(Username, Config.IdentityId, Config.AuthWebToken, TemporaryCredentials);
+}

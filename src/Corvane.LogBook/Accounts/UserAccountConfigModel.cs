@@ -1,0 +1,173 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>
+/// One account's file: who it is, and the state of its online life. There is one object per account in the process,
+/// so that nobody writes an older copy over another's change; any thread may read and set its values.
+/// </summary>
+[JsonObject(MemberSerialization.OptIn)]
+public sealed class UserAccountConfigModel
+{
+    public const int CURRENT_VERSION = 1;
+    public const string WORK_ONLINE = "WorkOnline";
+    public const string AUTO_SYNC = "AutoSync";
+    public const string LAST_MODIFIED_SYNC_TIMESTAMP = "LastModifiedSyncTimeStamp";
+    public const string SYNC_CHANGE_COUNT = "SyncChangeCount";
+    public const string MONTHLY_CREDENTIAL_TOKEN = "WebAuthToken";
+    public const string KNOWN_REMOTE_DIVE_COUNT = "KnownRemoteDiveCount";
+    public const string LAST_SIGNIN_TIMESTAMP = "LastSignInTimeStamp";
+    public const string SYNCING_STATE = "SyncingState";
+    public const string ANALYTICS_AGREEMENT = "AnalyticsAgreement";
+    public const string AVELO_AGREEMENT = "AveloAgreement";
+    public const string AVELO_TOKEN = "AveloToken";
+    public const string AVELO_STATE = "AveloState";
+
+    private const string IconFileName = "icon.png";
+
+    private readonly Lock _lock = new();
+
+    [JsonConstructor]
+    public UserAccountConfigModel(string accountName) => AccountName = UserAccountsPersistence.ToAccountName(accountName);
+
+    [JsonProperty(Order = 1)]
+    public int Version { get; set; } = CURRENT_VERSION;
+
+    /// <summary>Key of the account: its entry in the registry, its file and its folder.</summary>
+    [JsonProperty(Order = 2)]
+    public string AccountName { get; }
+
+    [JsonProperty(Order = 3)]
+    public string? DisplayName { get; set; }
+
+    [JsonProperty(Order = 4)]
+    public string? Email { get; set; }
+
+    /// <summary>The account's identity in the cloud.</summary>
+    [JsonProperty(Order = 5)]
+    public string? IdentityId { get; set; }
+
+    [JsonProperty(Order = 6)]
+    public string DatabaseFileName { get; set; } = ProfileDirectory.DATABASE_FILE_NAME;
+
+    /// <summary>Made to keep the remains of a damaged database.</summary>
+    [JsonProperty(Order = 7)]
+    public bool IsCorruptAccount { get; set; }
+
+    [JsonProperty(Order = 8)]
+    private Dictionary<string, object?> OnlineData { get; set; } = [];
+
+    [JsonProperty(Order = 9)]
+    public string? LastAnalyticsUpdateInUnix { get; set; }
+
+    [JsonProperty(Order = 10)]
+    public bool HasSubmittedDetailsAnalytics { get; set; }
+
+    public bool IsCloudAccount => !string.IsNullOrEmpty(Email);
+    public bool IsLocalAccount => !IsCloudAccount;
+    public string DataPath => Path.Combine(UserAccountsPersistence.DefaultUsersPath, AccountName);
+    public string DatabaseFilePath => Path.Combine(DataPath, DatabaseFileName);
+
+    public bool WorkOnline { get => Get<bool>(WORK_ONLINE); set => Set(WORK_ONLINE, value); }
+    public bool AutoSync { get => Get<bool>(AUTO_SYNC); set => Set(AUTO_SYNC, value); }
+    public int SyncChangeCount { get => Get<int>(SYNC_CHANGE_COUNT); set => Set(SYNC_CHANGE_COUNT, value); }
+    public int KnownRemoteDiveCount { get => Get<int>(KNOWN_REMOTE_DIVE_COUNT); set => Set(KNOWN_REMOTE_DIVE_COUNT, value); }
+
+    /// <summary>Not 0 while a sync of this account runs.</summary>
+    public int SyncState { get => Get<int>(SYNCING_STATE); set => Set(SYNCING_STATE, value); }
+
+    /// <summary>Server time of the last complete sync, in Unix seconds.</summary>
+    public uint LastModifiedSyncTimeStamp { get => Get<uint>(LAST_MODIFIED_SYNC_TIMESTAMP); set => Set(LAST_MODIFIED_SYNC_TIMESTAMP, value); }
+
+    public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }
+    public string AuthWebToken { get => GetSecret(MONTHLY_CREDENTIAL_TOKEN); set => SetSecret(MONTHLY_CREDENTIAL_TOKEN, value); }
+    public string AveloToken { get => GetSecret(AVELO_TOKEN); set => SetSecret(AVELO_TOKEN, value); }
+    public string? AveloState { get => Get<string>(AVELO_STATE); set => Set(AVELO_STATE, value); }
+
+    /// <summary>The diver's answer about usage analytics; none while not asked.</summary>
+    public ConsentRecord? AnalyticsAgreement
+    {
+        get => GetRecord<ConsentRecord>(ANALYTICS_AGREEMENT);
+        set => SetRecord(ANALYTICS_AGREEMENT, value);
+    }
+
+    /// <summary>None when what is stored cannot be read.</summary>
+    public AveloUserData? AveloUserData
+    {
+        get
+        {
+            if (string.IsNullOrEmpty(Get<string>(AVELO_AGREEMENT))) SetRecord(AVELO_AGREEMENT, new AveloUserData());
+            return GetRecord<AveloUserData>(AVELO_AGREEMENT);
+        }
+        set => SetRecord(AVELO_AGREEMENT, value);
+    }
+
+    /// <summary>The account's picture as PNG.</summary>
+    public byte[]? IconBytes
+    {
+        get => File.Exists(IconPath) ? File.ReadAllBytes(IconPath) : null;
+        set
+        {
+            if (value is not null) WholeFile.Write(IconPath, value);
+        }
+    }
+
+    private string IconPath => Path.Combine(DataPath, IconFileName);
+
+    public void DeleteIcon() => File.Delete(IconPath);
+
+    public bool HasKey(string key)
+    {
+        lock (_lock) return OnlineData.ContainsKey(key);
+    }
+
+    /// <summary>The type's default when there is no such value.</summary>
+    public T? Get<T>(string key)
+    {
+        lock (_lock)
+        {
+            return OnlineData.GetValueOrDefault(key) is { } value
+                ? (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture)
+                : default;
+        }
+    }
+
+    public void Set<T>(string key, T value)
+    {
+        lock (_lock)
+        {
+            OnlineData[key] = value;
+            Save();
+        }
+    }
+
+    /// <summary>Writes the account's file.</summary>
+    public void Save()
+    {
+        lock (_lock)
+        {
+            // Older files hold these in the clear.
+            foreach (var key in new[] { MONTHLY_CREDENTIAL_TOKEN, AVELO_TOKEN })
+                if (OnlineData.GetValueOrDefault(key) is string token) OnlineData[key] = SecretText.EnsureProtected(token);
+            WholeFile.WriteText(UserAccountsPersistence.GetFilePath(AccountName), this.ToJson(Formatting.Indented));
+        }
+    }
+
+    private string GetSecret(string key) => SecretText.Unprotect(Get<string>(key));
+
+    private void SetSecret(string key, string? value) => Set(key, SecretText.Protect(value));
+
+    private T? GetRecord<T>(string key) where T : class
+        => Get<string>(key) is { Length: > 0 } json ? JsonSerializingUtil.DeserializeJsonStringToObject<T>(json) : null;
+
+    private void SetRecord<T>(string key, T? value) where T : class
+    {
+        lock (_lock)
+        {
+            if (value is null) OnlineData.Remove(key);
+            else OnlineData[key] = value.ToJson();
+            Save();
+        }
+    }
+}

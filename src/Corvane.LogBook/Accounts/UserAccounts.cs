@@ -1,0 +1,85 @@
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>The accounts known on this installation, by name.</summary>
+public sealed class UserAccounts
+{
+    /// <summary>Folder of the database that stands open while no account is active.</summary>
+    public const string LOADING_USERNAME = "loadinguser";
+
+    public UserAccounts() => ReloadProfileAccounts();
+
+    public static string ActiveProfileName => UserAccountsPersistence.ActiveUser;
+
+    public Dictionary<string, UserAccount> KnownAccounts { get; private set; } = [];
+
+    public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles()
+        .ToDictionary(config => config.AccountName, config => new UserAccount(config.AccountName, config));
+
+    public UserAccount? GetLastActiveUser() => KnownAccounts.GetValueOrDefault(ActiveProfileName);
+
+    public UserAccount? GetLocalAccount(string accountName) => KnownAccounts.GetValueOrDefault(accountName);
+
+    public UserAccount? GetProfileByEmail(string email) => KnownAccounts.Values.FirstOrDefault(account => account.Config.Email == email);
+
+    public void UpsertUserAccount(UserAccount account) => KnownAccounts[account.Username] = account;
+
+    /// <summary>Without an e-mail address it is a local account, which never reaches the cloud.</summary>
+    public UserAccount CreateAccount(string accountName, string displayName, string? email)
+    {
+        var account = CreateNewUserAccount(accountName, displayName, email);
+        UpsertUserAccount(account);
+        return account;
+    }
+
+    public static UserAccount CreateNewUserAccount(string accountName, string displayName, string? email)
+    {
+        var config = UserAccountsPersistence.CreateNewUser(accountName, displayName, email);
+        return new UserAccount(config.AccountName, config);
+    }
+
+    public static UserAccount CreateNewUserFromEmail(string email) => CreateNewUserAccount(email, email.Split('@')[0], email);
+
+    /// <summary>Brings what a sign-in has changed into the account's file.</summary>
+    public static UserAccountConfigModel UpdateAccountConfigFile(UserAccount account)
+    {
+        var signedIn = account.Config;
+        var config = UserAccountsPersistence.DoesUserAccountExist(signedIn.AccountName) && UserAccountsPersistence.LoadUserProfile(signedIn.AccountName) is { } known
+            ? known
+            : UserAccountsPersistence.CreateNewUser(signedIn.AccountName, signedIn.DisplayName, signedIn.Email);
+        config.AuthWebToken = signedIn.AuthWebToken;
+        config.IdentityId = signedIn.IdentityId;
+        config.LastSignInTimeStamp = signedIn.LastSignInTimeStamp;
+        return config;
+    }
+
+    /// <summary>Deletes the account with all its dives. Answers what went wrong, or nothing.</summary>
+    public string? DeleteLocalAccount(string accountName)
+    {
+        KnownAccounts.Remove(accountName);
+        return DeleteAccount(accountName);
+    }
+
+    public static string? DeleteAccount(string accountName)
+    {
+        try
+        {
+            var name = UserAccountsPersistence.ToAccountName(accountName);
+            var folder = Path.Combine(UserAccountsPersistence.DefaultUsersPath, name);
+            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+            UserAccountsPersistence.DeleteUser(name);
+            return null;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            LogManager.Trace($"Failed to delete user {accountName} with error {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return ex.Message;
+        }
+    }
+
+    /// <summary>Forgets the account; its dives stay on the disk.</summary>
+    public void RemoveUserAccount(string accountName)
+    {
+        KnownAccounts.Remove(accountName);
+        UserAccountsPersistence.DeleteUser(accountName);
+    }
+}

@@ -1,0 +1,104 @@
+using System.Collections.Concurrent;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>The users folder: a file "user_NAME.json" and a folder for each account, and the name of the active one.</summary>
+public static class UserAccountsPersistence
+{
+    public const string USER_ACCOUNT_FILE_CORRUPT_SUFFIX = "_corrupt";
+    public const string USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX = " (corrupt)";
+
+    private const string PATH_USERS = "users";
+    private const string FILE_ACTIVE_USER = "active_account";
+
+    private static readonly ConcurrentDictionary<string, UserAccountConfigModel> Loaded = new();
+
+    /// <summary>The name of the new active account, or an empty text.</summary>
+    public static event Action<string>? OnActiveUserChanged;
+
+    public static string DefaultUsersPath => Path.Combine(PersistentData.Folder, PATH_USERS);
+
+    /// <summary>Read from its file every time. Empty when no account is active.</summary>
+    public static string ActiveUser => File.Exists(ActiveUserFilePath) ? File.ReadAllText(ActiveUserFilePath) : "";
+
+    public static bool HasActiveUser => ActiveUser.Length > 0;
+
+    public static UserAccountConfigModel? ActiveUserConfig => ActiveUser is { Length: > 0 } name ? LoadUserProfile(name) : null;
+
+    private static string ActiveUserFilePath => Path.Combine(DefaultUsersPath, FILE_ACTIVE_USER);
+
+    /// <summary>
+    /// Trimmed and in lower case. The name becomes that of a file and of a folder that is deleted with the account, so
+    /// whatever could mean another place is refused.
+    /// </summary>
+    public static string ToAccountName(string? name)
+    {
+        var accountName = (name ?? "").Trim().ToLowerInvariant();
+        if (accountName is UserAccounts.LOADING_USERNAME or FILE_ACTIVE_USER || accountName != SafeFileName.FromText(accountName, whenEmpty: "/"))
+            throw new ArgumentException($"\"{accountName}\" cannot be the name of an account.", nameof(name));
+        return accountName;
+    }
+
+    public static string GetFilePath(string accountName) => Path.Combine(DefaultUsersPath, $"user_{accountName.ToLowerInvariant()}.json");
+
+    public static bool DoesUserAccountExist(string accountName) => File.Exists(GetFilePath(accountName));
+
+    public static UserAccountConfigModel? LoadUserProfile(string accountName) => Load(GetFilePath(accountName));
+
+    /// <summary>The one object of the account; none, with a line in the log, when the file cannot be read.</summary>
+    public static UserAccountConfigModel? Load(string path)
+    {
+        if (Loaded.TryGetValue(path, out var known) && File.Exists(path)) return known;
+        try
+        {
+            var config = File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+            return Loaded.AddOrUpdate(path, config, (_, _) => config);
+        }
+        catch (Exception ex)
+        {
+            // The text of an older file holds the sign-in token in the clear: it stays out of the log.
+            LogManager.Trace($"Failed to load user persistence at path[{path}]\nError: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
+            return null;
+        }
+    }
+
+    /// <summary>Every account that can be read, the first of those that share a name. Reads the files anew.</summary>
+    public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles()
+    {
+        Loaded.Clear();
+        return Directory.Exists(DefaultUsersPath)
+            ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(Load).OfType<UserAccountConfigModel>().DistinctBy(config => config.AccountName)]
+            : [];
+    }
+
+    /// <summary>An existing account of that name is replaced: whoever asks a diver for a name looks first.</summary>
+    public static UserAccountConfigModel CreateNewUser(string accountName, string? displayName, string? email)
+    {
+        var isCloudAccount = !string.IsNullOrEmpty(email);
+        var config = new UserAccountConfigModel(accountName) { DisplayName = displayName, Email = email };
+        Directory.CreateDirectory(config.DataPath);
+        Loaded[GetFilePath(config.AccountName)] = config;
+        config.AutoSync = isCloudAccount;
+        config.WorkOnline = isCloudAccount;
+        return config;
+    }
+
+    public static void DeleteUser(string accountName)
+    {
+        var path = GetFilePath(accountName);
+        Loaded.TryRemove(path, out _);
+        File.Delete(path);
+    }
+
+    /// <summary>An empty name signs the diver out of every account.</summary>
+    public static void SetActiveAccount(string accountName, bool notify)
+    {
+        Directory.CreateDirectory(DefaultUsersPath);
+        WholeFile.WriteText(ActiveUserFilePath, accountName);
+        if (notify) OnActiveUserChanged.Raise(accountName);
+    }
+
+    public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => Directory
+        .GetFiles(DefaultUsersPath, "*.json")
+        .Count(path => !leaveOutCorruptAccounts || !Path.GetFileName(path).Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal));
+}

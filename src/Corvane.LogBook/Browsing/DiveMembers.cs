@@ -1,0 +1,53 @@
+using System.Collections.Concurrent;
+using System.Linq.Expressions;
+using System.Reflection;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Browsing;
+
+/// <summary>Finds a value of a dive by its path, "DiveLogFooter.MaxDiveDepth", in any letter case.</summary>
+internal static class DiveMembers
+{
+    private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> Known = new();
+
+    /// <summary>None when the path names no member. The getter gives none where a step of the path is missing.</summary>
+    public static (Type Type, Func<DiveLog, object?> Get)? Find(string path)
+    {
+        var type = typeof(DiveLog);
+        var steps = new List<Func<object, object?>>();
+        foreach (var name in path.Split('.'))
+        {
+            if (!Known.GetOrAdd(type, MembersOf).TryGetValue(name, out var member)) return null;
+            steps.Add(member.Get);
+            type = member.Type;
+        }
+
+        return (type, dive =>
+        {
+            object? value = dive;
+            foreach (var step in steps)
+            {
+                if (value is null) return null;
+                value = step(value);
+            }
+
+            return value;
+        });
+    }
+
+    private static Dictionary<string, Member> MembersOf(Type type)
+    {
+        var members = new Dictionary<string, Member>(StringComparer.OrdinalIgnoreCase);
+        foreach (var property in type.GetProperties(BindingFlags.Public | BindingFlags.Instance))
+        {
+            if (property.GetIndexParameters().Length > 0) continue;
+            var owner = Expression.Parameter(typeof(object));
+            var value = Expression.Convert(Expression.Property(Expression.Convert(owner, type), property), typeof(object));
+            members.TryAdd(property.Name, new Member(property.PropertyType, Expression.Lambda<Func<object, object?>>(value, owner).Compile()));
+        }
+
+        return members;
+    }
+
+    private sealed record Member(Type Type, Func<object, object?> Get);
+}

@@ -1,0 +1,111 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Browsing;
+
+/// <summary>
+/// Which dives are selected and which filter narrows the lists: one for the whole application. Every list reads the
+/// filter, every detail view the selection. Lives on the main thread.
+/// </summary>
+public sealed class SelectionState
+{
+    private Func<IReadOnlyList<StoredComputerText>>? _getComputers;
+    private Func<string, Task<IReadOnlyList<string>>>? _findDiveSites;
+    private Func<DiveLog, bool>? _currentFilter;
+
+    /// <summary>Raised with every new filter; none lets every dive pass.</summary>
+    public event Action<Func<DiveLog, bool>?>? OnFilterChanged;
+
+    /// <summary>Raised with every selection, also when the same dives are selected again.</summary>
+    public event Action<IReadOnlyList<string>>? OnDivesSelected;
+
+    public static SelectionState Instance { get; } = new();
+
+    /// <summary>Dive keys in the order of the list that they were selected in.</summary>
+    public IReadOnlyList<string> SelectedDives { get; private set; } = [];
+
+    /// <summary>What stands in the search box.</summary>
+    public string CurrentFilterText { get; private set; } = "";
+
+    public Func<DiveLog, bool>? CurrentFilter
+    {
+        get => _currentFilter;
+        private set
+        {
+            _currentFilter = value;
+            OnFilterChanged.Raise(value);
+        }
+    }
+
+    /// <summary>The dive from which a range selection goes.</summary>
+    public string SelectionAnchorUid { get; set; } = "";
+
+    /// <summary>The dive that was clicked or moved to last.</summary>
+    public string LastSelectedUid { get; set; } = "";
+
+    /// <summary>Further places in which a text is looked for: the ids of dive sites by name, and the stored dive computers.</summary>
+    public void SetFilterActions(Func<string, Task<IReadOnlyList<string>>>? findDiveSites, Func<IReadOnlyList<StoredComputerText>>? getComputers)
+        => (_findDiveSites, _getComputers) = (findDiveSites, getComputers);
+
+    public void Select(IEnumerable<string> diveIds)
+    {
+        SelectedDives = [.. diveIds];
+        OnDivesSelected.Raise(SelectedDives);
+    }
+
+    public void ClearSelectedDives() => Select([]);
+
+    /// <summary>An equal text changes nothing. Returns when the filter is in place.</summary>
+    public async Task SetCurrentFilter(string? filterText)
+    {
+        filterText ??= "";
+        if (filterText == CurrentFilterText) return;
+        CurrentFilterText = filterText;
+        if (filterText.Length == 0)
+        {
+            CurrentFilter = null;
+            return;
+        }
+
+        var sites = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(filterText)) ?? [];
+        // A slow look-up may end after the diver has typed on.
+        if (filterText != CurrentFilterText) return;
+
+        Func<DiveLog, bool>?[] filters =
+        [
+            DiveLogFilterFactory.CreateFilter(filterText),
+            DiveLogFilterFactory.CreateDiveSiteFilter(sites),
+            await Guard("dive computers", () => Task.FromResult(DiveLogFilterFactory.CreateDiveComputerFilter(_getComputers?.Invoke() ?? [], filterText))),
+        ];
+        CurrentFilter = filters.OfType<Func<DiveLog, bool>>().ToArray() switch
+        {
+            [] => null,
+            [var one] => one,
+            var several => dive => Array.Exists(several, filter => filter(dive)),
+        };
+    }
+
+    /// <summary>Another account's dives come next: nothing is selected, every dive passes.</summary>
+    public void Reset()
+    {
+        ClearSelectedDives();
+        (SelectionAnchorUid, LastSelectedUid, CurrentFilterText) = ("", "", "");
+        CurrentFilter = null;
+    }
+
+    /// <summary>The dives have changed: lists filter them anew.</summary>
+    public void ApplyFilterAgain() => CurrentFilter = _currentFilter;
+
+    /// <summary>A place that cannot be searched does not keep the others from being found.</summary>
+    private static async Task<T?> Guard<T>(string place, Func<Task<T>> search)
+    {
+        try
+        {
+            return await search();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The filter leaves out {place}: {ex}", LogManager.LOGLEVEL.ERROR);
+            return default;
+        }
+    }
+}

@@ -1,0 +1,27 @@
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Browsing;
+
+/// <summary>Keeps the selection in step with the dives: one that is gone is no longer selected, and the filter sees every change.</summary>
+public sealed class SelectionStateController : IDisposable
+{
+    private readonly SelectionState _selectionState;
+    private readonly ILocalCache _localCache;
+
+    public SelectionStateController(SelectionState selectionState, ILocalCache localCache)
+    {
+        (_selectionState, _localCache) = (selectionState, localCache);
+        localCache.Invalidated += FollowDives;
+    }
+
+    public void Dispose() => _localCache.Invalidated -= FollowDives;
+
+    private void FollowDives(object? sender, InvalidateEvent e)
+    {
+        // During a load the cache is empty; that does not mean that the dives are gone.
+        if (_localCache.IsLoading) return;
+        var left = _selectionState.SelectedDives.Where(id => _localCache.GetDiveLog(id) is not null).ToList();
+        if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
+        _selectionState.ApplyFilterAgain();
+    }
+}

@@ -1,0 +1,159 @@
+namespace Corvane.Dives.Tests;
+
+public sealed class TankProfileTests : IDisposable
+{
+    private static readonly DateTime Edit = new(2024, 5, 1, 10, 20, 30);
+
+    public void Dispose() => DiveLogAIUtil.RetrieveFirwmareDataByProductId = _ => new FirmwareDataInfo();
+
+    [Fact]
+    public void Each_gas_of_a_dive_has_its_stretch_and_average_depth()
+    {
+        var samples = TestDive.Profile(Breathing(21, 5), Breathing(21, 10), TestDive.Raw(0x30), Breathing(21, 20), Breathing(50, 0.9f), Breathing(50, 6), Breathing(80, 0));
+
+        var profiles = GasProfileRetriever.CreateGasProfilesForDive(TestDive.Create(), samples);
+
+        Assert.Equal(
+            [(0, 21, 0f, 20f, 15f), (1, 50, 30f, 40f, (0.9f + 0.9f + 6) / 3), (2, 80, 50f, 40f, 0f)],
+            profiles.Select(gas => (gas.profileIndex, gas.O2Percent, gas.StartTimeInSeconds, gas.EndTimeInSeconds, gas.AverageDepthInMeters)));
+    }
+
+    [Theory]
+    [InlineData(DiveLogModeUtils.MODE_FREEDIVE)]
+    [InlineData(DiveLogModeUtils.MODE_GUAGE)]
+    public void A_dive_without_gases_has_tanks_without_gas(int mode)
+    {
+        var dive = TestDive.Create(header => header.DisplayMode = mode);
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Depths(10, 10));
+
+        Assert.All(Stored(dive).TankData, tank => Assert.Null(tank.GasProfile));
+    }
+
+    [Fact]
+    public void Pressures_come_from_the_first_and_last_two_minutes_at_depth_unless_the_diver_typed_them()
+    {
+        var dive = TestDive.Create(header => (header.AI_T1_On, header.AI_T2_On) = (true, true));
+        (dive.DiveLogDetails.Tank2PressureStart.Value, dive.DiveLogDetails.Tank2PressureEnd.Value) = ("2000", null);
+        // Surface time doesn't count; a code is no reading.
+        DiveLogSample[] samples = [.. Readings(30, 0, 3100), .. Readings(1, 10, 0xFFFD), .. Readings(5, 10, 3000), .. Readings(40, 10, 2500), .. Readings(2, 10, 1200), .. Readings(30, 0, 1100)];
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Profile(samples));
+
+        var tanks = Stored(dive).TankData;
+        Assert.Equal(6, tanks.Count);
+        Assert.Equal(("3000", "1200"), (tanks[0].StartPressurePSI, tanks[0].EndPressurePSI));
+        Assert.Equal(("2000", "1200"), (tanks[1].StartPressurePSI, tanks[1].EndPressurePSI));
+        Assert.Equal(("", ""), (tanks[2].StartPressurePSI, tanks[2].EndPressurePSI));
+        Assert.Equal(("dive_details/tank_4", true), (tanks[3].DiveTransmitter!.DefaultScriptTerm, tanks[4].DiveTransmitter is null));
+    }
+
+    [Theory]
+    [InlineData(11, "3000")]
+    [InlineData(12, "")]
+    public void A_transmitter_that_is_silent_for_two_minutes_at_depth_has_no_start_pressure(int silentSamples, string pressure)
+    {
+        var dive = TestDive.Create(header => header.AI_T1_On = true);
+        DiveLogSample[] samples = [.. Readings(silentSamples, 10, 0xFFFE), .. Readings(5, 10, 3000)];
+
+        Assert.Equal(pressure, DiveLogTankPressureRetriever.GetTankSamplePressuresPsi(dive, samples, 0));
+    }
+
+    [Theory]
+    [InlineData(12, "cv-divelog", 1, true)]
+    [InlineData(12, "cv-divelog", 2, false)]
+    [InlineData(13, "cv-divelog", 1, false)]
+    [InlineData(13, "cv-divelog", 2, true)]
+    [InlineData(13, "uddf", 1, true)]
+    public void Which_transmitters_count_depends_on_the_log(int version, string format, int transmitter, bool counts)
+    {
+        var dive = TestDive.Create(header => header.AI_T3_On = true, version);
+        dive.InterpretedLogData.DiveLogDataFormat = format;
+
+        Assert.Equal(counts, DiveLogTankPressureRetriever.AiDataIsValid(dive, [], transmitter));
+    }
+
+    [Fact]
+    public void An_old_computer_has_air_integration_from_the_firmware_that_its_model_says()
+    {
+        var dive = TestDive.Create(header => header.AI_Mode = 0, new FinalLog { Product = 5, SoftwareVersion = 30 }, 6);
+
+        Assert.True(DiveLogAIUtil.IsAIEnabled(dive));
+        DiveLogAIUtil.RetrieveFirwmareDataByProductId = product => product == 5 ? new() { FWVerSupportsAI = 31 } : null;
+        Assert.False(DiveLogAIUtil.IsAIEnabled(dive));
+    }
+
+    [Theory]
+    [InlineData(DiveLogHeader.OEM_HALCYON, "", "")]
+    [InlineData(DiveLogHeader.OEM_IQSUB, "3000", "1800")]
+    public void Only_one_brand_reports_its_high_pressure_cylinders(int oem, string start, string end)
+    {
+        var dive = TestDive.Create(header => header.Oem = oem);
+        var samples = TestDive.Profile(TestDive.Raw(0x30), new() { HpDilPressure = 3000 }, new() { HpDilPressure = 1800 }, TestDive.Raw(0x30));
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
+
+        var diluent = Stored(dive).CcrTankData[0];
+        Assert.Equal((start, end), (diluent.StartPressurePSI, diluent.EndPressurePSI));
+    }
+
+    [Fact]
+    public void A_derived_profile_has_no_edit_time_and_never_replaces_an_edited_one()
+    {
+        var dive = TestDive.Create();
+        var node = dive.DiveLogDetails.TankProfileData;
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Depths(10));
+        Assert.Equal((DateTime.MinValue, false), (node.Timestamp, string.IsNullOrEmpty(node.Value)));
+
+        (node.Value, node.Timestamp) = ("edited", Edit);
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Depths(10));
+        Assert.Equal(("edited", Edit), (node.Value, node.Timestamp));
+    }
+
+    [Fact]
+    public void A_gas_without_a_sample_at_depth_does_not_cost_the_profile()
+    {
+        var dive = TestDive.Create();
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Profile(Breathing(21, 0), Breathing(21, 0)));
+
+        Assert.True(float.IsNaN(Stored(dive).GasProfiles[0].AverageDepthInMeters));
+    }
+
+    [Fact]
+    public void After_a_merge_the_profile_takes_pressures_that_another_installation_edited_later()
+    {
+        var (local, remote) = (new DiveLogDetails("1"), new DiveLogDetails("1"));
+        local.TankProfileData = new(new TankProfileData { TankData = [new() { EndPressurePSI = "1000" }, new() { EndPressurePSI = "800" }] }.ToJson()) { Timestamp = Edit };
+        remote.Tank1PressureEnd = new("900") { Timestamp = Edit.AddDays(1) };
+        remote.Tank2PressureEnd = new("700") { Timestamp = Edit.AddDays(-1) };
+
+        OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(remote, local, local);
+
+        var tanks = TankProfileSerializer.ConvertStringToTankProfileData(local.TankProfileData.Value)!.TankData;
+        Assert.Equal(("900", "800"), (tanks[0].EndPressurePSI, tanks[1].EndPressurePSI));
+        Assert.True(local.TankProfileData.Timestamp > Edit);
+
+        var (value, stamp) = (local.TankProfileData.Value, local.TankProfileData.Timestamp);
+        OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(remote, local, local);
+        Assert.Equal((value, stamp), (local.TankProfileData.Value, local.TankProfileData.Timestamp));
+    }
+
+    private static TankProfileData Stored(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
+
+    private static DiveLogSample Breathing(int oxygen, float depth) => new() { CurrentGasO2Percent = oxygen, CircuitMode = 1, Depth = depth };
+
+    private static IEnumerable<DiveLogSample> Readings(int count, float depth, int pressureOrCode)
+    {
+        var word = pressureOrCode > 0xF000 ? pressureOrCode : pressureOrCode / 2;
+        return Enumerable.Range(0, count).Select(_ => new DiveLogSample
+        {
+            Depth = depth,
+            WAISensor0Battery = word & 0xF000,
+            WAISensor0Pressure = (word & 0x0FFF) * 2,
+            WAISensor1Battery = word & 0xF000,
+            WAISensor1Pressure = (word & 0x0FFF) * 2,
+        });
+    }
+}

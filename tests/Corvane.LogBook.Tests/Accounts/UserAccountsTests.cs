@@ -1,0 +1,103 @@
+using Corvane.LogBook.Accounts;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Accounts;
+
+public sealed class UserAccountsTests : IDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly string _formerFolder = PersistentData.Folder;
+
+    public UserAccountsTests() => PersistentData.Folder = _folder.Path;
+
+    public void Dispose()
+    {
+        PersistentData.Folder = _formerFolder;
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void An_account_is_found_again_after_a_restart_with_all_it_was_told()
+    {
+        var account = new UserAccounts().CreateAccount(" Ines@Example.org ", "Ines", "ines@example.org");
+        account.Config.SyncChangeCount = 3;
+        account.Config.AuthWebToken = "secret token";
+        UserAccountsPersistence.SetActiveAccount(account.Username, notify: false);
+
+        var found = new UserAccounts().GetLastActiveUser()!;
+        Assert.NotSame(account.Config, found.Config);
+        Assert.Equal(("ines@example.org", 3, "secret token"), (found.Config.AccountName, found.Config.SyncChangeCount, found.Config.AuthWebToken));
+        Assert.True(found.Config is { AutoSync: true, WorkOnline: true, IsCloudAccount: true });
+        Assert.DoesNotContain("secret token", File.ReadAllText(_folder.File("users", "user_ines@example.org.json")));
+    }
+
+    [Fact]
+    public void Two_readers_of_one_account_do_not_write_over_each_other()
+    {
+        UserAccounts.CreateNewUserAccount("tomasz", "Tomasz", null);
+        var first = UserAccountsPersistence.LoadUserProfile("tomasz")!;
+        var second = UserAccountsPersistence.LoadUserProfile("tomasz")!;
+        first.SyncChangeCount = 5;
+        second.KnownRemoteDiveCount = 7;
+
+        new UserAccounts().ReloadProfileAccounts();
+        var stored = UserAccountsPersistence.LoadUserProfile("tomasz")!;
+        Assert.Equal((5, 7), (stored.SyncChangeCount, stored.KnownRemoteDiveCount));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("  ")]
+    [InlineData("..")]
+    [InlineData("../../elsewhere")]
+    [InlineData("a/b")]
+    [InlineData("loadinguser")]
+    [InlineData("active_account")]
+    [InlineData("con")]
+    public void A_name_that_could_mean_another_place_makes_no_account_and_deletes_nothing(string name)
+    {
+        UserAccounts.CreateNewUserAccount("kept", "Kept", null);
+        Assert.Throws<ArgumentException>(() => UserAccounts.CreateNewUserAccount(name, "Name", null));
+        Assert.NotNull(UserAccounts.DeleteAccount(name));
+        Assert.True(Directory.Exists(_folder.File("users", "kept")));
+    }
+
+    [Fact]
+    public void A_token_in_the_clear_is_read_and_protected_at_the_next_write()
+    {
+        Directory.CreateDirectory(_folder.File("users"));
+        var path = _folder.File("users", "user_old.json");
+        File.WriteAllText(path, """{"Version":1,"AccountName":"old","Email":"old@example.org","OnlineData":{"WebAuthToken":"clear","SyncChangeCount":2}}""");
+        File.WriteAllText(_folder.File("users", "user_broken.json"), "{\"AccountName\":\"bro");
+
+        var account = Assert.Single(new UserAccounts().KnownAccounts.Values);
+        Assert.Equal("clear", account.Config.AuthWebToken);
+        account.Config.SyncChangeCount++;
+        Assert.DoesNotContain("\"clear\"", File.ReadAllText(path));
+        Assert.Equal(("clear", 3), (account.Config.AuthWebToken, account.Config.SyncChangeCount));
+    }
+
+    [Fact]
+    public async Task The_end_of_a_session_cancels_its_work_and_waits_for_it()
+    {
+        var session = new AccountSession(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
+        var cleanedUp = false;
+        var work = session.Run(async cancellation =>
+        {
+            try
+            {
+                await Task.Delay(Timeout.Infinite, cancellation);
+            }
+            finally
+            {
+                await Task.Delay(20, CancellationToken.None);
+                cleanedUp = true;
+            }
+        });
+
+        await session.EndAsync();
+        Assert.True(cleanedUp);
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => work);
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => session.Run(_ => Task.CompletedTask));
+    }
+}

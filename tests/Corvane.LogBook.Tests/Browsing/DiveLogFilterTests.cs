@@ -1,0 +1,73 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+
+namespace Corvane.LogBook.Tests.Browsing;
+
+public sealed class DiveLogFilterTests : IDisposable
+{
+    private readonly CultureInfo _formerCulture = CultureInfo.CurrentCulture;
+
+    private readonly DiveLog _dive = new()
+    {
+        DbVersion = 12,
+        DiveLogHeader = new DiveLogHeader { ComputerSerialNumber = 0x1A2B3C4D, LogVersion = 12, Mode = DiveLogModeUtils.MODE_OC_TEC },
+        DiveLogFooter = new DiveLogFooter { MaxDiveDepth = 30.1f, DiveTimeInSeconds = 3600 },
+        FinalLog = new FinalLog { Product = FinalLog.HESSIK_PRODUCT, LogVersion = 12 },
+        DiveLogDetails = new DiveLogDetails("1")
+        {
+            Site = new XMLNode("Anvil Wall"),
+            Buddy = new XMLNode("Ann Lee"),
+            DiveNumber = new XMLNode("12"),
+            DiveDate = new DateTime(2026, 5, 1, 9, 14, 0),
+        },
+    };
+
+    public DiveLogFilterTests() => CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+
+    public void Dispose() => CultureInfo.CurrentCulture = _formerCulture;
+
+    [Theory]
+    // Plain words.
+    [InlineData("anvil", true)]
+    [InlineData("1a2b", true)]
+    [InlineData("2026-05-01", true)]
+    [InlineData("oc tec", true)]
+    [InlineData("reef", false)]
+    [InlineData("anvil and wall", false)]
+    [InlineData("depth > 30", false)]
+    [InlineData("Ann Lee, Tom", false)]
+    // Members are found in any letter case and compared with what the dive holds.
+    [InlineData("divelogfooter.maxdivedepth = 30.1", true)]
+    [InlineData("DiveLogFooter.MaxDiveDepth > 30.1", false)]
+    [InlineData("DbVersion = -1", false)]
+    [InlineData("DbVersion > -1", true)]
+    [InlineData("DiveLogDetails.Buddy.Value = 'Ann Lee'", true)]
+    [InlineData("DiveLogDetails.Buddy.Value = 'ann lee'", false)]
+    [InlineData("DiveLogDetails.Buddy.Value : Lee", true)]
+    [InlineData("DiveLogDetails.DiveNumber.Value = 12", true)]
+    [InlineData("DiveLogDetails.DiveDate > 2026-05-01", true)]
+    [InlineData("DiveLogDetails.DiveDate > 2026-05-02", false)]
+    // Operators of equal rank, from left to right.
+    [InlineData("DbVersion = 12 or DbVersion = 1 and DbVersion = 2", false)]
+    [InlineData("DbVersion = 12 or (DbVersion = 1 and DbVersion = 2)", true)]
+    [InlineData("not DbVersion = 1 and DbVersion = 12", true)]
+    [InlineData("not (DbVersion = 1 or DbVersion = 12) and DbVersion = 12", false)]
+    [InlineData("DbVersion = 1 or ((DbVersion = 2) or DbVersion = 12)", true)]
+    [InlineData("DbVersion = 12 and", true)]
+    [InlineData("DbVersion = 12 and DiveLog", true)]
+    [InlineData("DbVersion = 1 DbVersion = 12", true)]
+    public void A_dive_passes(string filter, bool passes) => Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
+
+    [Theory]
+    [InlineData("and DbVersion = 12")]
+    [InlineData("DbVersion = 12 && DbVersion = 12")]
+    [InlineData("DbVersion = 12 and nothing = 3")]
+    public void An_operator_without_its_operand_filters_nothing(string filter) => Assert.Null(DiveLogFilterFactory.CreateFilter(filter));
+
+    [Theory]
+    [InlineData("(")]
+    [InlineData("not ")]
+    public void A_pasted_text_of_thousands_of_groups_is_plain_words(string part)
+        => Assert.False(DiveLogFilterFactory.CreateFilter(string.Concat(Enumerable.Repeat(part, 100_000)))!(_dive));
+}

@@ -1,0 +1,58 @@
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Browsing;
+
+public class SelectionStateTests
+{
+    private static readonly DiveLog Dive = new()
+    {
+        DiveLogHeader = new DiveLogHeader { ComputerSerialNumber = 1000, LogVersion = 12 },
+        FinalLog = new FinalLog { LogVersion = 12 },
+        DiveLogDetails = new DiveLogDetails("1") { GnssEntryLocation = new XMLNode("{\"id\":\"AB12\"}") },
+    };
+
+    [Fact]
+    public async Task A_text_is_looked_for_in_dive_sites_and_stored_computers_too()
+    {
+        var state = new SelectionState();
+        state.SetFilterActions(text => Task.FromResult<IReadOnlyList<string>>(text == "wall" ? ["", "ab12"] : [""]), () => [new(1000, "{\"Name\":\"My Backup\"}")]);
+        foreach (var (text, passes) in new[] { ("wall", true), ("my backup", true), ("other", false) })
+        {
+            await state.SetCurrentFilter(text);
+            Assert.Equal(passes, state.CurrentFilter!(Dive));
+        }
+    }
+
+    [Fact]
+    public async Task A_failed_look_up_leaves_the_other_filters_and_a_late_one_changes_nothing()
+    {
+        using var log = new CapturedLog();
+        var state = new SelectionState();
+        var late = new TaskCompletionSource<IReadOnlyList<string>>();
+        state.SetFilterActions(text => text == "late" ? late.Task : throw new IOException(), null);
+
+        var first = state.SetCurrentFilter("late");
+        await state.SetCurrentFilter("3e8");
+        late.SetResult(["AB12"]);
+        await first;
+        Assert.True(state.CurrentFilter!(Dive));
+        Assert.Equal("3e8", state.CurrentFilterText);
+        Assert.Single(log.Lines);
+    }
+
+    [Fact]
+    public async Task An_equal_text_does_nothing_and_an_empty_one_lets_every_dive_pass()
+    {
+        var state = new SelectionState();
+        var raised = 0;
+        state.OnFilterChanged += _ => raised++;
+        await state.SetCurrentFilter(null);
+        await state.SetCurrentFilter("reef");
+        await state.SetCurrentFilter("reef");
+        await state.SetCurrentFilter("Reef");
+        await state.SetCurrentFilter("");
+        Assert.Equal((3, null), (raised, state.CurrentFilter));
+    }
+}
