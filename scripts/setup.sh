@@ -24,3 +24,9 @@ ensure_native_libraries() {
   done
   [ -z "${missing// /}" ] || install_packages $missing
 }
+
+# A build tells something only when it fails.
+build() {
+  local output
+  output=$(dotnet build "$@" -v quiet --nologo 2>&1) || { echo "$output" >&2; return 1; }
+}
