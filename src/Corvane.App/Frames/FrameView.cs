@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
 using Avalonia.Threading;
 
 namespace Corvane.App.Frames;
@@ -84,5 +85,5 @@ public sealed class FrameView : Decorator, IFrameDisplay
     }
 
     private IEnumerable<Button> BackButtons()
-        => Avalonia.LogicalTree.LogicalExtensions.GetLogicalDescendants(this).OfType<Button>().Where(button => button.Classes.Contains("back"));
+        => this.GetLogicalDescendants().OfType<Button>().Where(button => button.Classes.Contains("back"));
 }

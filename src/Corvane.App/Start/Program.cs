@@ -20,14 +20,21 @@ public static class Program
         });
     }
 
-    /// <summary>Menus and lists open inside the window, where they follow the text size and show in its pictures.</summary>
     public static AppBuilder BuildAvaloniaApp()
-        => AppBuilder.Configure<CorvaneApplication>()
-            .UsePlatformDetect()
-            .With(new Win32PlatformOptions { OverlayPopups = true })
-            .With(new AvaloniaNativePlatformOptions { OverlayPopups = true })
-            .With(new X11PlatformOptions { OverlayPopups = true })
-            .WithInterFont();
+        => ShowPopupsInTheWindow(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();
+
+    /// <summary>
+    /// Menus and lists open inside the window, where its pictures show them. Only this system's options are touched:
+    /// the others would load their libraries.
+    /// </summary>
+    private static AppBuilder ShowPopupsInTheWindow(AppBuilder builder)
+    {
+        return OperatingSystem.IsWindows() ? OnWindows() : OperatingSystem.IsMacOS() ? OnMac() : OnLinux();
+
+        AppBuilder OnWindows() => builder.With(new Win32PlatformOptions { OverlayPopups = true });
+        AppBuilder OnMac() => builder.With(new AvaloniaNativePlatformOptions { OverlayPopups = true });
+        AppBuilder OnLinux() => builder.With(new X11PlatformOptions { OverlayPopups = true });
+    }
 
     /// <summary>Ends when the start sequence has ended, well or not.</summary>
     public static Task Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)

@@ -48,6 +48,30 @@ public class GalleryTests
         window.Close();
     }
 
+    [AvaloniaTheory]
+    [InlineData(0.4, 1280, 720)]
+    [InlineData(5.0, 3840, 2160)]
+    [InlineData(0.95, 1024, 600)]
+    public void Text_sizes(double size, int width, int height)
+    {
+        foreach (var content in new Control[] { new OwnWidgets(), new StandardControls(), new Popups() })
+        {
+            var window = new Window
+            {
+                Width = width,
+                Height = height,
+                Content = new LayoutTransformControl
+                {
+                    LayoutTransform = new Avalonia.Media.ScaleTransform(size / 0.65, size / 0.65),
+                    Child = content,
+                },
+            };
+            window.Show();
+            Picture.Save(window, $"{content.GetType().Name}-{size}");
+            window.Close();
+        }
+    }
+
     private static void Save(Control content, string name)
     {
         var window = new Window { Width = 1280, Height = 900, Content = content };
