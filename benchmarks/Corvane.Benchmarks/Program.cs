@@ -3,6 +3,7 @@ using Corvane.Benchmarks;
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
+    ["table-mapping"] = TableMappingMeasure.Make,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;
