@@ -35,7 +35,11 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
     /// <summary>Versions 16 and 17 call it with a copy of every record that made or changed a sample.</summary>
     public ParseSampleDelegate? ParseSample { get; set; }
 
-    public DiveLog GetDiveLog(byte[] logData)
+    public DiveLog GetDiveLog(byte[] logData) => Read(logData, wholeProfile: true);
+
+    public DiveLog GetDiveLogInfo(byte[] logData) => Read(logData, wholeProfile: false);
+
+    private DiveLog Read(byte[] logData, bool wholeProfile)
     {
         var dive = new DiveLog
         {
@@ -45,7 +49,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         };
         if (Version < 9) dive.DiveLogHeader.SampleRateMs = SampleRateMsBeforeVersion9;
 
-        var samples = new List<DiveLogSample>(logData.Length / RecordSize);
+        var samples = new List<DiveLogSample>(wholeProfile ? logData.Length / RecordSize : 1);
         for (var offset = 0; offset < logData.Length;)
         {
             var type = logData[offset];
@@ -53,6 +57,12 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
             {
                 dive.FinalLog = FinalRecord.Read(logData, offset, Version);
                 offset += FinalRecordSize;
+                continue;
+            }
+
+            if (!wholeProfile && !IsState(type) && !(type == RecordType.DiveSample && SampleRecords.ChangesCircuit(logData.AsSpan(offset), samples)))
+            {
+                offset += RecordSize;
                 continue;
             }
 
@@ -84,11 +94,11 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                 SampleRecords.ReadFreediveSamples(log.AsSpan(offset), NextTime(dive, samples), dive.DiveLogHeader, samples);
                 return samples[first];
 
-            case >= RecordType.Opening0 and <= RecordType.Opening9 when type <= _lastOpening:
+            case >= RecordType.Opening0 and <= RecordType.Opening9 when IsState(type):
                 StateRecords.ReadOpening(type - RecordType.Opening0, log, offset, Version, dive);
                 return null;
 
-            case >= RecordType.Closing0 and <= RecordType.Closing9 when type <= _lastClosing || type == RecordType.Closing9 && Version >= 16:
+            case >= RecordType.Closing0 and <= RecordType.Closing9 when IsState(type):
                 StateRecords.ReadClosing(type - RecordType.Closing0, log, offset, Version, dive.DiveLogFooter);
                 return null;
 
@@ -105,6 +115,11 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                 return null;
         }
     }
+
+    private bool IsState(byte type)
+        => type >= RecordType.Opening0 && type <= _lastOpening
+            || type >= RecordType.Closing0 && type <= _lastClosing
+            || type == RecordType.Closing9 && Version >= 16;
 
     /// <summary>Seconds in versions 7 and 8, milliseconds from 9 on; records kept raw count as steps too.</summary>
     private int NextTime(DiveLog dive, List<DiveLogSample> samples)

@@ -11,6 +11,10 @@ internal static class SampleRecords
 
     private const int FreediveSlotSize = 8;
 
+    /// <summary>Whether the dive sample's circuit is another than that of the last sample so far.</summary>
+    public static bool ChangesCircuit(ReadOnlySpan<byte> log, List<DiveLogSample> samples)
+        => samples is not [.., var last] || (log[12] >> 3 & 1) != last.CircuitSwitchType || (log[12] >> 4 & 1) != last.CircuitMode;
+
     // Dive sample, 0x01
     //  1-2   depth × 10                       17-18  battery × 100
     //  3-4   next stop depth                  19     PPO2 set point

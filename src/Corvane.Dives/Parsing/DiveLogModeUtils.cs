@@ -85,6 +85,23 @@ public static class DiveLogModeUtils
         _ => MODE_UNKNOWN,
     };
 
+    /// <summary>
+    /// The mode to show for a dive: the circuit that was breathed counts more than the one that was set. A dive with a
+    /// rebreather that was spent on open circuit is an open-circuit dive.
+    /// </summary>
+    public static int GetDisplayMode(int headerMode, IReadOnlyList<DiveLogSample> samples)
+    {
+        if (headerMode is not (MODE_UNKNOWN or MODE_CC_BO_1 or MODE_OC_TEC or MODE_SC_BO or MODE_CC_BO_2)) return headerMode;
+        var shown = headerMode;
+        foreach (var sample in samples.Where(sample => sample.RawBytes is null))
+        {
+            shown = HeaderModeFromDiveLogRecordMode(GetDiveModeValueFromCircuitSetting(sample.CircuitMode, sample.CircuitSwitchType));
+            if (shown != MODE_OC_TEC) break;
+        }
+
+        return shown;
+    }
+
     /// <summary>The dive mode of a memory image's sample: unlike elsewhere, the switch type counts before the circuit mode.</summary>
     public static int GetBrennicStyleDiveMode(int circuitMode, int circuitSwitchType)
         => circuitSwitchType == 1 ? MODE_SC_BO : circuitMode == 1 ? MODE_OC_TEC : MODE_CC_BO_2;

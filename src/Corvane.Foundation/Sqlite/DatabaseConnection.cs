@@ -1,0 +1,165 @@
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.Foundation;
+
+/// <summary>A SQLite file in use, by any number of threads at once. <see cref="DatabaseGate"/> says how they share it.</summary>
+public sealed partial class DatabaseConnection : IDisposable
+{
+    private readonly SqliteOpenMode _mode;
+    private readonly Lock _handlesLock = new();
+    private readonly List<DatabaseHandle> _handles = [];
+    private readonly Stack<DatabaseHandle> _idle = new();
+    private bool _closed;
+
+    public DatabaseConnection(string databasePath, SqliteOpenMode mode = SqliteOpenMode.ReadWriteCreate)
+    {
+        if (string.IsNullOrEmpty(databasePath)) throw new ArgumentException("Must be specified", nameof(databasePath));
+        DatabasePath = Path.GetFullPath(databasePath);
+        _mode = mode;
+        var handle = Borrow();
+        Gate = DatabaseGate.Of(handle.FilePath);
+        GiveBack(handle);
+    }
+
+    public string DatabasePath { get; }
+
+    internal DatabaseGate Gate { get; }
+
+    /// <summary>
+    /// Begins a transaction of the calling flow, as soon as no other writes to the file. Work that may itself be part of
+    /// a transaction uses <see cref="RunInTransaction(Action)"/>.
+    /// </summary>
+    public WriteUnit BeginTransaction() => Gate.Unit is null
+        ? Begin(Gate.TakeTurn())
+        : throw new InvalidOperationException("Cannot begin a transaction while already in a transaction.");
+
+    /// <summary>Does all of the work or, when it fails, none of it. Within a transaction it is a part of that one.</summary>
+    public void RunInTransaction(Action work)
+    {
+        using var unit = Begin(Gate.TakeTurn());
+        try
+        {
+            work();
+            unit.Commit();
+        }
+        catch (Exception ex)
+        {
+            LogFailure(ex);
+            throw;
+        }
+    }
+
+    /// <summary>
+    /// The same for work that waits. It runs on worker threads and must not wait for the main thread, which may itself
+    /// be waiting to write.
+    /// </summary>
+    public Task RunInTransaction(Func<Task> work, CancellationToken cancellation = default) => Task.Run(
+        async () =>
+        {
+            using var unit = Begin(await Gate.TakeTurnAsync(cancellation));
+            try
+            {
+                await work();
+                cancellation.ThrowIfCancellationRequested();
+                unit.Commit();
+            }
+            catch (Exception ex)
+            {
+                LogFailure(ex);
+                throw;
+            }
+        },
+        cancellation);
+
+    /// <summary>Lets go of the file. Running statements end first; an open transaction is rolled back.</summary>
+    public void Close()
+    {
+        lock (_handlesLock)
+        {
+            _closed = true;
+            foreach (var handle in _handles) handle.Dispose();
+            _handles.Clear();
+            _idle.Clear();
+        }
+    }
+
+    public void Dispose() => Close();
+
+    /// <summary>Within a unit a read belongs to it; outside it sees what was committed last.</summary>
+    internal T Read<T>(string sql, Func<PreparedStatement, T> use) => Gate.Unit is null
+        ? WithHandle(handle => Gate.Read(() => handle.Run(sql, use)))
+        : Write(sql, use);
+
+    /// <summary>Copies the file as it was committed last.</summary>
+    internal void BackUpTo(string filePath) => WithHandle(handle => Gate.Read(() =>
+    {
+        handle.BackUpTo(filePath);
+        return true;
+    }));
+
+    internal DatabaseHandle Borrow()
+    {
+        lock (_handlesLock)
+        {
+            ObjectDisposedException.ThrowIf(_closed, this);
+            if (_idle.TryPop(out var idle)) return idle;
+            var handle = new DatabaseHandle(DatabasePath, _mode);
+            _handles.Add(handle);
+            return handle;
+        }
+    }
+
+    internal void GiveBack(DatabaseHandle handle)
+    {
+        lock (_handlesLock)
+        {
+            if (!_closed) _idle.Push(handle);
+        }
+    }
+
+    private static void LogFailure(Exception ex)
+    {
+        if (ex is not OperationCanceledException)
+            LogManager.Trace($"Exception in RunInTransaction: {ex.Message}\n{ex.StackTrace}", LogManager.LOGLEVEL.ERROR);
+    }
+
+    private WriteUnit Begin(WriteUnit? outer)
+    {
+        try
+        {
+            return Gate.Unit = new WriteUnit(this, outer);
+        }
+        catch
+        {
+            Gate.GiveTurn(outer);
+            throw;
+        }
+    }
+
+    /// <summary>Within a unit the statement belongs to it; outside it is one by itself.</summary>
+    private T Write<T>(string sql, Func<PreparedStatement, T> use)
+    {
+        var unit = Gate.TakeTurn();
+        try
+        {
+            return unit is null ? WithHandle(handle => Gate.Commit(() => handle.Run(sql, use))) : unit.Run(sql, use);
+        }
+        finally
+        {
+            Gate.GiveTurn(unit);
+        }
+    }
+
+    private T WithHandle<T>(Func<DatabaseHandle, T> use)
+    {
+        var handle = Borrow();
+        try
+        {
+            return use(handle);
+        }
+        finally
+        {
+            GiveBack(handle);
+        }
+    }
+}

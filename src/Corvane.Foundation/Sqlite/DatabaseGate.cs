@@ -1,0 +1,93 @@
+using System.Collections.Concurrent;
+using System.Diagnostics.CodeAnalysis;
+
+namespace Corvane.Foundation;
+
+/// <summary>The turns taken at one database file, by whichever connections of this process.</summary>
+/// <remarks>
+/// One unit writes at a time, and the others wait in line. The flow that is in a unit goes on in it, on any thread and
+/// over any connection to the file; units and statements within it take turns in the same way, so that tasks it starts
+/// may write too. Reads outside need no turn. But with a rollback journal a commit fails while somebody reads, so it
+/// waits for the reads that run, and new ones wait for it.
+/// </remarks>
+[SuppressMessage("Design", "CA1001", Justification = "A gate lasts as long as the process.")]
+internal sealed class DatabaseGate
+{
+    private static readonly ConcurrentDictionary<string, DatabaseGate> Gates =
+        new(OperatingSystem.IsLinux() ? StringComparer.Ordinal : StringComparer.OrdinalIgnoreCase);
+
+    private readonly AsyncLocal<WriteUnit?> _unit = new();
+    private readonly SemaphoreSlim _line = new(1, 1);
+    private readonly ReaderWriterLockSlim _commits = new(LockRecursionPolicy.SupportsRecursion);
+
+    /// <summary>The innermost unit that the calling flow is in, if any. A task may outlive the unit that started it.</summary>
+    public WriteUnit? Unit
+    {
+        get
+        {
+            var unit = _unit.Value;
+            while (unit is { HasEnded: true }) unit = unit.Outer;
+            // The window's loop runs what a worker posted in the worker's flow, together with the clicks of the diver.
+            return unit is { OnMainThread: false } && MachinePorts.MainLoop.IsMainThread ? null : unit;
+        }
+        set => _unit.Value = value;
+    }
+
+    public static DatabaseGate Of(string filePath) => Gates.GetOrAdd(filePath, static _ => new DatabaseGate());
+
+    /// <summary>Only the asynchronous wait is first come, first served; with the other a long import would starve the screen.</summary>
+    public static void Wait(SemaphoreSlim line) => line.WaitAsync().GetAwaiter().GetResult();
+
+    /// <summary>Waits for the caller's turn in its unit, or at the file, and answers which it is.</summary>
+    public WriteUnit? TakeTurn()
+    {
+        while (true)
+        {
+            var unit = Unit;
+            Wait(Line(unit));
+            if (unit is not { HasEnded: true }) return unit;
+            GiveTurn(unit);
+        }
+    }
+
+    public async Task<WriteUnit?> TakeTurnAsync(CancellationToken cancellation)
+    {
+        while (true)
+        {
+            var unit = Unit;
+            await Line(unit).WaitAsync(cancellation);
+            if (unit is not { HasEnded: true }) return unit;
+            GiveTurn(unit);
+        }
+    }
+
+    public void GiveTurn(WriteUnit? unit) => Line(unit).Release();
+
+    public T Read<T>(Func<T> read)
+    {
+        _commits.EnterReadLock();
+        try
+        {
+            return read();
+        }
+        finally
+        {
+            _commits.ExitReadLock();
+        }
+    }
+
+    public T Commit<T>(Func<T> commit)
+    {
+        _commits.EnterWriteLock();
+        try
+        {
+            return commit();
+        }
+        finally
+        {
+            _commits.ExitWriteLock();
+        }
+    }
+
+    private SemaphoreSlim Line(WriteUnit? unit) => unit?.Line ?? _line;
+}

@@ -1,0 +1,137 @@
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
+
+namespace Corvane.Foundation;
+
+/// <summary>What is done with tables rather than with records. Their names come from record types; all values are bound.</summary>
+public static class SQLLiteUtil
+{
+    /// <summary>The most values that one statement binds.</summary>
+    public const int MostBoundValues = 999;
+
+    /// <param name="Result">SQLite's code for the end of the reading: 101 after the last row, 1 after an error.</param>
+    /// <param name="Rows">The first column of each row.</param>
+    public sealed record NonOrmQueryResult2(int Result, List<string?> Rows);
+
+    /// <summary>Reads as far as it gets, for files that may be damaged. Only a statement that cannot even begin is thrown.</summary>
+    public static NonOrmQueryResult2 NonOrmQuery2(this DatabaseConnection connection, string sql) => connection.Read(sql, statement =>
+    {
+        var rows = new List<string?>();
+        try
+        {
+            while (statement.Step()) rows.Add(statement.Text(0));
+            return new NonOrmQueryResult2(SQLITE_DONE, rows);
+        }
+        catch (SqliteException ex)
+        {
+            LogManager.Trace($"Query execution failed: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return new NonOrmQueryResult2(SQLITE_ERROR, rows);
+        }
+    });
+
+    public static bool DoesTableExist(this DatabaseConnection connection, string tableName)
+        => connection.QueryValues<string>("SELECT name FROM sqlite_master WHERE type='table' AND name=?", tableName).Count > 0;
+
+    public static bool DoesTableExist<T>(this DatabaseConnection connection) => DoesTableExist(connection, TableMapping.Of(typeof(T)).TableName);
+
+    /// <summary>In the order of the table; none when there is no such table.</summary>
+    public static List<string> GetColumnNames(this DatabaseConnection connection, string tableName)
+        => GetColumnNamesFromAttachedDb(connection, tableName, "main");
+
+    public static List<string> GetColumnNamesFromAttachedDb(this DatabaseConnection connection, string tableName, string attachedName)
+        => connection.QueryValues<string>("SELECT name FROM pragma_table_info(?, ?)", tableName, attachedName)!;
+
+    /// <summary>The name of the record type's key property, if it has one.</summary>
+    public static string? GetPrimaryKey(Type recordType) => TableMapping.Of(recordType).PrimaryKey?.PropertyName;
+
+    public static string? GetPrimaryKey<T>() => GetPrimaryKey(typeof(T));
+
+    /// <summary>Answers the failure instead of throwing it.</summary>
+    public static Exception? GetRowCountFromTable(this DatabaseConnection connection, string tableName, out int count)
+    {
+        var query = $"SELECT COUNT(*) FROM {tableName}";
+        try
+        {
+            count = connection.QueryValues<int>(query)[0];
+            return null;
+        }
+        catch (SqliteException ex)
+        {
+            LogManager.Trace($"Error getting row count from table {tableName}\n{query}\n{ex}", LogManager.LOGLEVEL.ERROR);
+            count = 0;
+            return ex;
+        }
+    }
+
+    /// <summary>Gives free space back to the disk. Answers SQLite's code, 101 when it went well: nothing is lost when it did not.</summary>
+    public static int Vacuum(this DatabaseConnection connection)
+    {
+        try
+        {
+            connection.Execute("VACUUM;");
+            return SQLITE_DONE;
+        }
+        catch (SqliteException ex)
+        {
+            return ex.SqliteErrorCode;
+        }
+    }
+
+    /// <summary>The inside of an IN condition with its values. No values stand for one empty text, so that the condition is whole.</summary>
+    public static (string Placeholders, object[] Values) GetINConditionValues(IEnumerable<object>? values)
+    {
+        object[] bound = values?.ToArray() is { Length: > 0 } some ? some : [""];
+        return (string.Join(',', Enumerable.Repeat('?', bound.Length)), bound);
+    }
+
+    /// <summary>The same for any number of values, in their order: one IN condition for each statement that it takes.</summary>
+    public static IEnumerable<(string Placeholders, object[] Values)> GetINConditionBatches(IEnumerable<object> values)
+        => values.Chunk(MostBoundValues).Select(GetINConditionValues);
+
+    /// <summary>Does the work in one transaction, in which the tables of the other file are at hand as "import.TABLE".</summary>
+    public static T AttachImportDatabase<T>(this DatabaseConnection connection, string fromFilePath, Func<T> work)
+    {
+        using var source = new DatabaseConnection(fromFilePath, SqliteOpenMode.ReadOnly);
+        // SQLite cannot detach a file that the open transaction has read, but closing a connection always detaches.
+        using var target = new DatabaseConnection(connection.DatabasePath);
+        return source.Gate.Read(() =>
+        {
+            using var unit = target.BeginTransaction();
+            target.Execute("ATTACH DATABASE ? AS 'import'", source.DatabasePath);
+            var result = work();
+            unit.Commit();
+            return result;
+        });
+    }
+
+    /// <summary>
+    /// Copies the record type's table, or its rows with these ids, from another file over the rows with the same key.
+    /// Only columns that both tables have are copied. Answers the ids asked for, or else all that the other file holds.
+    /// </summary>
+    public static IReadOnlyList<string> CopyExternalTable<T>(
+        string fromFilePath, DatabaseConnection toConnection, string idKey, IReadOnlyList<string>? ids = null)
+    {
+        var table = TableMapping.Of(typeof(T)).TableName;
+        using (var source = new DatabaseConnection(fromFilePath, SqliteOpenMode.ReadOnly))
+        {
+            if (!source.DoesTableExist(table)) return [];
+        }
+
+        return toConnection.AttachImportDatabase(fromFilePath, () =>
+        {
+            var known = toConnection.GetColumnNames(table).ToHashSet(StringComparer.OrdinalIgnoreCase);
+            var shared = toConnection.GetColumnNamesFromAttachedDb(table, "import").Where(known.Contains).Select(name => $"\"{name}\"");
+            var columns = string.Join(',', shared);
+            var copy = $"INSERT OR REPLACE INTO main.\"{table}\" ({columns}) SELECT {columns} FROM import.\"{table}\"";
+            if (ids is not { Count: > 0 })
+            {
+                toConnection.Execute(copy);
+                return toConnection.QueryValues<string>($"SELECT \"{idKey}\" FROM import.\"{table}\"").OfType<string>().ToList();
+            }
+
+            foreach (var (placeholders, values) in GetINConditionBatches(ids))
+                toConnection.Execute($"{copy} WHERE \"{idKey}\" IN ({placeholders})", values);
+            return ids;
+        });
+    }
+}

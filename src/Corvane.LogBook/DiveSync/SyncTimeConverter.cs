@@ -1,0 +1,19 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>Times as the cloud keeps them: always with all seven digits of the second, and null for none.</summary>
+public sealed class SyncTimeConverter : JsonConverter<DateTime>
+{
+    public override void WriteJson(JsonWriter writer, DateTime value, JsonSerializer serializer)
+        => writer.WriteValue(value.ToString("o", CultureInfo.InvariantCulture));
+
+    public override DateTime ReadJson(JsonReader reader, Type objectType, DateTime existingValue, bool hasExistingValue, JsonSerializer serializer)
+        => reader.Value switch
+        {
+            null => default,
+            DateTime time => time,
+            var text => DateTime.Parse(Convert.ToString(text, CultureInfo.InvariantCulture)!, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind),
+        };
+}

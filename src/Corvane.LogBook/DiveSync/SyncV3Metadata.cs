@@ -1,0 +1,35 @@
+using Corvane.LogBook.Store;
+using Newtonsoft.Json;
+
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>What this installation or the cloud knows about the latest change of a dive, its details or its deletion.</summary>
+/// <remarks>Two that tell the same change are equal, whatever their version.</remarks>
+public sealed class SyncV3Metadata : ISyncMetadata, IEquatable<SyncV3Metadata>
+{
+    public const int SYNC_META_VERSION = 1;
+
+    /// <summary>For ids that are no numbers.</summary>
+    public const int SYNC_META_VERSION_284_ID = 2;
+
+    public string Id { get; set; } = "";
+    public string? LastModifiedDevice { get; set; }
+
+    [JsonConverter(typeof(SyncTimeConverter))]
+    public DateTime LastModifiedServerTime { get; set; }
+
+    public string? CreatedDevice { get; set; }
+
+    [JsonConverter(typeof(SyncTimeConverter))]
+    public DateTime CreatedTime { get; set; }
+
+    public int Version { get; set; } = SYNC_META_VERSION;
+
+    public bool Equals(SyncV3Metadata? other) => other is not null && Change == other.Change;
+
+    public override bool Equals(object? obj) => Equals(obj as SyncV3Metadata);
+
+    public override int GetHashCode() => Change.GetHashCode();
+
+    private (string, string?, DateTime, string?, DateTime) Change => (Id, LastModifiedDevice, LastModifiedServerTime, CreatedDevice, CreatedTime);
+}

@@ -1,0 +1,22 @@
+using System.Globalization;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>Repairs details that have lost what the dive computer knew: their date tells, for it lies where clocks begin.</summary>
+public static class DetailsFixer
+{
+    /// <summary>Answers the dives whose details have changed, and then have to be written.</summary>
+    public static List<DiveLog> FixBrokenDetails(IEnumerable<DiveLog> dives, int yearToFix)
+        => [.. dives.Where(dive => FixLostDiveComputerSettings(dive, yearToFix))];
+
+    public static bool FixLostDiveComputerSettings(DiveLog dive, int yearToFix)
+    {
+        // A dive that began then by its own clock has no better date to give.
+        if (dive.DiveLogDetails?.DiveDate.Year != yearToFix || DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp).Year == yearToFix) return false;
+        LogManager.Trace($"[{dive.DiveID}] Fixing broken dive computer settings", LogManager.LOGLEVEL.GENERAL);
+        DetailsFromDive.Fill(dive.DiveLogDetails, dive);
+        dive.DiveLogDetails.DateAndTime.Value = dive.DiveLogDetails.DiveDate.ToString("o", CultureInfo.InvariantCulture);
+        return true;
+    }
+}

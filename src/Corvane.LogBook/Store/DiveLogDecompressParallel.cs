@@ -1,0 +1,89 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>Decodes many stored dives at once, on all cores.</summary>
+/// <remarks>
+/// Every dive is decoded once. What its samples tell is taken then, rows of older versions are brought up to date, and
+/// the samples are let go: a log book in memory holds none.
+/// </remarks>
+public static class DiveLogDecompressParallel
+{
+    /// <param name="batches">Ids of the dives, some at a time.</param>
+    /// <param name="read">Reads a batch from the file. Called on many threads, so that reading too is shared out.</param>
+    /// <param name="timeStamp">Unix seconds for raw logs that are brought up to date.</param>
+    /// <param name="progress">Called with the number of dives done so far.</param>
+    /// <returns>The dives in the order in which they were read; nothing after a cancellation.</returns>
+    public static async Task<DecodedDives> ComputeDiveLogsAsync(
+        IReadOnlyList<string[]> batches, Func<string[], StoredDives> read, uint timeStamp, Action<int>? progress, CancellationToken cancellation)
+    {
+        var decoded = new DecodedDives[batches.Count];
+        var count = 0;
+        try
+        {
+            await Parallel.ForAsync(0, batches.Count, cancellation, (i, _) =>
+            {
+                decoded[i] = Decode(read(batches[i]), timeStamp, cancellation);
+                progress?.Invoke(Interlocked.Add(ref count, decoded[i].Dives.Count));
+                return ValueTask.CompletedTask;
+            });
+        }
+        catch (OperationCanceledException) when (cancellation.IsCancellationRequested)
+        {
+            return new DecodedDives();
+        }
+
+        var all = new DecodedDives();
+        foreach (var batch in decoded) all.Add(batch);
+        return all;
+    }
+
+    /// <summary>Stands for a dive that cannot be decoded, so that the diver sees it and can delete it.</summary>
+    public static DiveLog CreateDummyDiveLog(log_data row, DiveLogDetails? details) => new()
+    {
+        DiveID = row.log_id,
+        DbVersion = row.table_version,
+        DiveLogDetails = details!,
+        DiveLogHeader = new() { Timestamp = details?.DiveDate.ToUnixTimeStamp() ?? 0 },
+        DiveLogFooter = new(),
+        FinalLog = new() { Product = FinalLog.UNKNOWN_PRODUCT },
+        InterpretedLogData = { DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>" },
+    };
+
+    private static DecodedDives Decode(StoredDives stored, uint timeStamp, CancellationToken cancellation)
+    {
+        var decoded = new DecodedDives();
+        foreach (var row in stored.Rows)
+        {
+            cancellation.ThrowIfCancellationRequested();
+            var details = stored.Details.GetValueOrDefault(row.log_id);
+            if (LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive)
+            {
+                dive.DiveLogDetails = details!;
+                BringUpToDate(row, dive, timeStamp, decoded);
+                dive.DiveLogSamples = [];
+                decoded.Dives.Add(dive);
+            }
+            else
+            {
+                decoded.FailedIds.Add(row.log_id);
+                decoded.Dives.Add(CreateDummyDiveLog(row, details));
+            }
+        }
+
+        return decoded;
+    }
+
+    private static void BringUpToDate(log_data row, DiveLog dive, uint timeStamp, DecodedDives decoded)
+    {
+        try
+        {
+            if (LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive, timeStamp)) decoded.ChangedRows.Add(row);
+            if (dive.DiveLogDetails is not null && DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(dive)) decoded.ChangedDetails.Add(dive.DiveLogDetails);
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Record patch exception in dataservice GetDiveLogAsync: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+}

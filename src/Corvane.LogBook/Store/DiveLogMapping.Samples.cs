@@ -1,0 +1,44 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+public static partial class DiveLogMapping
+{
+    private static readonly RowMap<dive_log_records, DiveLogSample> Samples = new(column => column);
+
+    public static IEnumerable<dive_log_records> ToDBRecords(DiveLog dive)
+    {
+        var diveId = DiveLogSerialNumberUtil.GetDiveID(dive);
+        return dive.DiveLogSamples.Select(sample => ToDBRecord(sample, diveId));
+    }
+
+    public static dive_log_records ToDBRecord(DiveLogSample sample, string diveId)
+    {
+        var row = new dive_log_records { diveLogId = diveId };
+        Samples.Write(sample, row);
+        return row;
+    }
+
+    public static DiveLogSample ToDiveLogRecord(dive_log_records row)
+    {
+        var sample = new DiveLogSample();
+        Samples.Read(row, sample);
+
+        // The words as the dive computer recorded them, put together again.
+        sample.sensor0_data = row.aiSensor0_BatteryLevel | row.aiSensor0_PressurePSI / 2;
+        sample.sensor1_data = row.aiSensor1_BatteryLevel | row.aiSensor1_PressurePSI / 2;
+        sample.sensor2_data = row.aiSensor2_BatteryLevel | row.aiSensor2_PressurePSI / 2;
+        sample.sensor3_data = row.aiSensor3_BatteryLevel | row.aiSensor3_PressurePSI / 2;
+        sample.gasTimeData = row.gasTime;
+        sample.sac_data = (int)Math.Round(row.RespiratoryMinuteVolume / 0.01);
+        return sample;
+    }
+
+    /// <summary>The samples of a dive with their times.</summary>
+    public static DiveLogSample[] ToDiveLogRecords(IEnumerable<dive_log_records> rows, int sampleRateMs)
+    {
+        DiveLogSample[] samples = [.. rows.Select(ToDiveLogRecord)];
+        LogDataUtil.PopulateSampleTimeStamp(samples, UnitConverter.MsToSeconds(sampleRateMs));
+        return samples;
+    }
+}

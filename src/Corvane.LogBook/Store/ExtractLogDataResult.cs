@@ -1,0 +1,18 @@
+using System.Globalization;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>A raw log as a file again. Neither name is safe to write under as it stands.</summary>
+public sealed record ExtractLogDataResult(byte[] DataFileBytes, string SourceFileName, string SuggestedFileName)
+{
+    /// <summary>For a log without a name of its own.</summary>
+    internal static string NameOf(DiveLog dive)
+    {
+        var start = DateTime.UnixEpoch.AddSeconds(dive.DiveLogHeader.Timestamp);
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $"{DiveLogProductUtil.FriendlyProductName(dive.FinalLog)}[{DiveLogSerialNumberUtil.GetSerialNumber(dive)}]"
+                + $"[{DiveLogMetaDataResolver.GetDiveNumber(dive)}]{start:yyyy-MM-dd HH-mm-ss}");
+    }
+}

@@ -1,0 +1,32 @@
+namespace Corvane.LogBook.Store;
+
+/// <summary>Who made and who last changed something that is kept in the cloud too, and when. Times are UTC.</summary>
+public interface ISyncMetadata
+{
+    /// <summary>The dive key.</summary>
+    string Id { get; set; }
+
+    string? LastModifiedDevice { get; set; }
+
+    DateTime LastModifiedServerTime { get; set; }
+
+    string? CreatedDevice { get; set; }
+
+    DateTime CreatedTime { get; set; }
+
+    int Version { get; set; }
+}
+
+public static class SyncMetadataExtensions
+{
+    /// <summary>A copy as a row for a table, or as the record that is exchanged.</summary>
+    public static T To<T>(this ISyncMetadata metadata) where T : ISyncMetadata, new() => new()
+    {
+        Id = metadata.Id,
+        LastModifiedDevice = metadata.LastModifiedDevice,
+        LastModifiedServerTime = metadata.LastModifiedServerTime,
+        CreatedDevice = metadata.CreatedDevice,
+        CreatedTime = metadata.CreatedTime,
+        Version = metadata.Version,
+    };
+}

@@ -1,0 +1,19 @@
+namespace Corvane.LogBook.Store;
+
+/// <summary>Finds the handler of a raw log's format.</summary>
+public static class LogDataDiscriminator
+{
+    private static readonly Dictionary<string, ILogDataFormatHandler> Handlers = new ILogDataFormatHandler[]
+    {
+        new CVLogByteDataFormatHandler(),
+        new CVLogDataBrennicStyleFormatHandler(),
+        new CVLogCloudDBFormatHandler(),
+    }.ToDictionary(handler => handler.FormatName, StringComparer.OrdinalIgnoreCase);
+
+    public static ILogDataFormatHandler? GetFormatHandler(string? formatId)
+    {
+        if (formatId is not null && Handlers.TryGetValue(formatId, out var handler)) return handler;
+        LogManager.Trace($"LogDataDiscriminator.GetFormatHandler: Format {formatId} not supported", LogManager.LOGLEVEL.DEBUG);
+        return null;
+    }
+}

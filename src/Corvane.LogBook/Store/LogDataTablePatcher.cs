@@ -1,0 +1,16 @@
+namespace Corvane.LogBook.Store;
+
+public static class LogDataTablePatcher
+{
+    /// <summary>Gives a file from before raw logs, or one that has lost them, the table.</summary>
+    public static void PatchTable(DatabaseConnection connection)
+    {
+        if (!connection.DoesTableExist<log_data>()) CreateTable(connection);
+    }
+
+    public static void CreateTable(DatabaseConnection connection) => connection.RunInTransaction(() =>
+    {
+        connection.CreateTable<log_data>();
+        connection.Execute("CREATE INDEX index_for_log_data_log_id ON log_data(log_id)");
+    });
+}

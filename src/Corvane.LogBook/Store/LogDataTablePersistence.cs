@@ -1,0 +1,44 @@
+namespace Corvane.LogBook.Store;
+
+/// <summary>The raw logs of one database file.</summary>
+public sealed class LogDataTablePersistence(DatabaseConnection connection)
+{
+    /// <summary>Few enough to keep only a small part of a log book in memory.</summary>
+    private const int LogsReadAtOnce = 50;
+
+    public string[] GetAllLogIds()
+    {
+        LogDataTablePatcher.PatchTable(connection);
+        return [.. connection.QueryValues<string>("SELECT log_id FROM log_data").OfType<string>()];
+    }
+
+    /// <summary>The logs among these that there are.</summary>
+    public log_data[] GetLogData(IReadOnlyCollection<string> logIds) =>
+    [
+        .. SQLLiteUtil.GetINConditionBatches(logIds)
+            .SelectMany(ids => connection.Query<log_data>($"SELECT * FROM log_data WHERE log_id IN ({ids.Placeholders})", ids.Values)),
+    ];
+
+    public log_data? GetLogData(string logId) => connection.Find<log_data>(logId);
+
+    /// <summary>All logs, or the ones asked for, read a few at a time while the caller works.</summary>
+    public IEnumerable<log_data> GetLogDataEnumerable(IReadOnlyCollection<string>? logIds = null)
+        => (logIds ?? GetAllLogIds()).Chunk(LogsReadAtOnce).SelectMany(GetLogData);
+
+    /// <summary>Writes all of the logs or none, each in place of one with the same key.</summary>
+    public void WriteLogData(params IReadOnlyCollection<log_data> logs) => connection.InsertOrReplaceAll(logs);
+
+    /// <summary>Answers the ids of the logs that were there.</summary>
+    public string[] DeleteLogs(IReadOnlyCollection<string> logIds)
+    {
+        var deleted = new List<string>();
+        connection.RunInTransaction(() =>
+        {
+            foreach (var (placeholders, ids) in SQLLiteUtil.GetINConditionBatches(logIds))
+                deleted.AddRange(connection.QueryValues<string>($"DELETE FROM log_data WHERE log_id IN ({placeholders}) RETURNING log_id", ids)!);
+        });
+        return [.. deleted];
+    }
+
+    public bool DeleteLog(string logId) => DeleteLogs([logId]).Length > 0;
+}

@@ -1,0 +1,39 @@
+using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.Foundation.Tests;
+
+public sealed class DatabaseConnectionTests : IDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+
+    public void Dispose() => _folder.Dispose();
+
+    [Fact]
+    public void A_path_that_cannot_be_opened_is_named()
+    {
+        Assert.Equal("databasePath", Assert.Throws<ArgumentException>(() => new DatabaseConnection("")).ParamName);
+        var path = _folder.File("missing", "dives.db");
+        var failure = Assert.Throws<SqliteException>(() => new DatabaseConnection(path));
+        Assert.Equal(($"Could not open database file: {path} (14)", 14), (failure.Message, failure.SqliteErrorCode));
+    }
+
+    [Fact]
+    public void A_file_that_is_no_database_opens_and_fails_when_it_is_read()
+    {
+        File.WriteAllText(_folder.File("dives.db"), new string('x', 5000));
+        using var connection = new DatabaseConnection(_folder.File("dives.db"));
+        Assert.Equal(26, Assert.Throws<SqliteException>(() => connection.NonOrmQuery2("PRAGMA integrity_check;")).SqliteErrorCode);
+    }
+
+    [Fact]
+    public void A_read_only_file_is_only_read()
+    {
+        var path = _folder.File("dives.db");
+        Assert.Throws<SqliteException>(() => new DatabaseConnection(path, SqliteOpenMode.ReadOnly));
+        using (var writing = new DatabaseConnection(path)) writing.Execute("create table dives(id)");
+        using var reading = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
+        Assert.True(reading.DoesTableExist("dives"));
+        Assert.Throws<SqliteException>(() => reading.Execute("drop table dives"));
+    }
+}
