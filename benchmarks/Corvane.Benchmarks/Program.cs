@@ -1,9 +1,12 @@
 using Corvane.Benchmarks;
 
+if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChild(what);
+
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["table-mapping"] = TableMappingMeasure.Make,
+    ["start"] = StartMeasure.Create,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;

@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Layout;
 using Corvane.App.Widgets;
 using Material.Icons;
@@ -27,7 +28,7 @@ public sealed partial class DialogCard : UserControl
     {
         set
         {
-            Text.IsVisible = value.Length > 0;
+            MessageArea.IsVisible = value.Length > 0;
             Text[!RichText.TextProperty] = Term.Binding(value);
         }
     }
@@ -69,6 +70,13 @@ public sealed partial class DialogCard : UserControl
     /// <summary>Where the keyboard begins; the dialog itself when there is no such place.</summary>
     public Control? Start { get; set; }
 
+    public void TakeFocus()
+    {
+        // A list takes the focus through its items only.
+        var start = Start is ListBox list ? list.ContainerFromIndex(Math.Max(0, list.SelectedIndex)) : Start;
+        (start ?? this).Focus(NavigationMethod.Tab);
+    }
+
     public Button AddButton(string text, Action onClick)
     {
         var button = new Button
@@ -82,17 +90,30 @@ public sealed partial class DialogCard : UserControl
         return button;
     }
 
-    /// <summary>The button to go on with. Enter presses it, unless another button has the focus.</summary>
+    /// <summary>The button to go on with. Enter presses it from the field or list that the dialog asks with.</summary>
     public Button AddMainButton(string text, Action onClick)
     {
         var button = AddButton(text, onClick);
         button.Classes.Add("accent");
-        KeyDown += (_, e) =>
-        {
-            if (e is not { Key: Key.Enter, Handled: false } || !button.IsEnabled) return;
-            e.Handled = true;
-            onClick();
-        };
+        AddHandler(KeyDownEvent, PressOnEnter, RoutingStrategies.Tunnel);
         return button;
+
+        void PressOnEnter(object? sender, KeyEventArgs e)
+        {
+            if (e.Key != Key.Enter || !Body.IsKeyboardFocusWithin) return;
+            e.Handled = true;
+            if (button.IsEnabled) onClick();
+        }
+    }
+
+    /// <summary>A long message scrolls with the keyboard, wherever that is.</summary>
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e.Handled) return;
+        if (e.Key == Key.PageDown) MessageArea.PageDown();
+        else if (e.Key == Key.PageUp) MessageArea.PageUp();
+        else if (e.Key == Key.Down) MessageArea.LineDown();
+        else if (e.Key == Key.Up) MessageArea.LineUp();
     }
 }

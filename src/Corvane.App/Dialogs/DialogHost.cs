@@ -89,6 +89,6 @@ public sealed class DialogHost : Panel
     /// <summary>Later, when a new dialog has been laid out: its fields and buttons can take the focus only then.</summary>
     private void GiveFocusToTop() => Dispatcher.UIThread.Post(() =>
     {
-        if (Top is { IsKeyboardFocusWithin: false } top) (top.Start ?? top).Focus();
+        if (Top is { IsKeyboardFocusWithin: false } top) top.TakeFocus();
     }, DispatcherPriority.Input);
 }

@@ -24,7 +24,8 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             };
             var dismissive = alert.Dismissive is { } no ? card.AddButton(no, () => answer(AlertAnswer.Dismissed)) : null;
             var affirmative = card.AddMainButton(alert.Affirmative ?? "common/ok", () => answer(AlertAnswer.Affirmed));
-            card.Start = alert.Icon == AlertIcon.Delete ? dismissive ?? affirmative : affirmative;
+            // Enter alone neither deletes anything nor leaves the application.
+            card.Start = alert.Icon is AlertIcon.Delete or AlertIcon.Error ? dismissive ?? affirmative : affirmative;
             return card;
         }, cancellation);
 

@@ -1,3 +1,5 @@
+using Corvane.App.Widgets;
+
 namespace Corvane.App.Frames;
 
 /// <summary>The application's screens by the names under which they are opened.</summary>
@@ -6,6 +8,7 @@ public static class FrameTemplates
     private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
     {
         ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
+        ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 
     /// <summary>Lets frames be loaded by name, into <paramref name="window"/> where no other place is given.</summary>

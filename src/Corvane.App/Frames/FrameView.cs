@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
 using Avalonia.Threading;
 
 namespace Corvane.App.Frames;
@@ -18,6 +19,7 @@ public sealed class FrameView : Decorator, IFrameDisplay
     {
         Child = template.Make();
         Focusable = true;
+        FocusAdorner = null;
         KeyboardNavigation.SetIsTabStop(this, false);
         IsVisible = false;
         ZIndex = (int)template.Layer;
@@ -83,5 +85,5 @@ public sealed class FrameView : Decorator, IFrameDisplay
     }
 
     private IEnumerable<Button> BackButtons()
-        => Avalonia.LogicalTree.LogicalExtensions.GetLogicalDescendants(this).OfType<Button>().Where(button => button.Classes.Contains("back"));
+        => this.GetLogicalDescendants().OfType<Button>().Where(button => button.Classes.Contains("back"));
 }

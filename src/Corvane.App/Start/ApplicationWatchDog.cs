@@ -47,7 +47,9 @@ public sealed class ApplicationWatchDog : IDisposable
 
     private void ChangeScaleFactor()
     {
-        var largest = Math.Min(_window.ClientSize.Width / _window.MinWidth, _window.ClientSize.Height / _window.MinHeight);
+        // Before it opens, a window tells some other size than the one it will have.
+        var size = _window.IsVisible ? _window.ClientSize : new Size(_window.Width, _window.Height);
+        var largest = Math.Min(size.Width / _window.MinWidth, size.Height / _window.MinHeight);
         _scale.ScaleX = _scale.ScaleY = Math.Min(Settings.ScreenDPIPref / UsualTextSize, Math.Max(1, largest));
     }
 

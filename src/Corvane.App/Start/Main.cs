@@ -7,23 +7,25 @@ namespace Corvane.App.Start;
 
 /// <summary>
 /// Makes everything that lives as long as the application, in the order in which one needs the other, and hands it to
-/// the window.
+/// the screens.
 /// </summary>
 public sealed class Main : IDisposable
 {
-    private readonly MainWindow _window;
-    private ApplicationWatchDog? _watchDog;
+    private readonly FrameController _frameController = new();
+    private readonly DesktopPlatformUiController _platformUi;
+    private string _step = "";
 
     public Main(MainWindow window)
     {
-        _window = window;
+        _platformUi = new DesktopPlatformUiController(window);
         MachinePorts.MainLoop = new WindowMainLoop();
         MachinePorts.Dialogs = new WindowDialogs(window.DialogHost);
+        MachinePorts.Toasts = window.Toasts;
         MachinePorts.FileChoosers = new FileChoosers(window);
         MachinePorts.AddressOpener = new AddressOpener();
         MachinePorts.ScreenAwake = new ScreenAwake();
-        FrameTemplates.Install(window.Frames);
-        window.FrameController = FrameController;
+        FrameTemplates.Install(window);
+        window.FrameController = _frameController;
         window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
         window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);
     }
@@ -31,51 +33,48 @@ public sealed class Main : IDisposable
     /// <summary>The window got or lost the keyboard.</summary>
     public static event Action<bool>? ApplicationFocusChanged;
 
-    /// <summary>Tells what is about to be made.</summary>
-    public event Action<string>? Making;
-
-    public FrameController FrameController { get; } = new();
+    /// <summary>Names each step of the start as it begins.</summary>
+    public event Action<string>? Starting;
 
     /// <summary>A failure ends the start where it is, and the diver is told once.</summary>
     public async Task Start()
     {
-        var current = "";
-        Making += step => current = step;
         try
         {
-            Making.Raise("preferences");
+            Begin(nameof(PersistentData));
+            PersistentData.MakeSureItCanBeWritten();
+            Begin(nameof(Preferences));
             Preferences.Open(PersistentData.Folder);
-            Making.Raise("texts");
-            RememberLanguage();
-            Making.Raise("fix-ups");
+            Begin(nameof(AppFixups));
             AppFixups.Fixup();
             Init();
         }
         catch (Exception ex)
         {
-            LogManager.Trace($"The start failed at: {current}", LogManager.LOGLEVEL.ERROR);
+            LogManager.Trace($"The start failed at {_step}.", LogManager.LOGLEVEL.ERROR);
             await ApplicationDialogues.ShowCriticalStartupError(ex, -1);
         }
     }
 
     public void Dispose()
     {
-        _watchDog?.Dispose();
-        FrameController.Dispose();
+        _platformUi.Dispose();
+        _frameController.Dispose();
     }
 
     private void Init()
     {
-        Making.Raise("settings");
+        Begin(nameof(InternetVerifier));
+        InternetVerifier.StartReachableRoutine();
+        Begin(nameof(Settings));
         Settings.Initialize();
-        Making.Raise("text size and shortcuts");
-        _watchDog = new ApplicationWatchDog(_window, _window.ScaledContent);
+        Begin(nameof(DesktopPlatformUiController));
+        _platformUi.Initialize();
     }
 
-    private static void RememberLanguage()
+    private void Begin(string step)
     {
-        const string Key = "DisplayLanguage";
-        if (Preferences.GetText(Key) is var stored && LocalizeHelper.GetAllLanguages.Contains(stored)) LocalizeHelper.CurrentLanguage = stored;
-        LocalizeHelper.LanguageChanged += () => Preferences.SetText(Key, LocalizeHelper.CurrentLanguage);
+        _step = step;
+        Starting.Raise(step);
     }
 }

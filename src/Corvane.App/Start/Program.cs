@@ -15,29 +15,36 @@ public static class Program
         using var instance = SingleInstance.TryBecome(PersistentData.Folder);
         return instance is null ? 0 : BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
         {
-            var window = Open(lifetime, options);
-            _ = instance.Listen(window.BringToFront);
+            Open(lifetime, options);
+            _ = instance.Listen(((MainWindow)lifetime.MainWindow!).BringToFront);
         });
     }
 
-    /// <summary>Menus and lists open inside the window, where they follow the text size and show in its pictures.</summary>
     public static AppBuilder BuildAvaloniaApp()
-        => AppBuilder.Configure<CorvaneApplication>()
-            .UsePlatformDetect()
-            .With(new Win32PlatformOptions { OverlayPopups = true })
-            .With(new AvaloniaNativePlatformOptions { OverlayPopups = true })
-            .With(new X11PlatformOptions { OverlayPopups = true })
-            .WithInterFont();
+        => ShowPopupsInTheWindow(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();
 
-    public static MainWindow Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)
+    /// <summary>
+    /// Menus and lists open inside the window, where its pictures show them. Only this system's options are touched:
+    /// the others would load their libraries.
+    /// </summary>
+    private static AppBuilder ShowPopupsInTheWindow(AppBuilder builder)
+    {
+        return OperatingSystem.IsWindows() ? OnWindows() : OperatingSystem.IsMacOS() ? OnMac() : OnLinux();
+
+        AppBuilder OnWindows() => builder.With(new Win32PlatformOptions { OverlayPopups = true });
+        AppBuilder OnMac() => builder.With(new AvaloniaNativePlatformOptions { OverlayPopups = true });
+        AppBuilder OnLinux() => builder.With(new X11PlatformOptions { OverlayPopups = true });
+    }
+
+    /// <summary>Ends when the start sequence has ended, well or not.</summary>
+    public static Task Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)
     {
         var window = new MainWindow();
         window.SetSize(options.Width, options.Height);
-        var main = new Main(window);
         lifetime.MainWindow = window;
+        var main = new Main(window);
         lifetime.Exit += (_, _) => main.Dispose();
-        _ = main.Start();
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
-        return window;
+        return main.Start();
     }
 }

@@ -1,8 +1,8 @@
 using Avalonia;
-using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Controls.Documents;
 using Avalonia.Media;
+using Corvane.App.Theme;
 
 namespace Corvane.App.Widgets;
 
@@ -70,7 +70,8 @@ public static class RichText
     private static Run Plain(DisplayRun run)
     {
         var inline = new Run(run.Text);
-        if (Color.TryParse(run.Colour, out var colour)) inline.Foreground = new SolidColorBrush(colour);
+        if (Color.TryParse(run.Colour, out var colour) && colour == CorvaneColorPallete.UnitColor) inline.Classes.Add("unit");
+        else if (run.Colour is not null) inline.Foreground = new SolidColorBrush(colour);
         if (run.Size is { } size) inline.FontSize = size;
         return inline;
     }

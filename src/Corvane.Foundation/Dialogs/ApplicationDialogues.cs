@@ -27,7 +27,7 @@ public static class ApplicationDialogues
     {
         LogManager.Trace($"Critical Error at system {system} [{errorCode}]\n{ex}", LogManager.LOGLEVEL.ERROR);
         var alert = new Alert("support/critical_startup_alert_body", "common/error", AlertIcon.Error, "common/email") { Modal = true };
-        if (await MachinePorts.Dialogs.Show(alert) != AlertAnswer.Affirmed) return;
+        if (await MachinePorts.Dialogs.Show(alert.WithDetails(ex.Message)) != AlertAnswer.Affirmed) return;
         EmailUtil.SendExceptionEmail(ex, errorCode, "");
         confirmActionOptional?.Invoke();
     }
@@ -35,7 +35,7 @@ public static class ApplicationDialogues
     public static Task ShowErrorException(Exception ex)
     {
         LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-        var details = ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {inner.Message}" : null;
+        var details = ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {inner.Message}" : "";
         return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 

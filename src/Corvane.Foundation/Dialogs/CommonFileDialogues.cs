@@ -4,21 +4,23 @@ namespace Corvane.Foundation;
 public static class CommonFileDialogues
 {
     /// <summary>An alert with a button that mails <paramref name="emailBody"/> to support, and a link to <paramref name="details"/>.</summary>
-    public static async Task ShowFailedAlert(string message, string title, string emailBody, string? details = null)
+    public static async Task ShowFailedAlert(string message, string title, string emailBody, string details = "")
     {
-        var text = CapTextLength(LocalizeHelper.Get(message), 2000);
-        var moreInfo = LocalizeHelper.Get("common/more_info");
-        var alert = new Alert(text, title, AlertIcon.Error, "common/email", "common/ok");
-        if (details is not null)
-        {
-            alert = alert with
-            {
-                Text = $"{text}\n\n{moreInfo}",
-                Links = new Dictionary<string, Action> { [moreInfo] = () => _ = ShowMoreInfoPopup(details) },
-            };
-        }
+        var alert = new Alert(DisplayText.Escape(CapTextLength(LocalizeHelper.Get(message), 2000)), title, AlertIcon.Error, "common/email", "common/ok");
+        if (await MachinePorts.Dialogs.Show(alert.WithDetails(details)) == AlertAnswer.Affirmed)
+            EmailUtil.OpenEmailSupport(CapTextLength(emailBody, 4000));
+    }
 
-        if (await MachinePorts.Dialogs.Show(alert) == AlertAnswer.Affirmed) EmailUtil.OpenEmailSupport(CapTextLength(emailBody, 4000));
+    /// <summary>The alert with a phrase below its text that shows <paramref name="details"/>, when there are any.</summary>
+    public static Alert WithDetails(this Alert alert, string details)
+    {
+        if (details.Length == 0) return alert;
+        var phrase = LocalizeHelper.Get("common/more_info");
+        return alert with
+        {
+            Text = $"{LocalizeHelper.Get(alert.Text)}\n\n{phrase}",
+            Links = new Dictionary<string, Action> { [phrase] = () => _ = ShowMoreInfoPopup(details) },
+        };
     }
 
     public static Task ShowMoreInfoPopup(string value)

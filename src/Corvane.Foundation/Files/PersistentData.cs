@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Corvane.Foundation;
 
 /// <summary>The folder that holds all that this installation keeps. The application sets it when it starts.</summary>
@@ -6,6 +8,7 @@ public static class PersistentData
     private static string? _folder;
 
     /// <summary>Until it is set, a new temporary folder: whatever runs without the application leaves the diver's own alone.</summary>
+    [AllowNull]
     public static string Folder
     {
         get => _folder ??= Directory.CreateTempSubdirectory("corvane-").FullName;
@@ -15,4 +18,11 @@ public static class PersistentData
     /// <summary>The place where the system wants a program to keep a user's data.</summary>
     public static string UsualFolder => Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Corvane");
+
+    /// <summary>Fails when the folder cannot be made or takes no files: whatever the diver did would be lost.</summary>
+    public static void MakeSureItCanBeWritten()
+    {
+        Directory.CreateDirectory(Folder);
+        File.Create(Path.Combine(Folder, Guid.NewGuid().ToString("N")), 1, FileOptions.DeleteOnClose).Dispose();
+    }
 }

@@ -17,8 +17,8 @@ public enum AlertAnswer
 }
 
 /// <summary>
-/// One message or question to the diver. The texts are shown as they stand (translated already) and may hold
-/// the colour tags of display texts. Without <see cref="Affirmative"/> there is a single button to close it.
+/// One message or question to the diver. The texts are terms, which follow the language, or stand as they are; they
+/// may hold the tags of display texts. Without <see cref="Affirmative"/> there is a single button to close it.
 /// </summary>
 public sealed record Alert(
     string Text,

@@ -46,14 +46,16 @@ internal abstract class StoredType(Type type, string? declaration)
 
     public abstract void BindObject(PreparedStatement row, int column, object value);
 
-    private static StoredType Make(string kind, Type type)
-        => (StoredType)typeof(StoredType).GetMethod(kind, BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(type).Invoke(null, null)!;
+    private static StoredType Make(string kind, Type type) => (StoredType)typeof(StoredType)
+        .GetMethod(kind, BindingFlags.NonPublic | BindingFlags.Static)!.MakeGenericMethod(type).Invoke(null, null)!;
 
     private static StoredType<T?> NullableOf<T>() where T : struct
     {
-        var of = Of(typeof(T));
-        var stored = (StoredType<T>)of;
-        return new(of._declaration, (row, i, value) => stored.Bind(row, i, value!.Value), (row, i) => row.IsNull(i) ? null : stored.Read(row, i));
+        var stored = (StoredType<T>)Of(typeof(T));
+        return new(
+            stored._declaration,
+            (row, i, value) => stored.Bind(row, i, value!.Value),
+            (row, i) => row.IsNull(i) ? null : stored.Read(row, i));
     }
 
     private static StoredType<T> EnumOf<T>() where T : struct, Enum

@@ -44,7 +44,7 @@ internal abstract class TableColumn(PropertyInfo property, StoredType stored)
     public abstract void Read(PreparedStatement row, int column, object record);
 
     public void SetNumber(object record, long number)
-        => property.SetValue(record, Convert.ChangeType(number, Nullable.GetUnderlyingType(property.PropertyType) ?? property.PropertyType, CultureInfo.InvariantCulture));
+        => property.SetValue(record, Convert.ChangeType(number, stored.Type, CultureInfo.InvariantCulture));
 }
 
 internal sealed class TableColumn<TRecord, TValue>(PropertyInfo property, StoredType<TValue> stored) : TableColumn(property, stored)

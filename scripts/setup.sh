@@ -24,3 +24,18 @@ ensure_native_libraries() {
   done
   [ -z "${missing// /}" ] || install_packages $missing
 }
+
+# A build tells something only when it fails.
+build() {
+  local output
+  output=$(dotnet build "$@" -v quiet --nologo 2>&1) || { echo "$output" >&2; return 1; }
+}
+
+# Runs a program that opens a window; without a display the window opens on a virtual screen.
+run_with_screen() {
+  if [ "$(uname)" = Linux ] && [ -z "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ]; then
+    command -v xvfb-run >/dev/null || install_packages xvfb xauth
+    exec xvfb-run --auto-servernum --server-args="-screen 0 3840x2160x24" "$@"
+  fi
+  exec "$@"
+}

@@ -1,0 +1,25 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Metadata;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>A message across the screen that grows into view. Clicking it is the thing to do about the message.</summary>
+[PseudoClasses(":shown")]
+public sealed class Banner : Button
+{
+    public event Action? OnBannerClicked;
+
+    public void Show(string title)
+    {
+        this[!ContentProperty] = Term.Binding(title);
+        PseudoClasses.Set(":shown", true);
+    }
+
+    public void Hide() => PseudoClasses.Set(":shown", false);
+
+    protected override void OnClick()
+    {
+        base.OnClick();
+        OnBannerClicked.Raise();
+    }
+}

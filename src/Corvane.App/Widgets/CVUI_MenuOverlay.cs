@@ -1,0 +1,95 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Metadata;
+using Avalonia.Controls.Primitives;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>A menu over a part of a screen. Its cross, Escape and a press beside it close it.</summary>
+[PseudoClasses(":open", ":growing")]
+public sealed class CVUI_MenuOverlay : HeaderedContentControl
+{
+    public static readonly StyledProperty<bool> IsOpenProperty = AvaloniaProperty.Register<CVUI_MenuOverlay, bool>(nameof(IsOpen));
+
+    private ScrollViewer? _scroll;
+    private TopLevel? _window;
+    private IInputElement? _focusedBefore;
+
+    public bool IsOpen
+    {
+        get => GetValue(IsOpenProperty);
+        set => SetValue(IsOpenProperty, value);
+    }
+
+    /// <summary>A press on these leaves the menu open.</summary>
+    public IList<Visual> Exceptions { get; } = [];
+
+    protected override void OnApplyTemplate(TemplateAppliedEventArgs e)
+    {
+        base.OnApplyTemplate(e);
+        _scroll = e.NameScope.Get<ScrollViewer>("PART_Scroll");
+        e.NameScope.Get<Button>("PART_Close").Click += (_, _) => IsOpen = false;
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        _window = TopLevel.GetTopLevel(this);
+        _window?.AddHandler(PointerPressedEvent, CloseWhenBeside, RoutingStrategies.Tunnel);
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        _window?.RemoveHandler(PointerPressedEvent, CloseWhenBeside);
+        _window = null;
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property != IsOpenProperty) return;
+        if (IsOpen) Open();
+        else Close();
+    }
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e is not { Key: Key.Escape, Handled: false }) return;
+        e.Handled = true;
+        IsOpen = false;
+    }
+
+    private void Open()
+    {
+        // From one menu to the next the change is instant: only the first one grows.
+        var takesOver = (Parent as CVUI_OverlayController)?.CloseOthers(this) ?? false;
+        PseudoClasses.Set(":growing", !takesOver);
+        PseudoClasses.Set(":open", true);
+        _scroll?.ScrollToHome();
+        _focusedBefore = _window?.FocusManager?.GetFocusedElement();
+        Dispatcher.UIThread.Post(() => Focus(), DispatcherPriority.Input);
+    }
+
+    private void Close()
+    {
+        var hadFocus = IsKeyboardFocusWithin;
+        PseudoClasses.Set(":open", false);
+        if (hadFocus) _focusedBefore?.Focus();
+        _focusedBefore = null;
+    }
+
+    private void CloseWhenBeside(object? sender, PointerPressedEventArgs e)
+    {
+        if (!IsOpen || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
+        var path = pressed.GetSelfAndVisualAncestors().ToList();
+        if (path.Contains(this) || path.Any(Exceptions.Contains) || !new Rect(area.Bounds.Size).Contains(e.GetPosition(area))) return;
+        // Lists and menus that the overlay itself opened lie in a layer of their own.
+        if (this.FindAncestorOfType<VisualLayerManager>() is { Child: { } screen } && path.Contains(screen)) IsOpen = false;
+    }
+}

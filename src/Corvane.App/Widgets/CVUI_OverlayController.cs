@@ -1,0 +1,21 @@
+using Avalonia.Controls;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>The menus over a part of a screen. At most one is open.</summary>
+public sealed class CVUI_OverlayController : Panel
+{
+    public IEnumerable<CVUI_MenuOverlay> Overlays => Children.OfType<CVUI_MenuOverlay>();
+
+    public bool HasOverlayOpen() => Overlays.Any(overlay => overlay.IsOpen);
+
+    public void CloseAllOverlays() => CloseOthers(null);
+
+    /// <summary>Tells whether there was another one to close.</summary>
+    internal bool CloseOthers(CVUI_MenuOverlay? opening)
+    {
+        var others = Overlays.Where(overlay => overlay.IsOpen && overlay != opening).ToList();
+        foreach (var overlay in others) overlay.IsOpen = false;
+        return others.Count > 0;
+    }
+}

@@ -1,0 +1,53 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Media.Imaging;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>Lets the diver choose a picture and cut out the part to use.</summary>
+public sealed partial class ImageCropperTextureView : UserControl
+{
+    private static readonly string[] PictureFiles = ["png", "jpg", "jpeg", "bmp", "gif", "webp"];
+
+    private readonly TaskCompletionSource<Bitmap?> _captured = new();
+
+    public ImageCropperTextureView()
+    {
+        InitializeComponent();
+        LoadButton.Click += async (_, _) => await ChoosePicture();
+        CaptureButton.Click += (_, _) => _captured.TrySetResult(Area.Capture());
+    }
+
+    /// <summary>The part that the diver cut out, <paramref name="width"/> times <paramref name="height"/> pixels; none when the cropper was closed.</summary>
+    public static async Task<Bitmap?> Show(FrameController frames, int width, int height, IFramePlace? parent = null)
+    {
+        if (!FrameInstantiator.TryLoad<ImageCropperTextureView>("FAB_Frame_Mobile_ImageCropper", out var frame, out var cropper, parent)) return null;
+        cropper.Area.CaptureSize = new PixelSize(width, height);
+        frame.OnClosed += () => cropper._captured.TrySetResult(null);
+        frames.Open(frame);
+        var picture = await cropper._captured.Task;
+        frames.Close(frame);
+        return picture;
+    }
+
+    public async Task LoadImage(string path)
+    {
+        try
+        {
+            await using var file = File.OpenRead(path);
+            Area.Picture = await Task.Run(() => new Bitmap(file));
+            CaptureButton.IsEnabled = true;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Failed to convert bytes to texture: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            await MachinePorts.Dialogs.Show(new Alert("widgets/picture_unreadable", "common/error", AlertIcon.Error));
+        }
+    }
+
+    private async Task ChoosePicture()
+    {
+        var chosen = await CVCFileBrowser.OpenFilePanelAsync(null, "widgets/choose_picture", PictureFiles);
+        if (!chosen.IsCanceled) await LoadImage(chosen.Path);
+    }
+}

@@ -1,0 +1,40 @@
+using Avalonia.Controls;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>
+/// The notices at the edge of the window, in the order of their arrival. They slide in from the right and out again;
+/// the others move up when one has gone.
+/// </summary>
+public sealed class NotificationController : StackPanel, IToasts
+{
+    private const int TimeShown = 5000;
+    private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(1);
+
+    /// <summary>Shows a notice that stays until it is clicked or released.</summary>
+    public Notification Show(string label, ToastKind kind = ToastKind.Info)
+    {
+        var notice = new Notification { Row = new SelectViewContent { Label = label } };
+        notice.SetKind(kind);
+        Children.Add(notice);
+        Follow(notice);
+        return notice;
+    }
+
+    void IToasts.Show(string text, ToastKind kind, string icon, Action? onClick) => EventProcessor.instance.QueueEvent(() =>
+    {
+        var notice = Show(text, kind);
+        notice.Row = notice.Row with { Action = onClick, Icon = icon.Length > 0 ? icon : notice.Row.Icon };
+        notice.ReleaseIn(TimeShown);
+    });
+
+    private async void Follow(Notification notice)
+    {
+        await MachinePorts.MainLoop.NextFrame();
+        notice.Classes.Add("here");
+        await notice.Released;
+        notice.Classes.Remove("here");
+        await MachinePorts.MainLoop.Delay(MoveTime);
+        Children.Remove(notice);
+    }
+}

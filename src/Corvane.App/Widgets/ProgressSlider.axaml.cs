@@ -1,0 +1,61 @@
+using System.Globalization;
+using Avalonia.Automation;
+using Avalonia.Controls;
+
+namespace Corvane.App.Widgets;
+
+/// <summary>A progress bar under a text that counts along, with the remaining time and a way to cancel where wanted.</summary>
+public sealed partial class ProgressSlider : UserControl
+{
+    private readonly RemainingTimeEstimater _timeEstimater = new();
+
+    public ProgressSlider() => InitializeComponent();
+
+    /// <summary>The text, with {0} for what is done and {1} for all there is.</summary>
+    public string TextLabelFormat { get; set; } = "";
+
+    public bool EnableTimeEstimate { get; set; }
+
+    /// <summary>What the cancel button does; without it there is none.</summary>
+    public Action? OnCancel
+    {
+        get;
+        set
+        {
+            if (field is null) CancelButton.Click += (_, _) => OnCancel?.Invoke();
+            field = value;
+            CancelButton.IsVisible = value is not null;
+        }
+    }
+
+    /// <summary>Nothing of nothing clears the bar and its text.</summary>
+    public void SetProgress(int current, int total, double progress)
+    {
+        if (current == 0 && total == 0)
+        {
+            Show(0, "");
+            return;
+        }
+
+        _timeEstimater.AddDataPoint(progress * 100, MachinePorts.Clock.GetUtcNow().UtcDateTime);
+        var label = string.Format(CultureInfo.CurrentCulture, TextLabelFormat, current, total);
+        Show(progress, EnableTimeEstimate && total != 0 ? $"{label}\n{Estimate((double)current / total)}" : label);
+    }
+
+    public void SetProgress(double progress, string text) => Show(progress, text);
+
+    private string Estimate(double done)
+    {
+        var percent = string.Create(CultureInfo.CurrentCulture, $"{done * 100:F0}%");
+        var remaining = _timeEstimater.GetEta();
+        return remaining == TimeSpan.MaxValue ? percent : string.Create(CultureInfo.CurrentCulture, $"{percent} ({remaining.Duration():g})");
+    }
+
+    private void Show(double progress, string text)
+    {
+        Bar.Value = double.IsNaN(progress) ? 0 : progress;
+        Text.IsVisible = text.Length > 0;
+        Text[!RichText.TextProperty] = Term.Binding(text);
+        AutomationProperties.SetName(Bar, DisplayText.Plain(text));
+    }
+}

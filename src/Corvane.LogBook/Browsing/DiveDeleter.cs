@@ -1,0 +1,43 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Browsing;
+
+/// <summary>Asks the diver, then deletes the dives that were selected when the question came up.</summary>
+public sealed class DiveDeleter(ILocalCache localCache)
+{
+    private Action? _onConfirmDelete;
+
+    /// <summary>Runs after a deletion.</summary>
+    public void SetConfirmAction(Action? confirmAction) => _onConfirmDelete = confirmAction;
+
+    public async Task ShowDeleteDialog()
+    {
+        var dives = localCache.GetDiveLogsByIds(SelectionState.Instance.SelectedDives);
+        if (dives.Count == 0)
+        {
+            await MachinePorts.Dialogs.Show(new Alert("file/please_select_before_delete", "file/no_dives_selected", AlertIcon.Error));
+            return;
+        }
+
+        var title = dives is [var dive]
+            ? LocalizeHelper.Format("file/f_delete_dive_0", DiveLogMetaDataResolver.GetDiveNumber(dive))
+            : LocalizeHelper.Format("file/f_delete_dives_0", dives.Count);
+        var question = new Alert("common/are_you_sure", title, AlertIcon.Delete, "common/yes", "common/cancel");
+        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await Delete([.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)]);
+    }
+
+    private async Task Delete(IReadOnlyList<string> diveIds)
+    {
+        try
+        {
+            SelectionState.Instance.ClearSelectedDives();
+            await localCache.DeleteAsync(diveIds);
+            _onConfirmDelete?.Invoke();
+        }
+        catch (Exception ex)
+        {
+            await ApplicationDialogues.ShowErrorException(ex);
+        }
+    }
+}

@@ -1,0 +1,136 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Browsing;
+
+/// <summary>
+/// Hands the selected dives to every panel that shows them, again whenever the selection, the dives, a setting or the
+/// language changes. A panel joins when it comes on screen, gets the current dives at once, and leaves with it.
+/// </summary>
+public sealed class DiveDisplayPanelController : IDisposable
+{
+    /// <summary>Samples are read for no more dives than this, however many are selected.</summary>
+    public const int MaxDivesToFetchSamplesFor = 50;
+
+    private readonly ILocalCache _localCache;
+    private readonly SelectionState _selectionState;
+    private readonly List<IWannaDisplayTheseDives> _panels = [];
+    private readonly List<IWannaDisplayTheseDivesWithSamples> _samplePanels = [];
+    private CancellationTokenSource _samplesLoad = new();
+
+    public DiveDisplayPanelController(ILocalCache localCache, SelectionState selectionState)
+    {
+        (_localCache, _selectionState) = (localCache, selectionState);
+        localCache.Invalidated += FollowDives;
+        selectionState.OnDivesSelected += FollowSelection;
+        Settings.SettingsChanged += ReloadDisplay;
+        LocalizeHelper.LanguageChanged += ReloadDisplay;
+    }
+
+    public void Dispose()
+    {
+        _localCache.Invalidated -= FollowDives;
+        _selectionState.OnDivesSelected -= FollowSelection;
+        Settings.SettingsChanged -= ReloadDisplay;
+        LocalizeHelper.LanguageChanged -= ReloadDisplay;
+        _samplesLoad.Cancel();
+        _samplesLoad.Dispose();
+    }
+
+    public void Join(IWannaDisplayTheseDives panel)
+    {
+        _panels.Add(panel);
+        Show([panel], SelectedDives());
+    }
+
+    public void Join(IWannaDisplayTheseDivesWithSamples panel)
+    {
+        _samplePanels.Add(panel);
+        // All of them: a load that runs already would miss the newcomer.
+        ShowWithSamples(SelectedDives());
+    }
+
+    public void Leave(IWannaDisplayTheseDives panel) => _panels.Remove(panel);
+
+    public void Leave(IWannaDisplayTheseDivesWithSamples panel) => _samplePanels.Remove(panel);
+
+    public void ReloadDisplay()
+    {
+        var dives = SelectedDives();
+        Show([.. _panels], dives);
+        ShowWithSamples(dives);
+    }
+
+    private void FollowDives(object? sender, InvalidateEvent e) => ReloadDisplay();
+
+    private void FollowSelection(IReadOnlyList<string> ids) => ReloadDisplay();
+
+    private IReadOnlyList<DiveLog> SelectedDives() => _localCache.GetDiveLogsByIds(_selectionState.SelectedDives);
+
+    private static void Show(IReadOnlyList<IWannaDisplayTheseDives> panels, IReadOnlyList<DiveLog> dives)
+    {
+        if (dives.Count > 0) ForEach(panels, panel => panel.DisplayDives(dives));
+        else ForEach(panels, panel => panel.HideDisplay());
+    }
+
+    private void ShowWithSamples(IReadOnlyList<DiveLog> dives)
+    {
+        _samplesLoad.Cancel();
+        _samplesLoad.Dispose();
+        _samplesLoad = new CancellationTokenSource();
+        if (dives.Count == 0)
+        {
+            ForEach([.. _samplePanels], panel => panel.HideDisplay());
+            return;
+        }
+
+        ForEach([.. _samplePanels], panel => panel.SetLoadingDives());
+        if (_samplePanels.Count > 0) _ = LoadSamples([.. dives.Take(MaxDivesToFetchSamplesFor)], _samplesLoad.Token);
+    }
+
+    private async Task LoadSamples(IReadOnlyList<DiveLog> dives, CancellationToken cancellation)
+    {
+        IReadOnlyList<IReadOnlyList<DiveLogSample>>? samples = null;
+        try
+        {
+            samples = await Task.Run<IReadOnlyList<IReadOnlyList<DiveLogSample>>>(
+                () => [.. dives.Select(dive =>
+                {
+                    cancellation.ThrowIfCancellationRequested();
+                    return _localCache.GetRawDiveLogRecords(DiveLogSerialNumberUtil.GetDiveID(dive));
+                })],
+                cancellation);
+        }
+        catch (OperationCanceledException)
+        {
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The selected dives show no profile: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+
+        EventProcessor.instance.QueueEvent(() =>
+        {
+            // Only the newest selection is shown.
+            if (cancellation.IsCancellationRequested) return;
+            if (samples is null) ForEach([.. _samplePanels], panel => panel.HideDisplay());
+            else ForEach([.. _samplePanels], panel => panel.DisplayDives(dives, samples));
+        });
+    }
+
+    /// <summary>One panel's fault does not keep the dives from the others.</summary>
+    private static void ForEach<T>(IReadOnlyList<T> panels, Action<T> show)
+    {
+        foreach (var panel in panels)
+        {
+            try
+            {
+                show(panel);
+            }
+            catch (Exception ex)
+            {
+                LogManager.Trace($"{panel?.GetType().Name} shows no dive: {ex}", LogManager.LOGLEVEL.ERROR);
+            }
+        }
+    }
+}

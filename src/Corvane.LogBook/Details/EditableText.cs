@@ -1,0 +1,67 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Details;
+
+/// <summary>
+/// One text field of the detail panels. An edit belongs to the dives that were shown when it began: it is written when
+/// the diver leaves the field, and at the latest before the field shows other dives. Without a change by the diver
+/// nothing is ever written.
+/// </summary>
+/// <param name="show">The text for the dives shown; they may be none.</param>
+/// <param name="write">Writes the text into the dives with these keys.</param>
+public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Action<IReadOnlyList<string>, string> write)
+{
+    private IReadOnlyList<string> _shown = [];
+    private IReadOnlyList<string>? _edited;
+    private bool _isSavePending;
+
+    /// <summary>The text to show has changed, and not by the diver.</summary>
+    public event Action? TextChanged;
+
+    public string Text { get; private set; } = "";
+
+    /// <summary>The diver has changed the text since it was last written.</summary>
+    public bool IsEdited => _edited is not null;
+
+    /// <summary>For notes: written while the diver types, this long after the first change. None: not before the field is left.</summary>
+    public Func<TimeSpan?> SaveDelay { get; init; } = () => null;
+
+    /// <summary>Shows these dives. The same dives again only refresh the text, and never one that the diver is editing.</summary>
+    public void Show(IReadOnlyList<DiveLog> dives)
+    {
+        IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        if (!ids.SequenceEqual(_shown)) Commit();
+        _shown = ids;
+        if (IsEdited) return;
+
+        var text = show(dives);
+        if (text == Text) return;
+        Text = text;
+        TextChanged.Raise();
+    }
+
+    /// <summary>The diver has typed, or picked a suggestion.</summary>
+    public void Edit(string text)
+    {
+        if (text == Text) return;
+        Text = text;
+        _edited ??= _shown;
+        if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
+    }
+
+    /// <summary>The diver has left the field.</summary>
+    public void Commit()
+    {
+        if (_edited is not { } dives) return;
+        _edited = null;
+        write(dives, Text);
+    }
+
+    private async Task SaveAfter(TimeSpan delay)
+    {
+        _isSavePending = true;
+        await MachinePorts.MainLoop.Delay(delay);
+        _isSavePending = false;
+        Commit();
+    }
+}

@@ -1,0 +1,211 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Headless;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.Dialogs;
+
+namespace Corvane.App.Tests.Dialogs;
+
+public sealed class WindowDialogsTests : IDisposable
+{
+    private static readonly Alert Question = new("Delete dive 12?", "Delete", AlertIcon.Info, "common/yes", "common/cancel");
+
+    private readonly Button _behind = new() { Content = "Behind" };
+    private readonly DialogHost _host = new();
+    private readonly Window _window;
+    private readonly IDialogs _dialogs;
+
+    public WindowDialogsTests()
+    {
+        _dialogs = new WindowDialogs(_host);
+        _window = new Window { Width = 1024, Height = 600, Content = new Panel { Children = { _behind, _host } } };
+        _window.Show();
+        _behind.Focus();
+    }
+
+    public void Dispose() => _window.Close();
+
+    [AvaloniaTheory]
+    [InlineData(AlertIcon.Info, Key.Enter, AlertAnswer.Affirmed)]
+    [InlineData(AlertIcon.Info, Key.Escape, AlertAnswer.Closed)]
+    [InlineData(AlertIcon.Delete, Key.Enter, AlertAnswer.Dismissed)]
+    public async Task An_alert_is_answered_with_the_keyboard_and_gives_it_back(AlertIcon icon, Key key, AlertAnswer expected)
+    {
+        var answer = _dialogs.Show(Question with { Icon = icon });
+        Assert.True(_dialogs.IsShowing);
+        Press(key);
+
+        Assert.Equal(expected, await Ended(answer));
+        Assert.False(_dialogs.IsShowing);
+        Assert.True(_behind.IsFocused);
+    }
+
+    [AvaloniaFact]
+    public async Task A_click_beside_closes_an_alert_unless_it_is_modal_or_the_click_is_the_second_of_two()
+    {
+        var modal = _dialogs.Show(Question with { Modal = true });
+        Click(new Point(20, 300));
+        Press(Key.Escape);
+        Assert.False(modal.IsCompleted);
+        Press(Key.Enter);
+        Assert.Equal(AlertAnswer.Affirmed, await Ended(modal));
+
+        Click(new Point(20, 300));
+        var opened = _dialogs.Show(Question);
+        Click(new Point(20, 300));
+        Assert.False(opened.IsCompleted);
+        Click(new Point(40, 500));
+        Assert.Equal(AlertAnswer.Closed, await Ended(opened));
+    }
+
+    [AvaloniaFact]
+    public async Task Ten_dialogs_at_once_are_seen_one_at_a_time_and_each_gets_its_own_answer()
+    {
+        var answers = await Task.Run(() => Enumerable.Range(0, 10).Select(i => _dialogs.AskText($"Question {i}", "", $"{i}")).ToList());
+
+        for (var i = 9; i >= 0; i--)
+        {
+            Settle();
+            Assert.Equal($"Question {i}", Assert.Single(Shown<DialogCard>()).FindControl<TextBlock>("Title")!.Text);
+            Press(Key.Enter);
+            Assert.Equal($"{i}", await Ended(answers[i]));
+        }
+    }
+
+    [AvaloniaFact]
+    public void The_keyboard_stays_in_the_dialog()
+    {
+        var hotKeyed = false;
+        _window.KeyDown += (_, e) => hotKeyed |= e.Key != Key.Tab && !e.Handled;
+        _ = _dialogs.Show(Question);
+
+        for (var i = 0; i < 5; i++)
+        {
+            Press(Key.Tab);
+            Assert.True(_host.IsKeyboardFocusWithin);
+        }
+
+        _behind.Focus();
+        Press(Key.Delete);
+        Assert.True(_host.IsKeyboardFocusWithin);
+        Assert.False(hotKeyed);
+    }
+
+    [AvaloniaFact]
+    public async Task A_choice_is_made_with_the_arrows_and_none_is_confirmed_before()
+    {
+        var choice = _dialogs.Choose("Account", ["Ana", "Ben", "Cleo"]);
+        Press(Key.Enter);
+        Assert.False(choice.IsCompleted);
+        Press(Key.Down, Key.Enter);
+        Assert.Equal(1, await Ended(choice));
+
+        var cancelled = _dialogs.Choose("Account", ["Ana", "Ben"], 1);
+        Press(Key.Escape);
+        Assert.Null(await Ended(cancelled));
+    }
+
+    [AvaloniaFact]
+    public async Task Progress_comes_from_any_thread_and_its_cancel_button_only_asks()
+    {
+        using var progress = await Task.Run(() => _dialogs.ShowProgress("Import", "Starting", canCancel: true));
+        await Task.Run(() =>
+        {
+            for (var i = 0; i <= 50; i++) progress.Report($"{i}/100", i / 100.0);
+        });
+        Settle();
+        Assert.Equal(50, Assert.Single(Shown<ProgressBar>()).Value);
+
+        Press(Key.Escape);
+        Assert.False(progress.Cancelled.IsCancellationRequested);
+        Press(Key.Tab, Key.Enter);
+        await Task.Run(() => progress.Cancelled.WaitHandle.WaitOne(5000));
+        Assert.True(progress.Cancelled.IsCancellationRequested);
+        Assert.True(_dialogs.IsShowing);
+
+        await Task.Run(progress.Dispose);
+        Settle();
+        Assert.False(_dialogs.IsShowing);
+    }
+
+    [AvaloniaFact]
+    public async Task A_question_that_comes_up_during_the_work_is_asked_over_its_progress()
+    {
+        using var progress = _dialogs.ShowProgress("Connecting", "", canCancel: false);
+        var pin = _dialogs.AskText("PIN", "");
+        Press(Key.Enter);
+        Assert.Equal("", await Ended(pin));
+        Assert.Single(Shown<ProgressBar>());
+    }
+
+    [AvaloniaFact]
+    public async Task What_is_no_longer_asked_ends_without_an_answer()
+    {
+        using var cancellation = new CancellationTokenSource();
+        var cancelled = _dialogs.Show(Question with { Modal = true }, cancellation.Token);
+        await Task.Run(cancellation.Cancel);
+        Settle();
+        Assert.Equal(AlertAnswer.Closed, await Ended(cancelled));
+
+        var first = _dialogs.Show(Question with { Modal = true });
+        var second = _dialogs.AskText("Name", "");
+        _window.Close();
+        Assert.Equal((AlertAnswer.Closed, null), (await Ended(first), await Ended(second)));
+    }
+
+    [AvaloniaFact]
+    public void An_open_dialog_follows_the_language()
+    {
+        var catalogue = LocalizeHelper.Catalogue;
+        LocalizeHelper.Catalogue = new TextCatalogue(typeof(WindowDialogsTests).Assembly);
+        try
+        {
+            _ = _dialogs.Show(new Alert("common/are_you_sure", "common/error"));
+            LocalizeHelper.CurrentLanguage = "German";
+            Settle();
+            Assert.Equal(["Fehler", "OK"], Texts());
+        }
+        finally
+        {
+            LocalizeHelper.CurrentLanguage = "English";
+            LocalizeHelper.Catalogue = catalogue;
+        }
+    }
+
+    private static Task<T> Ended<T>(Task<T> question)
+    {
+        Assert.True(question.IsCompleted, "The dialog is still open.");
+        return question;
+    }
+
+    private IEnumerable<string?> Texts()
+        => [Assert.Single(Shown<DialogCard>()).FindControl<TextBlock>("Title")!.Text, Shown<Button>().Last().Content as string];
+
+    private IEnumerable<T> Shown<T>() where T : Visual
+        => _host.GetVisualDescendants().OfType<T>().Where(visual => visual.IsEffectivelyVisible);
+
+    private void Press(params Key[] keys)
+    {
+        foreach (var key in keys)
+        {
+            Settle();
+            _window.KeyPress(key, RawInputModifiers.None, PhysicalKey.None, null);
+            _window.KeyRelease(key, RawInputModifiers.None, PhysicalKey.None, null);
+        }
+
+        Settle();
+    }
+
+    private void Click(Point point)
+    {
+        Settle();
+        _window.MouseDown(point, MouseButton.Left);
+        _window.MouseUp(point, MouseButton.Left);
+        Settle();
+    }
+
+    private static void Settle() => Dispatcher.UIThread.RunJobs();
+}

@@ -1,0 +1,54 @@
+using Avalonia.Controls;
+using Avalonia.Headless.XUnit;
+using Corvane.App.Dialogs;
+using Corvane.App.Start;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Start;
+
+public sealed class MainTests : IDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly MainWindow _window = new();
+    private readonly Main _main;
+    private readonly List<string> _steps = [];
+
+    public MainTests()
+    {
+        _main = new Main(_window);
+        _main.Starting += _steps.Add;
+        _window.Show();
+    }
+
+    public void Dispose()
+    {
+        _window.Close();
+        _main.Dispose();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    [AvaloniaFact]
+    public void Everything_is_made_in_the_order_in_which_it_is_needed()
+    {
+        PersistentData.Folder = _folder.File("new", "Corvane");
+        Assert.True(_main.Start().IsCompletedSuccessfully);
+        Assert.Equal(["PersistentData", "Preferences", "AppFixups", "InternetVerifier", "Settings", "DesktopPlatformUiController"], _steps);
+    }
+
+    [AvaloniaFact]
+    public async Task Without_a_data_folder_the_start_ends_and_says_so_once()
+    {
+        using var log = new CapturedLog();
+        File.WriteAllText(_folder.File("taken"), "");
+        PersistentData.Folder = _folder.File("taken");
+
+        var start = _main.Start();
+
+        Assert.Equal(["PersistentData"], _steps);
+        Assert.Single(_window.FindControl<DialogHost>("DialogHost")!.Children);
+        _window.Close();
+        await start;
+    }
+}

@@ -1,0 +1,43 @@
+using Avalonia.Controls;
+using Avalonia.Media;
+using Corvane.App.Widgets;
+
+namespace Corvane.App.Tests.Widgets;
+
+public partial class OwnWidgets : UserControl
+{
+    public OwnWidgets()
+    {
+        InitializeComponent();
+        Progress.TextLabelFormat = "Downloading dive {0} of {1}";
+        Progress.EnableTimeEstimate = true;
+        Progress.OnCancel = () => { };
+        Progress.SetProgress(3, 8, 0.375);
+        Waiting.SetProgress(0, "Start-up picture\nWaiting: 0%");
+        Status.Tweet("Connected to Hessik (1A2B3C4D)", () => { });
+        Failure.TweetError("The dive computer did not answer. Nothing was lost; move closer and try again.");
+        Series.SetToggles("common/general", ["Depth", "Temperature", "Tank 1"], [Colors.Gray, Colors.Orange, Colors.LightGreen]);
+        Series.ForceToggleIndexToState(1, false);
+        Choice.SetToggles("graph/graph_interaction", ["Hover", "Drag", "A very long choice"]);
+        Choice.ForceToggleIndexToState(0, true);
+        Choice.ForceToggleIndexInteractability(2, false);
+        List.Items = [.. Enumerable.Range(1, 30).Select(i => new SelectViewContent
+        {
+            Label = $"Dive {i}", Value = "21 December 2026", Icon = i % 3 == 0 ? "circle" : "cloud_upload", SubIcon = "times", RightAction = () => { }, RightActionName = "common/delete",
+            LeftIconColour = Brushes.Gray,
+        })];
+    }
+
+    public void ShowWhatComesAndGoes()
+    {
+        MachinePorts.MainLoop = new Corvane.App.Start.WindowMainLoop();
+        Data.IsOpen = true;
+        Banner.Show("Corvane has been updated. See what is new.");
+        Notices.Show("Connected to Hessik");
+        var download = Notices.Show("Downloading dives", ToastKind.Active);
+        download.SetProgress(3, 8, 0.4);
+        download.Row = download.Row with { Value = "Remaining: 5", SubIcon = CVDiveComputerImageHelper.GetImageData("Hessik") };
+        var failure = Notices.Show("Error: 404", ToastKind.Error);
+        failure.Row = failure.Row with { Value = "The dive computer did not answer." };
+    }
+}

@@ -1,0 +1,26 @@
+using Corvane.TestKit;
+
+namespace Corvane.Foundation.Tests;
+
+public class CVCFileBrowserTests
+{
+    [Fact]
+    public async Task Choosers_get_their_folder_name_and_kinds_and_cancelling_is_a_result()
+    {
+        using var ports = new ScriptedPorts { ChosenPaths = ["a.uddf", "b.uddf"] };
+        var folder = Path.Combine("Logs", "2026");
+
+        Assert.Equal("a.uddf", (await CVCFileBrowser.SaveFilePanelAsync(Path.Combine(folder, "dive.uddf"), ["uddf", "xml"])).Path);
+        Assert.Equal("a.uddf", (await CVCFileBrowser.OpenFilePanelAsync(folder, null, ["uddf", "xml"])).Path);
+        Assert.Equal(2, (await CVCFileBrowser.OpenMultipleFilesAsync(null, "Dives", [])).Paths.Count);
+        Assert.Equal("a.uddf", (await CVCFileBrowser.OpenFolderPanelAsync("Folder", folder)).Path);
+        Assert.Equal(
+            [$"{LocalizeHelper.Get("file/save")}|dive.uddf|uddf;xml|{folder}", $"{LocalizeHelper.Get("file/open_file")}||uddf,xml|{folder}", "Dives|||", $"Folder|||{folder}"],
+            ports.Choosers);
+
+        ports.ChosenPaths = [];
+        var none = await CVCFileBrowser.OpenFilePanelAsync(null, null, []);
+        Assert.Equal((true, ""), (none.IsCanceled, none.Path));
+        Assert.True((await CVCFileBrowser.OpenMultipleFilesAsync(null, null, [])).IsCanceled);
+    }
+}

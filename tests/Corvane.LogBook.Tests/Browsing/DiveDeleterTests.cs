@@ -1,0 +1,57 @@
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Browsing;
+
+public sealed class DiveDeleterTests : IDisposable
+{
+    private readonly ScriptedPorts _ports = new();
+    private readonly MemoryCache _cache = new([.. "abc".Select((id, i) => new DiveLog { DiveID = $"{id}", DiveLogHeader = new() { DiveNumber = i + 1 } })]);
+    private readonly DiveDeleter _deleter;
+    private int _confirmed;
+
+    public DiveDeleterTests()
+    {
+        _deleter = new DiveDeleter(_cache);
+        _deleter.SetConfirmAction(() => _confirmed++);
+    }
+
+    private string DivesLeft => string.Concat(_cache.GetDiveLogList().Select(dive => dive.DiveID));
+
+    public void Dispose()
+    {
+        _ports.Dispose();
+        SelectionState.Instance.Reset();
+    }
+
+    [Theory]
+    [InlineData("", "No dive selected", "abc")]
+    [InlineData("x", "No dive selected", "abc")]
+    [InlineData("a", "Delete dive 1?", "bc")]
+    [InlineData("ac", "Delete 2 dives?", "b")]
+    public async Task The_question_names_the_dives_and_yes_deletes_them(string selected, string title, string left)
+    {
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        SelectionState.Instance.Select(selected.Select(id => $"{id}"));
+
+        await _deleter.ShowDeleteDialog();
+
+        Assert.Equal(title, LocalizeHelper.Get(Assert.Single(_ports.Alerts).Title));
+        Assert.Equal(left, DivesLeft);
+        Assert.Equal(left == "abc" ? 0 : 1, _confirmed);
+    }
+
+    [Fact]
+    public async Task Cancelling_leaves_the_dives_and_the_selection()
+    {
+        _ports.Answers.Enqueue(AlertAnswer.Dismissed);
+        SelectionState.Instance.Select(["b"]);
+
+        await _deleter.ShowDeleteDialog();
+
+        Assert.Equal("abc", DivesLeft);
+        Assert.Equal(["b"], SelectionState.Instance.SelectedDives);
+        Assert.Equal(0, _confirmed);
+    }
+}

@@ -1,0 +1,83 @@
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Details;
+
+public sealed class EditableTextTests : IDisposable
+{
+    private readonly PumpedMainLoop _loop = new();
+    private readonly DiveLog _first = Dive("1", "Ines");
+    private readonly DiveLog _second = Dive("2", "Tomasz");
+    private readonly MemoryCache _cache;
+    private readonly EditableText _buddy;
+
+    public EditableTextTests()
+    {
+        _cache = new MemoryCache(_first, _second);
+        _buddy = new EditableText(
+            dives => dives is [var dive, ..] ? dive.DiveLogDetails.Buddy.Value ?? "" : "",
+            (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Buddy, text))
+        {
+            SaveDelay = () => TimeSpan.FromSeconds(5),
+        };
+    }
+
+    public void Dispose() => _loop.Dispose();
+
+    [Fact]
+    public void Leaving_a_field_that_the_diver_did_not_change_writes_nothing()
+    {
+        _buddy.Show([_first, _second]);
+        _buddy.Commit();
+        Assert.Equal(("Ines", "Tomasz", 0), (Buddy(_first), Buddy(_second), _cache.Saved.Count));
+    }
+
+    [Fact]
+    public void A_typed_text_goes_to_all_dives_shown_and_stamps_those_that_it_changes()
+    {
+        _buddy.Show([_first, _second]);
+        _buddy.Edit(" Tomasz ");
+        _buddy.Commit();
+        Assert.Equal(("Tomasz", "Tomasz"), (Buddy(_first), Buddy(_second)));
+        Assert.Same(_first.DiveLogDetails, Assert.Single(_cache.Saved));
+        Assert.NotEqual(default, _first.DiveLogDetails.Buddy.Timestamp);
+    }
+
+    [Fact]
+    public void An_edit_is_written_to_its_own_dives_before_others_are_shown()
+    {
+        _buddy.Show([_first]);
+        _buddy.Edit("Ann");
+        _buddy.Show([_second]);
+        Assert.Equal(("Ann", "Tomasz", "Tomasz"), (Buddy(_first), Buddy(_second), _buddy.Text));
+    }
+
+    [Fact]
+    public void A_refresh_of_the_same_dives_leaves_the_text_being_typed()
+    {
+        _buddy.Show([_first]);
+        _buddy.Edit("");
+        _buddy.Show([_first]);
+        Assert.Equal(("", "Ines"), (_buddy.Text, Buddy(_first)));
+    }
+
+    [Fact]
+    public void While_the_diver_types_the_text_is_saved_once_per_delay()
+    {
+        _buddy.Show([_first]);
+        for (var second = 1; second <= 12; second++)
+        {
+            _buddy.Edit(new string('x', second));
+            _loop.Advance(TimeSpan.FromSeconds(1));
+        }
+
+        Assert.Equal(2, _cache.Saved.Count);
+        _buddy.Commit();
+        Assert.Equal((3, new string('x', 12)), (_cache.Saved.Count, Buddy(_first)));
+    }
+
+    private static string? Buddy(DiveLog dive) => dive.DiveLogDetails.Buddy.Value;
+
+    private static DiveLog Dive(string id, string buddy) => new() { DiveID = id, DiveLogDetails = new DiveLogDetails(id) { Buddy = new XMLNode(buddy) } };
+}

@@ -1,0 +1,67 @@
+namespace Corvane.TestKit;
+
+/// <summary>
+/// A diver who answers dialogs and file choosers as the test says, while it lives. What was shown and opened is kept;
+/// a question without an answer is closed.
+/// </summary>
+public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDisposable
+{
+    private readonly (IDialogs, IFileChoosers, IAddressOpener) _former = (MachinePorts.Dialogs, MachinePorts.FileChoosers, MachinePorts.AddressOpener);
+
+    public ScriptedPorts() => (MachinePorts.Dialogs, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = (this, this, this);
+
+    public Queue<AlertAnswer> Answers { get; } = new();
+
+    /// <summary>What the next chooser returns.</summary>
+    public IReadOnlyList<string> ChosenPaths { get; set; } = [];
+
+    public List<Alert> Alerts { get; } = [];
+
+    public List<string> Addresses { get; } = [];
+
+    /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>
+    public List<string> Choosers { get; } = [];
+
+    public bool IsShowing => false;
+
+    public Task<AlertAnswer> Show(Alert alert, CancellationToken cancellation = default)
+    {
+        Alerts.Add(alert);
+        return Task.FromResult(Answers.TryDequeue(out var answer) ? answer : AlertAnswer.Closed);
+    }
+
+    public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default)
+        => Task.FromResult<int?>(null);
+
+    public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
+        => Task.FromResult<string?>(null);
+
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel) => new SilentDialogs().ShowProgress(title, text, canCancel);
+
+    public Task<IReadOnlyList<string>> OpenFiles(string title, IReadOnlyList<FileKind> kinds, bool several, string? startFolder = null)
+        => Choose(title, "", kinds, startFolder);
+
+    public async Task<string?> OpenFolder(string title, string? startFolder = null)
+        => (await Choose(title, "", [], startFolder)).FirstOrDefault();
+
+    public async Task<string?> SaveFile(string title, string proposedName, IReadOnlyList<FileKind> kinds, string? startFolder = null)
+        => (await Choose(title, proposedName, kinds, startFolder)).FirstOrDefault();
+
+    public void Reveal(string path)
+    {
+    }
+
+    public Task<bool> Open(string address)
+    {
+        Addresses.Add(address);
+        return Task.FromResult(true);
+    }
+
+    public void Dispose() => (MachinePorts.Dialogs, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = _former;
+
+    private Task<IReadOnlyList<string>> Choose(string title, string name, IReadOnlyList<FileKind> kinds, string? startFolder)
+    {
+        Choosers.Add(string.Join('|', title, name, string.Join(';', kinds.Select(kind => string.Join(',', kind.Extensions))), startFolder));
+        return Task.FromResult(ChosenPaths);
+    }
+}
