@@ -13,6 +13,7 @@ public static class DiveGraphPlotLineSeriesUtils
     {
         series.YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
         series.LineJoin = LineJoin.Miter;
+        (series.Decimator, series.MinimumSegmentLength) = (CurveSimplifier.Simplify, 0);
         series.StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS;
         series.Color = GetPlotColor(styleContainer, seriesType, subType);
         series.Title = GraphSeriesLocalizations.GetTranslationForSubseries(seriesType, subType);

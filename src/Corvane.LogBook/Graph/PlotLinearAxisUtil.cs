@@ -9,6 +9,7 @@ public static class PlotLinearAxisUtil
     private const float Padding = 0.05f;
     private const int Steps = 5;
     private const int GridLineStyleType = 1;
+    private const byte LineAlpha = 0x40;
 
     /// <summary>Takes the range of the first dive, then grows with those that need more.</summary>
     public static void UpdateAxisRange(Axis axis, float max, float min)
@@ -42,8 +43,12 @@ public static class PlotLinearAxisUtil
     /// <summary>The next multiple of <paramref name="target"/>, or the value itself if it is one.</summary>
     public static double CreateRoundedValue(double value, int target) => value % target is not 0 and var rest ? value + (target - rest) : value;
 
+    /// <summary>The texts in the colour, the lines a shade of it.</summary>
     public static void FormatAxisColours(Axis axis, OxyColor colour)
-        => axis.AxislineColor = axis.TicklineColor = axis.MinorTicklineColor = axis.TitleColor = axis.TextColor = colour;
+    {
+        axis.TitleColor = axis.TextColor = colour;
+        axis.AxislineColor = axis.TicklineColor = axis.MinorTicklineColor = OxyColor.FromAColor(LineAlpha, colour);
+    }
 
     public static void FormatAxisGridLines(Axis axis, bool withGridLines)
     {

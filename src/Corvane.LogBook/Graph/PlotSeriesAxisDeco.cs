@@ -18,6 +18,8 @@ public sealed class PlotSeriesAxisDeco : IPlotWithPlot
             Title = DiveGraphPlotAxisUtils.GetAxisKey(seriesType),
             YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(GraphSeriesType.Depth),
             Color = styleContainer.SeriesColourMap.GetValueOrDefault(GraphSeriesDictionaries.GraphColourKeys[seriesType], OxyColors.Red),
+            // The surface has no line.
+            Color2 = OxyColors.Transparent,
             LineJoin = LineJoin.Miter,
             StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS,
             TrackerDataPoints = deco.TrackerPoints.ToDataPoints(),
