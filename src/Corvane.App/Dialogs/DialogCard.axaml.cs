@@ -90,7 +90,7 @@ public sealed partial class DialogCard : UserControl
         return button;
     }
 
-    /// <summary>The button to go on with. Enter presses it, unless another button has the focus.</summary>
+    /// <summary>The button to go on with. Enter presses it from the field or list that the dialog asks with.</summary>
     public Button AddMainButton(string text, Action onClick)
     {
         var button = AddButton(text, onClick);
@@ -100,9 +100,20 @@ public sealed partial class DialogCard : UserControl
 
         void PressOnEnter(object? sender, KeyEventArgs e)
         {
-            if (e.Key != Key.Enter || e.Source is Button) return;
+            if (e.Key != Key.Enter || !Body.IsKeyboardFocusWithin) return;
             e.Handled = true;
             if (button.IsEnabled) onClick();
         }
+    }
+
+    /// <summary>A long message scrolls with the keyboard, wherever that is.</summary>
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e.Handled) return;
+        if (e.Key == Key.PageDown) MessageArea.PageDown();
+        else if (e.Key == Key.PageUp) MessageArea.PageUp();
+        else if (e.Key == Key.Down) MessageArea.LineDown();
+        else if (e.Key == Key.Up) MessageArea.LineUp();
     }
 }

@@ -7,18 +7,24 @@ public sealed class AddressOpener : IAddressOpener
 {
     public Task<bool> Open(string address) => Task.Run(() =>
     {
+        if (!SafeAddress.TryRead(address, out var uri)) return Refuse(address, "Only web and mail addresses are opened.");
         try
         {
-            if (!SafeAddress.TryRead(address, out var uri)) throw new NotSupportedException("Only web and mail addresses are opened.");
             using var process = Process.Start(Command(uri.AbsoluteUri));
             return true;
         }
         catch (Exception ex)
         {
-            LogManager.Trace($"Unable to open link [{address}]\n{ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return false;
+            return Refuse(address, ex.Message);
         }
     });
+
+    /// <summary>What follows the question mark may be a whole letter, or nobody else's business.</summary>
+    private static bool Refuse(string address, string reason)
+    {
+        LogManager.Trace($"Unable to open link [{address.Split('?')[0]}]\n{reason}", LogManager.LOGLEVEL.WARNING);
+        return false;
+    }
 
     private static ProcessStartInfo Command(string address) => OperatingSystem.IsWindows()
         ? new ProcessStartInfo(address) { UseShellExecute = true }

@@ -15,12 +15,12 @@ public static class NativeSystemFolderOpener
             using var process = Process.Start(Command(path, CurrentSystem))!;
             if (!await HasFailed(process)) return;
             LogManager.Trace($"Error code: {process.ExitCode}", LogManager.LOGLEVEL.ERROR);
-            await MachinePorts.Dialogs.Show(new Alert($"Error opening: {path}", "Error", AlertIcon.None));
+            await ShowError($"Error opening: {path}");
         }
         catch (Exception ex)
         {
             LogManager.Trace($"Error opening file: {ex}", LogManager.LOGLEVEL.ERROR);
-            await MachinePorts.Dialogs.Show(new Alert($"Error opening: {path}\n\n{ex.Message}", "Error", AlertIcon.None));
+            await ShowError($"Error opening: {path}\n\n{ex.Message}");
         }
     }
 
@@ -38,6 +38,8 @@ public static class NativeSystemFolderOpener
         if (system == OSPlatform.OSX) return new ProcessStartInfo("open", isFolder ? [path] : ["-R", path]);
         return new ProcessStartInfo("xdg-open", [isFolder ? path : Path.GetDirectoryName(path) ?? path]);
     }
+
+    private static Task<AlertAnswer> ShowError(string text) => MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "Error", AlertIcon.None));
 
     private static OSPlatform CurrentSystem
         => OperatingSystem.IsWindows() ? OSPlatform.Windows : OperatingSystem.IsMacOS() ? OSPlatform.OSX : OSPlatform.Linux;

@@ -20,10 +20,11 @@ public sealed class Main : IDisposable
         _platformUi = new DesktopPlatformUiController(window);
         MachinePorts.MainLoop = new WindowMainLoop();
         MachinePorts.Dialogs = new WindowDialogs(window.DialogHost);
+        MachinePorts.Toasts = window.Toasts;
         MachinePorts.FileChoosers = new FileChoosers(window);
         MachinePorts.AddressOpener = new AddressOpener();
         MachinePorts.ScreenAwake = new ScreenAwake();
-        FrameTemplates.Install(window.Frames);
+        FrameTemplates.Install(window);
         window.FrameController = _frameController;
         window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
         window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);

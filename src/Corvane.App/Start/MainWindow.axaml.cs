@@ -1,14 +1,19 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Corvane.App.Frames;
 
 namespace Corvane.App.Start;
 
-public partial class MainWindow : Window
+public partial class MainWindow : Window, IFramePlace
 {
     public MainWindow() => InitializeComponent();
 
     public FrameController? FrameController { get; set; }
+
+    /// <summary>Frames lie below the header, unless their layer is one that covers the whole window.</summary>
+    public void Add(IFrameDisplay display)
+        => (display is FrameView { ZIndex: >= (int)FrameLayer.Fullscreen } ? FullscreenFrames : Frames).Add(display);
 
     /// <summary>As large as asked for, where the screen has the room.</summary>
     public void SetSize(double width, double height)

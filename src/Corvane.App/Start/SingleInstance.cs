@@ -22,7 +22,7 @@ public sealed class SingleInstance : IDisposable
     public static SingleInstance? TryBecome(string dataFolder)
     {
         var name = "Corvane-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder))))[..16];
-        var mutex = new Mutex(false, $@"Global\{name}");
+        var mutex = CreateMutex($@"Global\{name}");
         var end = Environment.TickCount64 + (long)TimeForTheFirstToEnd.TotalMilliseconds;
         do
         {
@@ -61,6 +61,20 @@ public sealed class SingleInstance : IDisposable
         _ended.Cancel();
         _mutex.ReleaseMutex();
         _mutex.Dispose();
+    }
+
+    /// <summary>A machine that knows no mutex between processes still gets its log book.</summary>
+    private static Mutex CreateMutex(string name)
+    {
+        try
+        {
+            return new Mutex(false, name);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or WaitHandleCannotBeOpenedException)
+        {
+            LogManager.Trace($"A second start will not be noticed: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return new Mutex();
+        }
     }
 
     private static bool Acquire(Mutex mutex)

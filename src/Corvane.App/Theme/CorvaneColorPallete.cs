@@ -18,5 +18,4 @@ public static class CorvaneColorPallete
     public static Color DefaultColorHover { get; } = Color.Parse("#B2B2B2");
     public static Color DisabledColor { get; } = Color.Parse("#CC999999");
     public static Color UnitColor { get; } = Color.Parse("#00FFFF");
-    public static Color ErrorTextColor { get; } = Colors.Red;
 }

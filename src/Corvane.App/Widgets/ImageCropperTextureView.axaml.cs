@@ -15,6 +15,7 @@ public sealed partial class ImageCropperTextureView : UserControl
     {
         InitializeComponent();
         LoadButton.Click += async (_, _) => await ChoosePicture();
+        OtherButton.Click += async (_, _) => await ChoosePicture();
         CaptureButton.Click += (_, _) => _captured.TrySetResult(Area.Capture());
     }
 
@@ -36,7 +37,6 @@ public sealed partial class ImageCropperTextureView : UserControl
         {
             await using var file = File.OpenRead(path);
             Area.Picture = await Task.Run(() => new Bitmap(file));
-            CaptureButton.IsEnabled = true;
         }
         catch (Exception ex)
         {

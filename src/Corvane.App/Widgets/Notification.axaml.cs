@@ -1,6 +1,8 @@
-using Avalonia;
+using Avalonia.Animation.Easings;
 using Avalonia.Automation;
 using Avalonia.Controls;
+using Avalonia.Interactivity;
+using Avalonia.Rendering.Composition;
 
 namespace Corvane.App.Widgets;
 
@@ -14,8 +16,8 @@ public sealed partial class Notification : Button
         InitializeComponent();
         Click += (_, _) =>
         {
-            Row.Action?.Invoke();
             Release();
+            Row.Action?.Invoke();
         };
     }
 
@@ -55,5 +57,18 @@ public sealed partial class Notification : Button
         Row = Row with { Icon = kind switch { ToastKind.Active => "hourglass_empty", ToastKind.Error => "times", _ => "circle" } };
         Classes.Set("active", kind == ToastKind.Active);
         Classes.Set("error", kind == ToastKind.Error);
+    }
+
+    /// <summary>When a notice above has gone, this one glides to its new place.</summary>
+    protected override void OnLoaded(RoutedEventArgs e)
+    {
+        base.OnLoaded(e);
+        if (ElementComposition.GetElementVisual(this) is not { Compositor: var compositor } visual) return;
+        var glide = compositor.CreateVector3DKeyFrameAnimation();
+        glide.Target = nameof(visual.Offset);
+        glide.Duration = NotificationController.MoveTime;
+        glide.InsertExpressionKeyFrame(1, "this.FinalValue", new SineEaseInOut());
+        visual.ImplicitAnimations = compositor.CreateImplicitAnimationCollection();
+        visual.ImplicitAnimations[nameof(visual.Offset)] = glide;
     }
 }

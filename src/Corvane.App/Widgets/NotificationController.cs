@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 
 namespace Corvane.App.Widgets;
@@ -8,8 +9,9 @@ namespace Corvane.App.Widgets;
 /// </summary>
 public sealed class NotificationController : StackPanel, IToasts
 {
+    internal static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(1);
     private const int TimeShown = 5000;
-    private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(1);
+    private const double Widest = 320;
 
     /// <summary>Shows a notice that stays until it is clicked or released.</summary>
     public Notification Show(string label, ToastKind kind = ToastKind.Info)
@@ -27,6 +29,12 @@ public sealed class NotificationController : StackPanel, IToasts
         notice.Row = notice.Row with { Action = onClick, Icon = icon.Length > 0 ? icon : notice.Row.Icon };
         notice.ReleaseIn(TimeShown);
     });
+
+    protected override Size MeasureOverride(Size availableSize)
+    {
+        var width = Math.Min(Widest, availableSize.Width);
+        return base.MeasureOverride(availableSize.WithWidth(width)).WithWidth(width);
+    }
 
     private async void Follow(Notification notice)
     {

@@ -57,21 +57,22 @@ public static class RichText
     }
 
     private static (string Phrase, int Start)? FindFirst(string text, IReadOnlyDictionary<string, Action>? links)
-    {
-        var found = (links?.Keys ?? [])
+        => (links?.Keys ?? [])
             .Where(phrase => phrase.Length > 0)
-            .Select(phrase => (phrase, start: text.IndexOf(phrase, StringComparison.Ordinal)))
-            .Where(place => place.start >= 0)
-            .OrderBy(place => place.start).ThenByDescending(place => place.phrase.Length);
-        foreach (var place in found) return place;
-        return null;
-    }
+            .Select((string Phrase, int Start)? (phrase) => (phrase, text.IndexOf(phrase, StringComparison.Ordinal)))
+            .Where(place => place!.Value.Start >= 0)
+            .OrderBy(place => place!.Value.Start).ThenByDescending(place => place!.Value.Phrase.Length)
+            .FirstOrDefault();
 
     private static Run Plain(DisplayRun run)
     {
         var inline = new Run(run.Text);
-        if (Color.TryParse(run.Colour, out var colour) && colour == CorvaneColorPallete.UnitColor) inline.Classes.Add("unit");
-        else if (run.Colour is not null) inline.Foreground = new SolidColorBrush(colour);
+        if (Color.TryParse(run.Colour, out var colour))
+        {
+            if (colour == CorvaneColorPallete.UnitColor) inline.Classes.Add("unit");
+            else inline.Foreground = new SolidColorBrush(colour);
+        }
+
         if (run.Size is { } size) inline.FontSize = size;
         return inline;
     }
@@ -81,6 +82,6 @@ public static class RichText
         var button = new Button { Content = run.Text, Classes = { "link" } };
         if (run.Size is { } size) button.FontSize = size;
         button.Click += (_, _) => follow();
-        return new InlineUIContainer(button) { BaselineAlignment = BaselineAlignment.Center };
+        return new InlineUIContainer(button) { BaselineAlignment = BaselineAlignment.TextBottom };
     }
 }

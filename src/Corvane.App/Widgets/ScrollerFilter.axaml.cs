@@ -16,12 +16,11 @@ public sealed partial class ScrollerFilter : UserControl
         FilterBox.TextChanged += (_, _) => ApplyFilter();
         FilterBox.KeyDown += GoDownToList;
         List.AddHandler(TappedEvent, (_, e) => Pick(e.Source as Visual));
-        List.KeyDown += (_, e) =>
+        // The item has taken the key for its selection already.
+        List.AddHandler(KeyDownEvent, (_, e) =>
         {
-            if (e.Key is not (Key.Enter or Key.Space) || e.Source is not ListBoxItem item) return;
-            e.Handled = true;
-            Pick(item);
-        };
+            if (e.Key is Key.Enter or Key.Space && e.Source is ListBoxItem item) Pick(item);
+        }, handledEventsToo: true);
     }
 
     /// <summary>The diver clicked an item or pressed Enter on it. A row has run its own action by then.</summary>

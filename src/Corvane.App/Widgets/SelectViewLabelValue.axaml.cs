@@ -27,8 +27,8 @@ public sealed partial class SelectViewLabelValue : UserControl
         Surface.Background = row.BackgroundColour;
         Show(Label, row.Label, row.TextColour);
         Show(Value, row.Value, row.ValueColour);
-        Show(LeftSide, row.Icon, row.LeftIconColour, row.LeftAction, row.LeftActionName);
-        Show(RightSide, row.SubIcon, row.RightIconColour, row.RightAction, row.RightActionName);
+        Show(LeftSide, row.Icon, row.LeftIconColour, row.LeftAction, row.LeftActionName.Length > 0 ? row.LeftActionName : row.Label);
+        Show(RightSide, row.SubIcon, row.RightIconColour, row.RightAction, row.RightActionName.Length > 0 ? row.RightActionName : row.Label);
     }
 
     private static void Show(TextBlock block, string text, IBrush? colour)

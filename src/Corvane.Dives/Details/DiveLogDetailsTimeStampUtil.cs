@@ -1,8 +1,13 @@
+using System.Globalization;
+
 namespace Corvane.Dives;
 
 /// <summary>Edit times of a dive's details as they are stored and exchanged: field name to milliseconds since 1970, UTC.</summary>
 public static class DiveLogDetailsTimeStampUtil
 {
+    private static readonly Dictionary<string, DetailsField>.AlternateLookup<ReadOnlySpan<char>> Fields =
+        DetailsField.All.ToDictionary(field => field.Name).GetAlternateLookup<ReadOnlySpan<char>>();
+
     public static Dictionary<string, long> GetTimeStamps(DiveLogDetails details)
         => DetailsField.All.ToDictionary(field => field.Name, field => ToMilliseconds(field.Of(details).Timestamp));
 
@@ -15,6 +20,14 @@ public static class DiveLogDetailsTimeStampUtil
         }
     }
 
+    /// <summary>The same from the map's JSON; one that is damaged is logged and tells of no edit.</summary>
+    public static void PopulateTimeStamps(DiveLogDetails details, string? json)
+    {
+        foreach (var field in DetailsField.All) field.Of(details).Timestamp = DateTime.MinValue;
+        if (!string.IsNullOrEmpty(json) && !TryPopulateTimeStamps(details, json))
+            PopulateTimeStamps(details, JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(json) ?? []);
+    }
+
     /// <summary>Gives every text that is there an edit time, and counts them.</summary>
     public static int SetFieldTimeStampsWhereNotNullOrEmpty(DiveLogDetails details, DateTime time)
     {
@@ -25,6 +38,21 @@ public static class DiveLogDetailsTimeStampUtil
 
     public static DateTime LatestModifiedChange(DiveLogDetails details)
         => ToDateTime(DetailsField.All.Max(field => ToMilliseconds(field.Of(details).Timestamp)));
+
+    /// <summary>A log book opens with thousands of these texts, so the form in which they are written is read where it stands.</summary>
+    private static bool TryPopulateTimeStamps(DiveLogDetails details, ReadOnlySpan<char> json)
+    {
+        if (json is not ['{', .. var members, '}']) return false;
+        foreach (var range in members.Split(','))
+        {
+            var member = members[range];
+            var colon = member.IndexOf(':');
+            if (colon < 0 || !long.TryParse(member[(colon + 1)..], CultureInfo.InvariantCulture, out var milliseconds)) return false;
+            if (Fields.TryGetValue(member[..colon].Trim(" \""), out var field)) field.Of(details).Timestamp = ToDateTime(milliseconds);
+        }
+
+        return true;
+    }
 
     // The clock value counts, whatever kind of time it claims to be.
     private static long ToMilliseconds(DateTime time) => (time.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;

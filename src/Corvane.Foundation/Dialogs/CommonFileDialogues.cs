@@ -6,7 +6,7 @@ public static class CommonFileDialogues
     /// <summary>An alert with a button that mails <paramref name="emailBody"/> to support, and a link to <paramref name="details"/>.</summary>
     public static async Task ShowFailedAlert(string message, string title, string emailBody, string details = "")
     {
-        var alert = new Alert(CapTextLength(LocalizeHelper.Get(message), 2000), title, AlertIcon.Error, "common/email", "common/ok");
+        var alert = new Alert(DisplayText.Escape(CapTextLength(LocalizeHelper.Get(message), 2000)), title, AlertIcon.Error, "common/email", "common/ok");
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(details)) == AlertAnswer.Affirmed)
             EmailUtil.OpenEmailSupport(CapTextLength(emailBody, 4000));
     }

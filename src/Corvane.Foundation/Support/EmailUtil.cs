@@ -31,18 +31,16 @@ public static partial class EmailUtil
     {
         var properties = new SortedDictionary<string, string>(StringComparer.CurrentCulture)
         {
-            ["deviceModel"] = Json(SystemInformation.DeviceModel),
-            ["operatingSystem"] = Json(SystemInformation.OperatingSystem),
+            ["deviceModel"] = SystemInformation.DeviceModel.ToJson(),
+            ["operatingSystem"] = SystemInformation.OperatingSystem.ToJson(),
             ["operatingSystemVersion"] = SystemInformation.OperatingSystemVersion,
-            ["processorCount"] = Json(Environment.ProcessorCount),
-            ["processorType"] = Json(RuntimeInformation.ProcessArchitecture.ToString()),
-            ["systemMemorySize"] = Json(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20),
+            ["processorCount"] = Environment.ProcessorCount.ToJson(),
+            ["processorType"] = RuntimeInformation.ProcessArchitecture.ToString().ToJson(),
+            ["systemMemorySize"] = (GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20).ToJson(),
             ["Corvane Software Version"] = SystemInformation.ApplicationVersion,
             ["Corvane DeviceId"] = Settings.DeviceUniqueIdentifier,
         };
-        return JsonConvert.SerializeObject(properties, Formatting.Indented);
-
-        static string Json(object value) => JsonConvert.SerializeObject(value);
+        return properties.ToJson(Formatting.Indented);
     }
 
     public static string GetContactUsAdditionaInformation() => string.Join(

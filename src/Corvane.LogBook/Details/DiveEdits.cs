@@ -9,6 +9,12 @@ public static class DiveEdits
     /// <summary>The diver has ended an edit of a text field, whether or not it changed anything.</summary>
     public static event Action? DiveEdited;
 
+    /// <summary>How long after its first change a note is written while the diver types on; none for never.</summary>
+    public static TimeSpan? NoteSaveDelay
+        => SettingsSelectionDisplayInformation.AutoSaveNoteDelayData.TimeSecondsFromIndex(Settings.AutoSaveNoteIntervalIndex) is > 0 and var seconds
+            ? TimeSpan.FromSeconds(seconds)
+            : null;
+
     public static void RaiseDiveEdited() => DiveEdited.Raise();
 
     /// <summary>
@@ -25,6 +31,24 @@ public static class DiveEdits
             if (text == (node.Value ?? "")) continue;
             node.Value = text;
             node.UpdateTimestamp();
+            cache.UpdateDiveLogDetails(details);
+        }
+    }
+
+    /// <summary>Moves the dives to another day, each at its own time of day.</summary>
+    public static void SetDate(ILocalCache cache, IEnumerable<string> diveIds, DateTime date)
+        => SetStart(cache, diveIds, start => date.Date + start.TimeOfDay);
+
+    /// <summary>Moves the dives to another time of day, each on its own day.</summary>
+    public static void SetTimeOfDay(ILocalCache cache, IEnumerable<string> diveIds, TimeSpan time)
+        => SetStart(cache, diveIds, start => start.Date + time);
+
+    private static void SetStart(ILocalCache cache, IEnumerable<string> diveIds, Func<DateTime, DateTime> change)
+    {
+        foreach (var id in diveIds)
+        {
+            if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details || change(details.DiveDate) is var start && start == details.DiveDate) continue;
+            details.DiveDate = start;
             cache.UpdateDiveLogDetails(details);
         }
     }

@@ -11,6 +11,8 @@ namespace Corvane.LogBook.Details;
 /// <param name="write">Writes the text into the dives with these keys.</param>
 public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Action<IReadOnlyList<string>, string> write)
 {
+    private static readonly HashSet<EditableText> Open = [];
+
     private IReadOnlyList<string> _shown = [];
     private IReadOnlyList<string>? _edited;
     private bool _isSavePending;
@@ -25,6 +27,12 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
 
     /// <summary>For notes: written while the diver types, this long after the first change. None: not before the field is left.</summary>
     public Func<TimeSpan?> SaveDelay { get; init; } = () => null;
+
+    /// <summary>Writes every edit that was begun anywhere: the application ends, or another account comes next.</summary>
+    public static void CommitAll()
+    {
+        foreach (var text in Open.ToList()) text.Commit();
+    }
 
     /// <summary>Shows these dives. The same dives again only refresh the text, and never one that the diver is editing.</summary>
     public void Show(IReadOnlyList<DiveLog> dives)
@@ -46,6 +54,7 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
         if (text == Text) return;
         Text = text;
         _edited ??= _shown;
+        Open.Add(this);
         if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
     }
 
@@ -54,6 +63,7 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
     {
         if (_edited is not { } dives) return;
         _edited = null;
+        Open.Remove(this);
         write(dives, Text);
     }
 

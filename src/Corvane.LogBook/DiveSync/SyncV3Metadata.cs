@@ -1,4 +1,3 @@
-using Corvane.LogBook.Store;
 using Newtonsoft.Json;
 
 namespace Corvane.LogBook.DiveSync;

@@ -8,7 +8,11 @@ internal static class DetailsFromDive
 {
     public static DiveLogDetails Make(log_data row, DiveLog dive)
     {
-        var details = new DiveLogDetails(row.log_id) { FileName = row.file_name ?? "", Timestamp = DateTime.UtcNow.RemoveMs() };
+        var details = new DiveLogDetails(row.log_id)
+        {
+            FileName = row.file_name ?? "",
+            Timestamp = MachinePorts.Clock.GetUtcNow().UtcDateTime.RemoveMs(),
+        };
         Fill(details, dive);
         return details;
     }

@@ -29,7 +29,7 @@ public static partial class DiveLogMapping
         var date = DateTimeExtensions.FromUnixTime(info.timestamp);
         return new(info.diveId.ToString(CultureInfo.InvariantCulture))
         {
-            Timestamp = DateTime.UtcNow,
+            Timestamp = MachinePorts.Clock.GetUtcNow().UtcDateTime,
             DiveDate = date,
             Location = new(info.location),
             Site = new(info.site),

@@ -19,7 +19,7 @@ public static partial class DiveLogMapping
 
     public static dive_details ToDBDetails(DiveLogDetails details)
     {
-        var row = new dive_details { LastModified = details.Timestamp ?? DateTime.UtcNow };
+        var row = new dive_details { LastModified = details.Timestamp ?? MachinePorts.Clock.GetUtcNow().UtcDateTime };
         Details.Write(details, row);
         return row;
     }

@@ -12,7 +12,7 @@ public static class LogDataCreation
     public static (log_data Row, DiveLog Dive) CreateLogData(string format, byte[] bytes, string? fileName, object? otherData = null, uint createdUnixTime = 0)
     {
         var handler = LogDataDiscriminator.GetFormatHandler(format) ?? throw new NotSupportedException($"There is no log format \"{format}\".");
-        var created = createdUnixTime == 0 ? DateTime.UtcNow.ToUnixTimeStamp() : createdUnixTime;
+        var created = createdUnixTime == 0 ? (uint)MachinePorts.Clock.GetUtcNow().ToUnixTimeSeconds() : createdUnixTime;
         var row = new log_data
         {
             created_unixtime = created,

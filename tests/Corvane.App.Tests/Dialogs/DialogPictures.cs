@@ -15,7 +15,7 @@ public sealed class DialogPictures
         ["start-failure"] = dialogs => ApplicationDialogues.ShowCriticalStartupError(new IOException("Access to the path '/data' is denied."), -1),
         ["failure"] = _ => ApplicationDialogues.ShowErrorException(new IOException("", new IOException("The disk is full."))),
         ["long-text"] = dialogs => dialogs.Show(new Alert(
-            string.Join("\n\n", Enumerable.Repeat("profile/f_profile_login_troubleshooting_0", 8).Select(term => LocalizeHelper.Format(term, "<mail=\"\">support</mail>"))),
+            string.Join("\n\n", Enumerable.Repeat("support/f_profile_login_troubleshooting_0", 8).Select(term => LocalizeHelper.Format(term, "<mail=\"\">support</mail>"))),
             "A title that is much longer than any title should be, even in a language that likes long words",
             AlertIcon.Info,
             "Go on with everything that was asked for",

@@ -28,16 +28,22 @@ public partial class OwnWidgets : UserControl
         })];
     }
 
-    public void ShowWhatComesAndGoes()
+    /// <summary>What lies over the others for a while, as it looks when it has arrived.</summary>
+    public OwnWidgets WithWhatComesAndGoes()
     {
-        MachinePorts.MainLoop = new Corvane.App.Start.WindowMainLoop();
         Data.IsOpen = true;
+        Banner.Transitions = null;
         Banner.Show("Corvane has been updated. See what is new.");
-        Notices.Show("Connected to Hessik");
-        var download = Notices.Show("Downloading dives", ToastKind.Active);
+        var (connected, download, failure) = (Notices.Show("Connected to Hessik"), Notices.Show("Downloading dives", ToastKind.Active), Notices.Show("Error: 404", ToastKind.Error));
         download.SetProgress(3, 8, 0.4);
         download.Row = download.Row with { Value = "Remaining: 5", SubIcon = CVDiveComputerImageHelper.GetImageData("Hessik") };
-        var failure = Notices.Show("Error: 404", ToastKind.Error);
         failure.Row = failure.Row with { Value = "The dive computer did not answer." };
+        foreach (var notice in new[] { connected, download, failure })
+        {
+            notice.Transitions = null;
+            notice.Classes.Add("here");
+        }
+
+        return this;
     }
 }

@@ -65,6 +65,21 @@ public sealed class DiveLogDetailsTests : IDisposable
         Assert.Equal((Edit, DateTime.MinValue), (details.Buddy.Timestamp, details.Notes.Timestamp));
     }
 
+    [Theory]
+    [InlineData("""{"Unknown":1,"Buddy":1714558830000}""", true)]
+    [InlineData("""{ "Buddy": 1714558830000 }""", true)]
+    [InlineData("""{"Buddy":"1714558830000","Site":-62135596800000}""", true)]
+    [InlineData("""{"Buddy":17145""", false)]
+    [InlineData("damaged", false)]
+    [InlineData("{}", false)]
+    [InlineData(null, false)]
+    public void Edit_times_are_read_from_whatever_JSON_is_stored(string? json, bool hasTime)
+    {
+        var details = new DiveLogDetails("1") { Notes = new("Calm") { Timestamp = Edit } };
+        DiveLogDetailsTimeStampUtil.PopulateTimeStamps(details, json);
+        Assert.Equal((hasTime ? Edit : DateTime.MinValue, DateTime.MinValue), (details.Buddy.Timestamp, details.Notes.Timestamp));
+    }
+
     [Fact]
     public void Only_texts_that_are_there_get_an_edit_time()
     {

@@ -1,7 +1,5 @@
-using System.Reflection;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
-using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Browsing;
@@ -9,7 +7,7 @@ namespace Corvane.LogBook.Tests.Browsing;
 public sealed class DiveDeleterTests : IDisposable
 {
     private readonly ScriptedPorts _ports = new();
-    private readonly ILocalCache _cache = DispatchProxy.Create<ILocalCache, CacheWithThreeDives>();
+    private readonly MemoryCache _cache = new([.. "abc".Select((id, i) => new DiveLog { DiveID = $"{id}", DiveLogHeader = new() { DiveNumber = i + 1 } })]);
     private readonly DiveDeleter _deleter;
     private int _confirmed;
 
@@ -19,7 +17,7 @@ public sealed class DiveDeleterTests : IDisposable
         _deleter.SetConfirmAction(() => _confirmed++);
     }
 
-    private List<string> Deleted => ((CacheWithThreeDives)_cache).Deleted;
+    private string DivesLeft => string.Concat(_cache.GetDiveLogList().Select(dive => dive.DiveID));
 
     public void Dispose()
     {
@@ -28,20 +26,20 @@ public sealed class DiveDeleterTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", "No dive selected", "")]
-    [InlineData("gone", "No dive selected", "")]
-    [InlineData("a", "Delete dive 1?", "a")]
-    [InlineData("a,c", "Delete 2 dives?", "a,c")]
-    public async Task The_question_names_the_dives_and_yes_deletes_them(string selected, string title, string deleted)
+    [InlineData("", "No dive selected", "abc")]
+    [InlineData("x", "No dive selected", "abc")]
+    [InlineData("a", "Delete dive 1?", "bc")]
+    [InlineData("ac", "Delete 2 dives?", "b")]
+    public async Task The_question_names_the_dives_and_yes_deletes_them(string selected, string title, string left)
     {
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        SelectionState.Instance.Select(selected.Split(',', StringSplitOptions.RemoveEmptyEntries));
+        SelectionState.Instance.Select(selected.Select(id => $"{id}"));
 
         await _deleter.ShowDeleteDialog();
 
         Assert.Equal(title, LocalizeHelper.Get(Assert.Single(_ports.Alerts).Title));
-        Assert.Equal(deleted, string.Join(',', Deleted));
-        Assert.Equal(deleted.Length > 0 ? 1 : 0, _confirmed);
+        Assert.Equal(left, DivesLeft);
+        Assert.Equal(left == "abc" ? 0 : 1, _confirmed);
     }
 
     [Fact]
@@ -52,24 +50,8 @@ public sealed class DiveDeleterTests : IDisposable
 
         await _deleter.ShowDeleteDialog();
 
-        Assert.Empty(Deleted);
+        Assert.Equal("abc", DivesLeft);
         Assert.Equal(["b"], SelectionState.Instance.SelectedDives);
         Assert.Equal(0, _confirmed);
-    }
-
-    public class CacheWithThreeDives : DispatchProxy
-    {
-        private static readonly string[] Ids = ["a", "b", "c"];
-
-        public List<string> Deleted { get; } = [];
-
-        protected override object? Invoke(MethodInfo? targetMethod, object?[]? args)
-        {
-            var ids = (IReadOnlyCollection<string>)args![0]!;
-            if (targetMethod!.Name == nameof(ILocalCache.GetDiveLogsByIds))
-                return ids.Intersect(Ids).Select(id => new DiveLog { DiveID = id, DiveLogHeader = new() { DiveNumber = Array.IndexOf(Ids, id) + 1 } }).ToList();
-            Deleted.AddRange(ids);
-            return Task.CompletedTask;
-        }
     }
 }

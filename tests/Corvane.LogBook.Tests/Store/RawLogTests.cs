@@ -58,10 +58,13 @@ public sealed class RawLogTests : IDisposable
     }
 
     /// <summary>Logs of some firmware leave out who wrote them, and when.</summary>
-    [Fact]
-    public void What_a_log_leaves_out_is_taken_from_its_file_name()
+    [Theory]
+    [InlineData(8)]
+    [InlineData(15)]
+    public void What_a_log_leaves_out_is_taken_from_its_file_name(int logVersion)
     {
         var dive = SampleDives.TrimixWreck();
+        dive.DiveLogHeader.LogVersion = dive.DiveLogFooter.LogVersion = logVersion;
         (dive.DiveLogHeader.DiveNumber, dive.DiveLogHeader.Timestamp, dive.DiveLogFooter.Timestamp) = (0, 0, 0);
         (dive.DiveLogHeader.ComputerSerialNumber, dive.FinalLog.ComputerSerialNum) = (0, 0);
 

@@ -1,0 +1,52 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Templates;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>A choice of a dive's details: <c>&lt;d:DetailChoice Field="Weather" Choices="{x:Static l:DiveDetailsDropdownValueFactory.Weather}" /&gt;</c>.</summary>
+public sealed class DetailChoice : ComboBox, IDetailPart
+{
+    private DetailServices? _services;
+    private IReadOnlyList<string> _shown = [];
+    private bool _isShowing;
+
+    public DetailChoice()
+    {
+        ItemTemplate = new FuncDataTemplate<string>((term, _) => new TextBlock { [!TextBlock.TextProperty] = Term.Binding(term ?? "") });
+        SelectionChanged += (_, _) => Write();
+    }
+
+    /// <summary>Name of a member of <see cref="DiveLogDetails"/>.</summary>
+    public string Field { get; set; } = "";
+
+    public DetailChoices? Choices { get; set; }
+
+    protected override Type StyleKeyOverride => typeof(ComboBox);
+
+    void IDetailPart.Connect(DetailServices services)
+    {
+        _services = services;
+        _isShowing = true;
+        ItemsSource = Choices!.Terms;
+        _isShowing = false;
+    }
+
+    void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
+    {
+        _shown = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        _isShowing = true;
+        SelectedIndex = dives is [var dive, ..] ? Choices!.IndexOf(Node(dive.DiveLogDetails).Value) : -1;
+        _isShowing = false;
+    }
+
+    private void Write()
+    {
+        if (_isShowing || SelectedIndex < 0) return;
+        DiveEdits.Apply(_services!.Cache, _shown, Node, Choices!.Keys[SelectedIndex]);
+    }
+
+    private XMLNode Node(DiveLogDetails details) => DetailsField.All.Single(field => field.Name == Field).Of(details);
+}

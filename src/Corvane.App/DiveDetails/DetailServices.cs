@@ -1,0 +1,7 @@
+using Corvane.LogBook.Details;
+using Corvane.LogBook.Store;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>What the detail panels work with.</summary>
+public sealed record DetailServices(ILocalCache Cache, Suggestions Suggestions);

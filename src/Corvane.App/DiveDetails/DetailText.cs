@@ -1,0 +1,91 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>
+/// A text field of a dive's details: <c>&lt;d:DetailText Field="Buddy" Suggests="True" /&gt;</c>. What the diver writes goes
+/// to all dives shown.
+/// </summary>
+public sealed class DetailText : TextBox, IDetailPart
+{
+    private EditableText? _text;
+    private SuggestionList? _suggestions;
+    private bool _isShowing;
+
+    /// <summary>Name of a member of <see cref="DiveLogDetails"/>.</summary>
+    public string Field { get; set; } = "";
+
+    /// <summary>Offers what the diver wrote earlier in the same field.</summary>
+    public bool Suggests { get; set; }
+
+    /// <summary>For notes: saved while the diver types, as often as the settings say.</summary>
+    public bool SavesWhileTyping { get; set; }
+
+    /// <summary>Makes no sense for several dives at once.</summary>
+    public bool IsForOneDive { get; set; }
+
+    /// <summary>The text to show for a dive, where that is not the field's own.</summary>
+    internal Func<DiveLog, string>? ShownText { get; set; }
+
+    protected override Type StyleKeyOverride => typeof(TextBox);
+
+    void IDetailPart.Connect(DetailServices services)
+    {
+        var field = DetailsField.All.Single(field => field.Name == Field);
+        _text = new EditableText(
+            dives => dives is not [var dive, ..] ? "" : ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
+            (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text))
+        {
+            SaveDelay = () => SavesWhileTyping ? DiveEdits.NoteSaveDelay : null,
+        };
+        _text.TextChanged += ShowText;
+        if (Suggests) _suggestions = new SuggestionList(this, typed => services.Suggestions.For(Field, typed), Commit);
+    }
+
+    void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
+    {
+        _text?.Show(dives);
+        IsEnabled = !IsForOneDive || dives.Count <= 1;
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property != TextProperty || _isShowing || _text is null) return;
+        if (Text?.Contains('\t') == true)
+        {
+            SetCurrentValue(TextProperty, Text.Replace("\t", "", StringComparison.Ordinal));
+            return;
+        }
+
+        _text.Edit(Text ?? "");
+    }
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        _suggestions?.HandleKey(e);
+        if (!e.Handled && e.Key == Key.Enter && !AcceptsReturn) Commit();
+        base.OnKeyDown(e);
+    }
+
+    protected override void OnLostFocus(FocusChangedEventArgs e)
+    {
+        base.OnLostFocus(e);
+        Commit();
+        if (!Suggests) DiveEdits.RaiseDiveEdited();
+    }
+
+    private void Commit() => _text?.Commit();
+
+    private void ShowText()
+    {
+        _isShowing = true;
+        SetCurrentValue(TextProperty, _text!.Text);
+        _isShowing = false;
+    }
+}

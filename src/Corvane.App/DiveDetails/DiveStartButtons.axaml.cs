@@ -1,0 +1,111 @@
+using System.Globalization;
+using Avalonia.Automation;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>Day and time of day at which the dives began. Several dives move to the same day, or the same time, and keep the other.</summary>
+public partial class DiveStartButtons : UserControl, IDetailPart
+{
+    private DetailServices? _services;
+    private IReadOnlyList<string> _shown = [];
+    private DateTime _start;
+    private TimeOfDayEntry _entry = new(default, TimeOfDayEntry.ClockForm.Full);
+    private bool _isShowing;
+
+    public DiveStartButtons()
+    {
+        InitializeComponent();
+        DateButton[!AutomationProperties.NameProperty] = Term.Binding("dive_stats/date");
+        TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
+        DateButton.Flyout!.Opened += (_, _) => Silently(() => Days.SelectedDate = Days.DisplayDate = _start.Date);
+        Days.SelectedDatesChanged += (_, _) => TakeDate();
+
+        TimeButton.Flyout!.Opened += (_, _) => BeginTime();
+        Hours.LostFocus += (_, _) => TypeTime();
+        Minutes.LostFocus += (_, _) => TypeTime();
+        Hours.KeyDown += (_, e) => Step(e, _entry.StepHours);
+        Minutes.KeyDown += (_, e) => Step(e, _entry.StepMinutes);
+        Clock.SelectionChanged += (_, _) =>
+        {
+            if (_isShowing || Clock.SelectedIndex < 0) return;
+            TypeTime();
+            _entry.SetForm((TimeOfDayEntry.ClockForm)Clock.SelectedIndex);
+            ShowTime();
+        };
+        Ok.Click += (_, _) => TakeTime();
+    }
+
+    void IDetailPart.Connect(DetailServices services) => _services = services;
+
+    void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
+    {
+        _shown = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        if (dives is not [var dive, ..]) return;
+        _start = dive.DiveLogDetails.DiveDate;
+        DateButton.Content = UnitFormatter.FormatDateString(_start, Settings.DateFormat);
+        TimeButton.Content = UnitFormatter.FormatTime(_start, Settings.TimeFormat);
+    }
+
+    private void TakeDate()
+    {
+        if (_isShowing || Days.SelectedDate is not { } date) return;
+        DateButton.Flyout!.Hide();
+        DiveEdits.SetDate(_services!.Cache, _shown, date);
+    }
+
+    private void BeginTime()
+    {
+        var format = LocalizeHelper.CurrentCulture.DateTimeFormat;
+        (Am.Content, Pm.Content) = (Designator(format.AMDesignator, "AM"), Designator(format.PMDesignator, "PM"));
+        Separator.Text = format.TimeSeparator;
+        _entry = TimeOfDayEntry.Begin(_start.TimeOfDay);
+        ShowTime();
+        Hours.Focus();
+        Hours.SelectAll();
+
+        // Many languages have no words for the halves of the day.
+        static string Designator(string designator, string otherwise) => designator.Length > 0 ? designator : otherwise;
+    }
+
+    private void TypeTime()
+    {
+        _entry.TypeHours(Hours.Text);
+        _entry.TypeMinutes(Minutes.Text);
+        ShowTime();
+    }
+
+    private void Step(KeyEventArgs e, Action<int> step)
+    {
+        if (e.Key is not (Key.Up or Key.Down)) return;
+        TypeTime();
+        step(e.Key == Key.Up ? 1 : -1);
+        ShowTime();
+        e.Handled = true;
+    }
+
+    private void TakeTime()
+    {
+        TypeTime();
+        TimeButton.Flyout!.Hide();
+        DiveEdits.SetTimeOfDay(_services!.Cache, _shown, _entry.Confirm());
+    }
+
+    private void ShowTime() => Silently(() =>
+    {
+        Hours.Text = _entry.Hours.ToString("00", CultureInfo.InvariantCulture);
+        Minutes.Text = _entry.Minutes.ToString("00", CultureInfo.InvariantCulture);
+        Clock.SelectedIndex = (int)_entry.Form;
+    });
+
+    private void Silently(Action show)
+    {
+        _isShowing = true;
+        show();
+        _isShowing = false;
+    }
+}

@@ -1,0 +1,59 @@
+using Avalonia.Controls;
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>Gases and tanks of the first selected dive, whose pressures and gases the diver can correct.</summary>
+public partial class GasPanel : UserControl, IDetailPart
+{
+    private DetailServices? _services;
+    private DiveLog? _dive;
+    private string _diveId = "";
+    private int _added;
+
+    public GasPanel()
+    {
+        InitializeComponent();
+        AddTank.Click += (_, _) =>
+        {
+            _added++;
+            ShowTanks();
+            (Tanks.Children.LastOrDefault(tank => tank is TankPanel { IsEmpty: true }) as TankPanel)?.BeginEdit();
+        };
+    }
+
+    void IDetailPart.Connect(DetailServices services) => _services = services;
+
+    void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
+    {
+        _dive = dives.Count > 0 ? dives[0] : null;
+        var id = _dive is null ? "" : DiveLogSerialNumberUtil.GetDiveID(_dive);
+        if (id != _diveId) _added = 0;
+        _diveId = id;
+        ShowTanks();
+    }
+
+    private void ShowTanks()
+    {
+        var profile = _dive is null ? null : TankView.ReadProfile(_dive);
+        Scroll.IsVisible = profile is not null;
+        NotAvailable.IsVisible = profile is null;
+        var tanks = profile is null ? [] : TankView.Of(_dive!, profile, _added);
+
+        // A panel that shows the same tank as before keeps the text being typed in it.
+        var panels = Tanks.Children.OfType<TankPanel>().ToList();
+        foreach (var gone in panels.Where(panel => !tanks.Any(tank => panel.IsFor(_diveId, tank)))) gone.Leave();
+        var next = tanks.Select(tank => panels.Find(panel => panel.IsFor(_diveId, tank)) ?? new TankPanel(_services!.Cache, _diveId, tank)).ToList();
+        if (!next.SequenceEqual(Tanks.Children))
+        {
+            Tanks.Children.Clear();
+            Tanks.Children.AddRange(next);
+        }
+
+        for (var i = 0; i < next.Count; i++) next[i].Show(_dive!, tanks[i]);
+        if (profile is null) return;
+        AddTank.IsVisible = GasProfileRetriever.GasProfilesValidForDive(_dive!) && tanks.Count(tank => !tank.IsRebreatherTank) < profile.TankData.Count;
+        Recorded.Section = new DetailSection("", RecordedGases.Of(_dive!, profile));
+    }
+}

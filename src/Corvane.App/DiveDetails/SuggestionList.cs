@@ -1,0 +1,104 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Input;
+using Avalonia.LogicalTree;
+using Avalonia.VisualTree;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>
+/// Earlier texts under a field, or above it near the end of the window. The arrow keys walk through them and back to
+/// what was typed, Enter or a click takes one, Escape brings the typed text back.
+/// </summary>
+internal sealed class SuggestionList
+{
+    private readonly TextBox _field;
+    private readonly Func<string, IReadOnlyList<string>> _suggest;
+    private readonly Action _accept;
+    private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240 };
+    private readonly Popup _popup;
+    private string _typed = "";
+    private bool _isWalking;
+
+    public SuggestionList(TextBox field, Func<string, IReadOnlyList<string>> suggest, Action accept)
+    {
+        (_field, _suggest, _accept) = (field, suggest, accept);
+        _popup = new Popup
+        {
+            PlacementTarget = field,
+            Placement = PlacementMode.BottomEdgeAlignedLeft,
+            Child = new Border { Classes = { "floating" }, Child = _list },
+        };
+        ((ISetLogicalParent)_popup).SetParent(field);
+
+        // The field keeps the focus: a list that took it would end the edit before the click arrives.
+        _list.ContainerPrepared += (_, e) => e.Container.Focusable = false;
+        _list.AddHandler(InputElement.PointerReleasedEvent, (_, e) =>
+        {
+            if ((e.Source as Visual)?.FindAncestorOfType<ListBoxItem>(includeSelf: true) is { Content: string text }) Take(text);
+        }, handledEventsToo: true);
+
+        field.GotFocus += (_, _) => Offer();
+        field.LostFocus += (_, _) => Close();
+        field.PropertyChanged += (_, e) =>
+        {
+            if (e.Property == TextBox.TextProperty && field.IsFocused && !_isWalking) Offer();
+        };
+    }
+
+    public void HandleKey(KeyEventArgs e)
+    {
+        if (!_popup.IsOpen) return;
+        switch (e.Key)
+        {
+            case Key.Down or Key.Up:
+                Walk(e.Key == Key.Down ? 1 : -1);
+                e.Handled = true;
+                break;
+            case Key.Escape:
+                Show(_typed);
+                Close();
+                e.Handled = true;
+                break;
+            case Key.Enter:
+                Close();
+                break;
+        }
+    }
+
+    private void Offer()
+    {
+        _typed = _field.Text ?? "";
+        var suggestions = _suggest(_typed).Where(text => text != _typed).ToList();
+        _list.ItemsSource = suggestions;
+        _list.SelectedIndex = -1;
+        _list.MinWidth = _field.Bounds.Width;
+        _popup.IsOpen = suggestions.Count > 0;
+    }
+
+    /// <summary>−1 is the typed text, before the first and behind the last suggestion.</summary>
+    private void Walk(int step)
+    {
+        var places = _list.ItemCount + 1;
+        _list.SelectedIndex = (_list.SelectedIndex + 1 + step + places) % places - 1;
+        Show(_list.SelectedItem as string ?? _typed);
+    }
+
+    private void Take(string text)
+    {
+        Show(text);
+        Close();
+        _accept();
+    }
+
+    private void Show(string text)
+    {
+        _isWalking = true;
+        _field.SetCurrentValue(TextBox.TextProperty, text);
+        _field.CaretIndex = text.Length;
+        _isWalking = false;
+    }
+
+    private void Close() => _popup.IsOpen = false;
+}

@@ -1,0 +1,91 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.Details;
+using Corvane.LogBook.Store;
+
+namespace Corvane.App.DiveDetails;
+
+/// <summary>One tank of one dive.</summary>
+public partial class TankPanel : UserControl
+{
+    private readonly ILocalCache _cache;
+    private readonly string _diveId;
+    private readonly EditableText _start;
+    private readonly EditableText _end;
+    private TankView _tank;
+    private bool _isShowing;
+
+    public TankPanel(ILocalCache cache, string diveId, TankView tank)
+    {
+        InitializeComponent();
+        (_cache, _diveId, _tank) = (cache, diveId, tank);
+        _start = Connect(StartPressure, () => _tank.StartPressure, isStart: true);
+        _end = Connect(EndPressure, () => _tank.EndPressure, isStart: false);
+        Gases.SelectionChanged += (_, _) =>
+        {
+            if (!_isShowing) _tank.SetGas(_cache, Gases.SelectedIndex);
+        };
+    }
+
+    public bool IsEmpty => _tank is { StartPressure: "", EndPressure: "" };
+
+    public bool IsFor(string diveId, TankView tank) => diveId == _diveId && tank.Index == _tank.Index && tank.IsRebreatherTank == _tank.IsRebreatherTank;
+
+    public void Show(DiveLog dive, TankView tank)
+    {
+        _tank = tank;
+        _isShowing = true;
+        Title.Text = tank.Title;
+        Start[!CVUI_InputField.HeaderProperty] = Term.Binding(() => $"{LocalizeHelper.Get("dive_details/start_pressure")} ({TankView.PressureUnit})");
+        End[!CVUI_InputField.HeaderProperty] = Term.Binding(() => $"{LocalizeHelper.Get("dive_details/end_pressure")} ({TankView.PressureUnit})");
+        _start.Show([dive]);
+        _end.Show([dive]);
+        PressureUsed.Value = tank.PressureUsed;
+
+        // The high-pressure tanks of a rebreather have no gas of their own.
+        Gas.IsVisible = Consumption.IsVisible = AverageDepth.IsVisible = Transmitter.IsVisible = !tank.IsRebreatherTank;
+        if (!tank.IsRebreatherTank)
+        {
+            Gases.ItemsSource = tank.Gases;
+            Gases.SelectedIndex = tank.GasIndex;
+            Consumption.Value = tank.Consumption;
+            AverageDepth.Value = tank.AverageDepth;
+            Transmitter.Value = DisplayText.Escape(tank.Transmitter);
+        }
+
+        _isShowing = false;
+    }
+
+    public void BeginEdit() => StartPressure.Focus();
+
+    /// <summary>The tank is no longer shown: what was typed is written first.</summary>
+    public void Leave()
+    {
+        _start.Commit();
+        _end.Commit();
+    }
+
+    private EditableText Connect(TextBox field, Func<string> shown, bool isStart)
+    {
+        var text = new EditableText(_ => shown(), (_, typed) => _tank.SetPressure(_cache, isStart, typed));
+        var isShowing = false;
+        text.TextChanged += () =>
+        {
+            isShowing = true;
+            field.Text = text.Text;
+            isShowing = false;
+        };
+        field.TextChanged += (_, _) =>
+        {
+            if (!isShowing) text.Edit(field.Text ?? "");
+        };
+        field.LostFocus += (_, _) => text.Commit();
+        field.KeyDown += (_, e) =>
+        {
+            if (e.Key == Key.Enter) text.Commit();
+        };
+        return text;
+    }
+}

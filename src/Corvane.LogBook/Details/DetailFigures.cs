@@ -1,0 +1,46 @@
+using System.Globalization;
+using Corvane.Dives;
+using static Corvane.Foundation.UIStandards;
+
+namespace Corvane.LogBook.Details;
+
+/// <summary>What was recorded about a dive, as display texts in the diver's units. "--" stands for what is not known.</summary>
+public static class DetailFigures
+{
+    public const string NoInfo = "--";
+
+    public static string MaximumDepth(DiveLog dive) => Depth(dive, dive.DiveLogFooter.MaxDiveDepth, "F1");
+
+    public static string AverageDepth(DiveLog dive)
+        => dive.InterpretedLogData.AverageDepth is > float.MinValue and var depth ? Depth(dive, depth, "#.0") : ApplyValueColour(NoInfo);
+
+    public static string DiveTime(DiveLog dive) => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(dive.DiveLogFooter.DiveTimeInSeconds);
+
+    public static string StartTime(DiveLog dive) => UnitFormatter.FormatTime(dive.DiveLogDetails.DiveDate, Settings.TimeFormat);
+
+    public static string EndTime(DiveLog dive)
+        => UnitFormatter.FormatTime(dive.DiveLogDetails.DiveDate.AddSeconds(dive.DiveLogFooter.DiveTimeInSeconds), Settings.TimeFormat);
+
+    public static string LowestTemperature(DiveLog dive) => Temperature(dive, dive.InterpretedLogData.MinTemp);
+
+    public static string HighestTemperature(DiveLog dive) => Temperature(dive, dive.InterpretedLogData.MaxTemp);
+
+    public static string AverageTemperature(DiveLog dive) => Temperature(dive, dive.InterpretedLogData.AverageTemp);
+
+    public static string SurfacePressure(DiveLog dive) => UnitFormatter.GetSurfacePressure(dive.DiveLogHeader.SurfacePressure);
+
+    private static string Depth(DiveLog dive, float depth, string format)
+    {
+        var number = UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, (int)Settings.LengthUnit);
+        return ApplyValueColour(number.ToString(format, CultureInfo.CurrentCulture)) + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
+    }
+
+    private static string Temperature(DiveLog dive, float recorded)
+    {
+        // What was never set lies far outside the sensor's range too.
+        if (!DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(recorded, DiveLogDepthUtil.DepthUnitsAreMetric(dive))) return NoInfo;
+        var number = UnitConverter.ConvertTemperature(recorded, Settings.ToTemperatureUnits(dive.DiveLogHeader.DepthUnitSystem), Settings.TemperatureUnit);
+        return UnitConverter.PreciseRound(number, 1).ToString(CultureInfo.CurrentCulture) + " "
+            + ApplyUnitsColour(SettingDefinitions.FriendlyTemperatureUnit(Settings.TemperatureUnit));
+    }
+}

@@ -1,0 +1,34 @@
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Details;
+
+/// <summary>Keeps the earlier texts at hand while the dives change.</summary>
+public sealed class Suggestions : IDisposable
+{
+    private readonly ILocalCache _localCache;
+    private SuggestionIndex _index = new([]);
+    private int _newest;
+
+    public Suggestions(ILocalCache localCache)
+    {
+        _localCache = localCache;
+        localCache.Invalidated += Renew;
+        _ = Renew();
+    }
+
+    public void Dispose() => _localCache.Invalidated -= Renew;
+
+    public IReadOnlyList<string> For(string field, string typed) => _index.Suggest(field, typed);
+
+    private void Renew(object? sender, InvalidateEvent e) => _ = Renew();
+
+    private async Task Renew()
+    {
+        var number = ++_newest;
+        // Many edits may come in a row: one index serves them all.
+        await MachinePorts.MainLoop.Delay(TimeSpan.FromMilliseconds(250));
+        if (number != _newest) return;
+        var index = await Task.Run(() => new SuggestionIndex(_localCache.GetDiveLogList()));
+        if (number == _newest) _index = index;
+    }
+}

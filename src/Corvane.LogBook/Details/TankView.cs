@@ -1,0 +1,140 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using static Corvane.Foundation.LocalizeHelper;
+using static Corvane.Foundation.UIStandards;
+
+namespace Corvane.LogBook.Details;
+
+/// <summary>One tank of a dive: what it shows, and how the diver corrects it. Pressures are stored in psi whatever the diver's unit.</summary>
+/// <param name="index">Position among the open-circuit tanks, or among the two high-pressure tanks of a rebreather.</param>
+public sealed class TankView(DiveLog dive, TankProfileData profile, int index, bool isRebreatherTank)
+{
+    public int Index { get; } = index;
+    public bool IsRebreatherTank { get; } = isRebreatherTank;
+
+    public string Title
+    {
+        get
+        {
+            if (IsRebreatherTank) return Index == 0 ? CcrTankLabels.DiluentPressureName : CcrTankLabels.O2PressureName;
+            var title = Format("dive_details/f_tank_0", Index + 1);
+            return Tank.DiveTransmitter is { IsOn: true } transmitter ? $"{title} ({transmitter.Name})" : title;
+        }
+    }
+
+    public string Transmitter => Tank.DiveTransmitter is { IsOn: true } transmitter ? DiveLogByteUtil.GetDisplayableTankTitle(transmitter) : Get("common/none");
+
+    public string StartPressure => Pressure(Tank.StartPressurePSI);
+
+    public string EndPressure => Pressure(Tank.EndPressurePSI);
+
+    public string PressureUsed
+    {
+        get
+        {
+            var (start, end) = (Value(Tank.StartPressurePSI), Value(Tank.EndPressurePSI));
+            return end >= 0 && start >= end ? Number(UnitConverter.PreciseRound(start - end, 2)) + " " + ApplyUnitsColour(PressureUnit) : NotApplicable;
+        }
+    }
+
+    /// <summary>The gases breathed on the dive, of which the tank held one.</summary>
+    public IReadOnlyList<string> Gases => [.. profile.GasProfiles.Select(gas =>
+        $"{DiveLogModeUtils.GetCircuitModeName(DiveLogModeUtils.GetDiveModeValueFromCircuitSetting(gas.CircuitMode, gas.CircuitSwitchType))}"
+        + $" {gas.O2Percent}/{gas.HePercent}"
+        + $" ({UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(gas.StartTimeInSeconds)} - {UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(gas.EndTimeInSeconds)})")];
+
+    public int GasIndex => Tank.GasProfile?.profileIndex ?? -1;
+
+    public string AverageDepth
+    {
+        get
+        {
+            if (Tank.GasProfile is not { AverageDepthInMeters: var metres } || float.IsNaN(metres)) return NotApplicable;
+            var depth = UnitConverter.ConvertDepth(metres, (int)SettingDefinitions.LengthUnits.Metric, (int)Settings.LengthUnit);
+            return depth.ToString("#.0", CultureInfo.CurrentCulture) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
+        }
+    }
+
+    public string Consumption
+    {
+        get
+        {
+            if (string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI) || Tank.GasProfile is null) return NotApplicable;
+            var consumption = GasUtil.CalculateSacValueFromTankData(Tank);
+            return consumption >= 0 && float.IsFinite(consumption)
+                ? Number(UnitConverter.PreciseRound(consumption, 2)) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyTankUnit(Settings.TankUnit) + "/min")
+                : NotApplicable;
+        }
+    }
+
+    public static string PressureUnit => SettingDefinitions.FriendlyTankUnit(Settings.TankUnit);
+
+    private static string NotApplicable => Get("dive_computer/not_applicable_abbreviation");
+
+    private DiveLogTankData Tank => (IsRebreatherTank ? profile.CcrTankData : profile.TankData)[Index];
+
+    public static TankProfileData? ReadProfile(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData?.Value);
+
+    /// <summary>The tanks that have a pressure, and after them as many empty ones as the diver has asked for.</summary>
+    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, int added = 0)
+    {
+        if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
+        var known = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index])).ToList();
+        var empty = Enumerable.Range(0, profile.TankData.Count).Except(known).Take(added);
+        var rebreather = dive.DiveLogHeader.Oem == DiveLogHeader.OEM_IQSUB
+            ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => HasPressure(profile.CcrTankData[index]))
+            : [];
+        return
+        [
+            .. known.Concat(empty).Order().Select(index => new TankView(dive, profile, index, isRebreatherTank: false)),
+            .. rebreather.Select(index => new TankView(dive, profile, index, isRebreatherTank: true)),
+        ];
+    }
+
+    /// <summary>Stores a typed pressure. A text that is no number clears it.</summary>
+    public void SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
+    {
+        var psi = ToStoredPressure(typed);
+        if (psi == ((isStart ? tank.StartPressurePSI : tank.EndPressurePSI) ?? "")) return false;
+        if (isStart) tank.StartPressurePSI = psi;
+        else tank.EndPressurePSI = psi;
+
+        if (IsRebreatherTank) return true;
+        if (isStart) OldDiveLogDetailsGasTemporaryLifetimeSupport.UpdateOldStartPressureForTankIndex(details, psi, Index);
+        else OldDiveLogDetailsGasTemporaryLifetimeSupport.UpdateOldEndPressureForTankIndex(details, psi, Index);
+        return true;
+    });
+
+    public void SetGas(ILocalCache cache, int gasIndex) => Change(cache, (_, tank) =>
+    {
+        if (gasIndex == GasIndex || gasIndex < 0 || gasIndex >= profile.GasProfiles.Count) return false;
+        tank.GasProfile = profile.GasProfiles[gasIndex];
+        return true;
+    });
+
+    private static bool HasPressure(DiveLogTankData tank) => !string.IsNullOrEmpty(tank.StartPressurePSI) || !string.IsNullOrEmpty(tank.EndPressurePSI);
+
+    private static float Value(string? stored) => GasUtil.ConvertPSIPressureStringToSettingsUnit(stored);
+
+    private static string Pressure(string? stored) => Value(stored) is >= 0 and var pressure ? Number(UnitConverter.PreciseRound(pressure, 2)) : "";
+
+    private static string Number(float number) => number.ToString(CultureInfo.CurrentCulture);
+
+    /// <summary>A whole number of psi stays as it was typed; a decimal mark is read as the diver writes it.</summary>
+    private static string ToStoredPressure(string typed)
+        => float.TryParse(typed, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.CurrentCulture, out var pressure)
+            ? UnitConverter.ConvertTankUnitsToPSIFromSource(pressure, Settings.TankUnit).ToString(CultureInfo.InvariantCulture)
+            : "";
+
+    /// <summary>Changes the profile as it is stored by now: another edit may have come in between.</summary>
+    private void Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
+    {
+        if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return;
+        var tanks = IsRebreatherTank ? stored.CcrTankData : stored.TankData;
+        if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return;
+        details.TankProfileData.Value = text;
+        details.TankProfileData.UpdateTimestamp();
+        cache.UpdateDiveLogDetails(details);
+    }
+}

@@ -1,0 +1,81 @@
+using System.Globalization;
+
+namespace Corvane.LogBook.Details;
+
+/// <summary>A time of day while the diver enters it, with a twelve- or a twenty-four-hour clock.</summary>
+public sealed class TimeOfDayEntry
+{
+    public TimeOfDayEntry(TimeSpan time, ClockForm form)
+    {
+        (Hours, Minutes) = (time.Hours, time.Minutes);
+        Form = form;
+        if (form != ClockForm.Full) Hours = Hours % 12 == 0 ? 12 : Hours % 12;
+    }
+
+    public enum ClockForm
+    {
+        Am,
+        Pm,
+        Full,
+    }
+
+    public ClockForm Form { get; private set; }
+
+    public int Hours { get; private set; }
+
+    public int Minutes { get; private set; }
+
+    public TimeSpan Time => new(Form switch
+    {
+        ClockForm.Am => Hours % 12,
+        ClockForm.Pm => Hours % 12 + 12,
+        _ => Hours,
+    }, Minutes, 0);
+
+    private int LowestHour => Form == ClockForm.Full ? 0 : 1;
+
+    private int HighestHour => Form == ClockForm.Full ? 23 : 12;
+
+    /// <summary>Begins with the clock that the diver confirmed last.</summary>
+    public static TimeOfDayEntry Begin(TimeSpan time) => new(time,
+        Settings.DesktopDiveTimePickerFormatSelection == 1 ? ClockForm.Full : time.Hours > 11 ? ClockForm.Pm : ClockForm.Am);
+
+    /// <summary>The diver takes this time: the next entry begins with the same clock.</summary>
+    public TimeSpan Confirm()
+    {
+        Settings.DesktopDiveTimePickerFormatSelection = Form == ClockForm.Full ? 1 : 0;
+        return Time;
+    }
+
+    /// <summary>Keeps the time between a twelve- and a twenty-four-hour clock; from AM to PM the hour shown stays.</summary>
+    public void SetForm(ClockForm form)
+    {
+        var time = Time;
+        if (form == ClockForm.Full) Hours = time.Hours;
+        else if (Form == ClockForm.Full) Hours = time.Hours % 12 == 0 ? 12 : time.Hours % 12;
+        Form = form;
+    }
+
+    /// <summary>A text that is no whole number changes nothing.</summary>
+    public void TypeHours(string? text)
+    {
+        if (int.TryParse(text, CultureInfo.CurrentCulture, out var hours)) Hours = Math.Clamp(hours, LowestHour, HighestHour);
+    }
+
+    public void TypeMinutes(string? text)
+    {
+        if (int.TryParse(text, CultureInfo.CurrentCulture, out var minutes)) Minutes = Math.Clamp(minutes, 0, 59);
+    }
+
+    public void StepHours(int step)
+    {
+        var hours = (Hours + step) % (Form == ClockForm.Full ? 24 : 12);
+        Hours = hours < LowestHour ? HighestHour : hours;
+    }
+
+    public void StepMinutes(int step)
+    {
+        var minutes = (Minutes + step) % 60;
+        Minutes = minutes < 0 ? 59 : minutes;
+    }
+}

@@ -1,0 +1,57 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Documents;
+using Avalonia.Headless.XUnit;
+using Corvane.App.Widgets;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Widgets;
+
+public sealed class RichTextTests : IDisposable
+{
+    private readonly IReachability _reachability = MachinePorts.Reachability;
+    private readonly IAddressOpener _opener = MachinePorts.AddressOpener;
+    private readonly IDialogs _dialogs = MachinePorts.Dialogs;
+
+    public void Dispose() => (MachinePorts.Reachability, MachinePorts.AddressOpener, MachinePorts.Dialogs) = (_reachability, _opener, _dialogs);
+
+    [AvaloniaFact]
+    public void Phrases_are_buttons_that_do_what_their_owner_says_and_web_links_open()
+    {
+        var opener = new Opener();
+        (MachinePorts.Reachability, MachinePorts.AddressOpener) = (new Network(true), opener);
+        var followed = new List<string>();
+        var block = new TextBlock();
+        RichText.SetLinks(block, new Dictionary<string, Action> { ["support"] = () => followed.Add("support"), ["support team"] = () => followed.Add("team") });
+        RichText.SetText(block, "Read <url=\"https://example.com\">this</url>, ask the support team or <mail=\"x\">support</mail>.");
+
+        var buttons = block.Inlines!.OfType<InlineUIContainer>().Select(inline => (Button)inline.Child).ToList();
+        Assert.Equal(["this", "support team", "support"], buttons.Select(button => button.Content));
+        buttons.ForEach(button => button.RaiseEvent(new(Button.ClickEvent)));
+        Assert.Equal(["team", "support"], followed);
+        Assert.Equal(["https://example.com"], opener.Opened);
+    }
+
+    [AvaloniaFact]
+    public void Without_a_network_a_web_link_explains_instead_of_opening()
+    {
+        using var log = new CapturedLog();
+        var opener = new Opener();
+        (MachinePorts.Reachability, MachinePorts.AddressOpener, MachinePorts.Dialogs) = (new Network(false), opener, new SilentDialogs());
+        ButtonUrlOpener.OpenURL("https://example.com");
+        Assert.Empty(opener.Opened);
+        Assert.Contains("https://example.com", Assert.Single(log.Lines));
+    }
+
+    private sealed record Network(bool HasNetwork) : IReachability;
+
+    private sealed class Opener : IAddressOpener
+    {
+        public List<string> Opened { get; } = [];
+
+        public Task<bool> Open(string address)
+        {
+            Opened.Add(address);
+            return Task.FromResult(true);
+        }
+    }
+}
