@@ -52,7 +52,7 @@ public static class DiveGraphDataConverter
             LargestTimePoint = largestTimePoint,
         };
         var label = new GraphEventDO(time, message) { TagInfoEvent = new(0, DateTime.Now, 0, TagInfoEvent.DiveStart) };
-        var events = new GraphEventData { EventDataObjectList = { label }, LargestTimePoint = largestTimePoint };
+        var events = new GraphEventData { EventDataObjectList = { label } };
         return new(new Dictionary<GraphSeriesType, GraphSeriesData> { [GraphSeriesType.Depth] = depth, [GraphSeriesType.Events] = events }, DiveNumber: "");
     }
 

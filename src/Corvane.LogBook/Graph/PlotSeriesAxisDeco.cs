@@ -28,7 +28,7 @@ public sealed class PlotSeriesAxisDeco : IPlotWithPlot
             TtsAtPlusFiveMessagePoints = deco.TtsAtPlusFiveMessagePoints,
         };
         series.Points.AddRange(deco.DecoStopPoints.ToDataPoints());
-        AddSeries(series, seriesType, plotModel, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
