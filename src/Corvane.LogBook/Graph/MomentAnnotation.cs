@@ -41,7 +41,7 @@ public sealed class MomentAnnotation : LineAnnotation
             if (IsFree(top)) return At(top);
         for (var top = area.Top + Clearance; top < usual.Top; top += Clearance)
             if (IsFree(top)) return At(top);
-        return usual;
+        return At(area.Top + Clearance);
 
         OxyRect At(double top) => new(usual.Left, top, usual.Width, usual.Height);
 
