@@ -61,9 +61,7 @@ public sealed class MomentAnnotation : LineAnnotation
     /// <summary>From where to where the curve passes the text.</summary>
     private (double Top, double Bottom) CurveBeside(OxyRect label)
     {
-        var curve = PlotModel.Series.OfType<LineSeries>().FirstOrDefault(series => series.IsVisible && series.ToolTip == ToolTip && series.Color == Color)
-            ?? PlotModel.Series.OfType<DepthLineSeries>().FirstOrDefault(series => series.IsVisible && series.ToolTip == ToolTip);
-        if (curve is not { Points.Count: > 0 }) return (0, 0);
+        if (FindCurve() is not { Points.Count: > 0 } curve) return (0, 0);
         var (first, last) = (curve.Points.NearestTo(XAxis!.InverseTransform(label.Left - Clearance)), curve.Points.NearestTo(XAxis.InverseTransform(label.Right)));
         var (top, bottom) = (double.MaxValue, double.MinValue);
         for (var i = first; i <= last; i++)
@@ -73,5 +71,19 @@ public sealed class MomentAnnotation : LineAnnotation
         }
 
         return (top - Clearance, bottom + Clearance);
+    }
+
+    /// <summary>The dive's line of the same colour, such as a tank's, else its profile.</summary>
+    private LineSeries? FindCurve()
+    {
+        LineSeries? profile = null;
+        foreach (var series in PlotModel.Series)
+        {
+            if (series is not LineSeries { IsVisible: true } line || line.ToolTip != ToolTip) continue;
+            if (line.Color == Color) return line;
+            if (line is DepthLineSeries) profile = line;
+        }
+
+        return profile;
     }
 }

@@ -23,10 +23,11 @@ public static class PlotLinearAxisUtil
             return;
         }
 
-        axis.MaximumRange = Math.Max(axis.MaximumRange, span);
         var (growsUp, growsDown) = (axis.Maximum < max, axis.Minimum > min);
         if (growsUp) axis.Maximum = max + pad;
         if (growsDown) axis.Minimum = min - pad;
+        // An axis never shows more than this range, so it has to hold all dives together.
+        axis.MaximumRange = Math.Max(axis.MaximumRange, Math.Max(span, axis.Maximum - axis.Minimum));
         if (growsUp || growsDown) SetAxisStep(axis, axis.Maximum * 1.1 - axis.Minimum, Steps);
     }
 

@@ -71,6 +71,10 @@ public sealed class PlotModelTests : IDisposable
         Assert.Equal((-2, 42, 44, 9), (axis.Minimum, axis.Maximum, axis.MaximumRange, axis.MajorStep));
         PlotLinearAxisUtil.UpdateAxisRange(axis, 50, 0);
         Assert.Equal((-2, 52.5, 55, 12), (axis.Minimum, axis.Maximum, axis.MaximumRange, axis.MajorStep));
+
+        PlotLinearAxisUtil.UpdateAxisRange(axis, 0, -40);
+        new PlotModel { Axes = { axis } }.Draw();
+        Assert.Equal((-42, 52.5), (axis.ActualMinimum, axis.ActualMaximum));
     }
 
     [Theory]
@@ -110,6 +114,7 @@ public sealed class PlotModelTests : IDisposable
         }
 
         var labels = plot.Draw().Texts;
+        Assert.Equal((-10.2, 1030.2), (Math.Round(plot.Axes[0].ActualMinimum, 1), Math.Round(plot.Axes[0].ActualMaximum, 1)));
         Assert.Contains("00:04:00", labels);
         Assert.All(labels, label => Assert.EndsWith(":00", label));
     }
