@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Store;
 public sealed partial class DataService
 {
     /// <summary>Enough to share the cost of a transaction, few enough to be held in memory with their samples.</summary>
-    private const int SourcesInOneTransaction = 250;
+    private const int SourcesInOneTransaction = 100;
 
     /// <summary>
     /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored. What
@@ -35,25 +35,35 @@ public sealed partial class DataService
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, Action<int, int>? progress = null, CancellationToken cancellation = default)
     {
         var connection = Connection;
-        return Task.Run(() =>
+        return Task.Run(async () =>
         {
             var (ids, failures, done) = (new List<string>(), new List<(T, Exception)>(), 0);
-            foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
+            var storing = Task.CompletedTask;
+            try
             {
-                var decoded = new (List<ArrivedDive> Dives, List<Exception> Errors)[batch.Length];
-                Parallel.For(0, batch.Length, i => decoded[i] = Decode(() => read(batch[i])));
-                var dives = decoded.SelectMany(source => source.Dives).ToList();
-                try
+                foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
                 {
-                    connection.RunInTransaction(() => dives.ForEach(dive => dive.Store(connection)));
-                }
-                catch (Exception ex)
-                {
-                    // The disk is full, or another program holds the file: the rest would fare no better.
-                    failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
-                    break;
+                    var decoded = new (List<ArrivedDive> Dives, List<Exception> Errors)[batch.Length];
+                    Parallel.For(0, batch.Length, i => decoded[i] = Decode(() => read(batch[i])));
+                    // While these are stored the next ones are decoded.
+                    await storing;
+                    storing = Task.Run(() => Store(batch, decoded));
                 }
 
+                await storing;
+            }
+            catch (Exception ex)
+            {
+                // The disk is full, or another program holds the file: the rest would fare no better.
+                failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
+            }
+
+            return new LogImport<T>(ids, failures);
+
+            void Store(T[] batch, (List<ArrivedDive> Dives, List<Exception> Errors)[] decoded)
+            {
+                var dives = decoded.SelectMany(source => source.Dives).ToList();
+                connection.RunInTransaction(() => ArrivedDive.Store(connection, dives));
                 string[] stored = [.. dives.Select(dive => dive.DiveId).Distinct()];
                 ids.AddRange(stored);
                 failures.AddRange(batch.Zip(decoded).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
@@ -61,8 +71,6 @@ public sealed partial class DataService
                 EventProcessor.instance.QueueEvent(() => Array.ForEach(stored, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
                 progress?.Invoke(done, sources.Count);
             }
-
-            return new LogImport<T>(ids, failures);
         });
     }
 
