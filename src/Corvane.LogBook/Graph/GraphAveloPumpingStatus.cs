@@ -1,0 +1,24 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>When the partner system's pump began to fill or to empty the tank.</summary>
+public sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
+{
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var changes = new GraphEventData();
+        var lastWork = AveloPumpStatus.NONE;
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            var status = (AveloPumpStatus)sample.AveloPumpingStatus;
+            // A pause does not end the work.
+            if (status is AveloPumpStatus.DROPOUT or AveloPumpStatus.NONE || status == lastWork) continue;
+            lastWork = status;
+            changes.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, AveloUtil.AveloPumpstatusToString(sample.AveloPumpingStatus)));
+        }
+
+        return changes;
+    }
+}

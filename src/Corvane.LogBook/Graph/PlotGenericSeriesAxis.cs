@@ -1,0 +1,28 @@
+using OxyPlot;
+using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Draws one curve.</summary>
+public sealed class PlotGenericSeriesAxis : IPlotWithPlot
+{
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    {
+        if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
+        var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
+        var series = seriesType == GraphSeriesType.Depth ? new DepthLineSeries() : new FormattedLineSeries();
+        // Water over water would be mud: only a solid line has it, and a marker above the surface has none.
+        if (series is DepthLineSeries profile && dive == 0 && curve.MaxValue.Y > 0) profile.Fill = styleContainer.SeriesColourMap.GetValueOrDefault("depth_fill");
+        if (seriesType == GraphSeriesType.CO2) series.NumberFormatString = "0.00";
+        if (seriesType == GraphSeriesType.Cns) series.NumberFormatString = "0";
+        series.Points.AddRange(curve.SamplePoints.ToDataPoints());
+        AddLine(series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveNumber);
+    }
+
+    public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
+    {
+        if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
+        var created = DiveGraphPlotAxisUtils.WidenOrCreateAxis(seriesType, plotModel, curve.MaxValue.Y, curve.MinValue);
+        if (created is not null && seriesType == GraphSeriesType.Depth) DiveGraphPlotAxisUtils.SetAxisAsDepth(created);
+    }
+}
