@@ -43,11 +43,11 @@ public sealed partial class DataService
             {
                 foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
                 {
-                    var decoded = new (List<ArrivedDive> Dives, List<Exception> Errors)[batch.Length];
-                    Parallel.For(0, batch.Length, i => decoded[i] = Decode(() => read(batch[i])));
+                    var arrivals = new Arrivals[batch.Length];
+                    Parallel.For(0, batch.Length, i => arrivals[i] = Decode(() => read(batch[i])));
                     // While these are stored the next ones are decoded.
                     await storing;
-                    storing = Task.Run(() => Store(batch, decoded));
+                    storing = Store(batch, arrivals);
                 }
 
                 await storing;
@@ -58,18 +58,18 @@ public sealed partial class DataService
                 failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
             }
 
-            return new LogImport<T>(ids, failures);
+            return new LogImport<T>([.. ids.Distinct()], failures);
 
-            void Store(T[] batch, (List<ArrivedDive> Dives, List<Exception> Errors)[] decoded)
+            async Task Store(T[] batch, Arrivals[] arrivals)
             {
-                var dives = decoded.SelectMany(source => source.Dives).ToList();
-                connection.RunInTransaction(() => ArrivedDive.Store(connection, dives));
-                string[] stored = [.. dives.Select(dive => dive.DiveId).Distinct()];
+                var dives = arrivals.SelectMany(source => source.Dives).ToList();
+                await Write(connection, _ => ArrivedDive.Store(connection, dives));
+                var stored = dives.ConvertAll(dive => dive.DiveId);
                 ids.AddRange(stored);
-                failures.AddRange(batch.Zip(decoded).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
+                failures.AddRange(batch.Zip(arrivals).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
                 done += batch.Length;
-                EventProcessor.instance.QueueEvent(() => Array.ForEach(stored, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
-                progress?.Invoke(done, sources.Count);
+                EventProcessor.instance.QueueEvent(() => stored.ForEach(OnUpsertDiveDetailsSiteUpdate.Raise));
+                progress.Raise(done, sources.Count);
             }
         });
     }
@@ -83,7 +83,7 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static (List<ArrivedDive> Dives, List<Exception> Errors) Decode(Func<IEnumerable<DeliveredLog>> read)
+    private static Arrivals Decode(Func<IEnumerable<DeliveredLog>> read)
     {
         var (dives, errors) = (new List<ArrivedDive>(), new List<Exception>());
         try
@@ -105,6 +105,9 @@ public sealed partial class DataService
             errors.Add(ex);
         }
 
-        return (dives, errors);
+        return new(dives, errors);
     }
+
+    /// <summary>What a source held.</summary>
+    private sealed record Arrivals(List<ArrivedDive> Dives, List<Exception> Errors);
 }

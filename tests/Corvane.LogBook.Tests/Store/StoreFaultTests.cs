@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
@@ -27,7 +26,7 @@ public sealed class StoreFaultTests : IDisposable
         var stored = 0;
         for (var i = 0; i < 4; i++)
         {
-            await KillDuring(TimeSpan.FromMilliseconds(_random.Next(1500)), "import", LogBook, $"{i * 1000}", "1000");
+            await DoomedProcess.Run("import", LogBook, TimeSpan.FromMilliseconds(_random.Next(1500)));
 
             using var store = LogBookFile.Open(LogBook);
             AssertSound(store);
@@ -42,12 +41,12 @@ public sealed class StoreFaultTests : IDisposable
     [Fact]
     public async Task A_deletion_that_is_killed_is_done_whole_or_not_at_all()
     {
-        await Run("import", LogBook, "0", "1000");
+        await DoomedProcess.Run("import", LogBook);
         for (var i = 0; i < 4; i++)
         {
             var path = _folder.File($"{i}.db");
             File.Copy(LogBook, path);
-            await KillDuring(TimeSpan.FromMilliseconds(_random.Next(250)), "delete", path);
+            await DoomedProcess.Run("delete", path, TimeSpan.FromMilliseconds(_random.Next(250)));
 
             using var store = LogBookFile.Open(path);
             AssertSound(store);
@@ -63,23 +62,22 @@ public sealed class StoreFaultTests : IDisposable
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux makes a small disk for a single process.");
         const string onSmallDisk = """mount -t tmpfs -o size=3m none "$0" && exec "$@" """;
-        var (exitCode, output) = await Run(
-            new ProcessStartInfo("unshare", ["--user", "--map-root-user", "--mount", "sh", "-c", onSmallDisk, _folder.Path, Child, "import", LogBook, "0", "900"]));
-        Assert.SkipWhen(exitCode != 0 && output == "", "This machine allows no disks of one's own.");
+        var output = await DoomedProcess.Run("import", LogBook, "unshare", "--user", "--map-root-user", "--mount", "sh", "-c", onSmallDisk, _folder.Path);
+        Assert.SkipWhen(output == "", "This machine allows no disk of one's own.");
 
-        Assert.Matches(@"^begun\s+(?<dives>[1-8]00) stored, [1-8]00 failed with code 13, \k<dives> in the log book", output);
+        Assert.Matches(@"(?<dives>[1-9]00) stored, [1-9]00 failed with code 13, \k<dives> in the log book", output);
     }
 
     [Fact]
     public async Task Two_processes_write_to_one_log_book()
     {
         using var store = LogBookFile.Open(LogBook);
-        var other = Run("import", LogBook, "0", "600");
-        var import = await store.UpsertLogDataAsync([.. SampleDives.Daily(600, firstDay: 600)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        var other = DoomedProcess.Run("import", LogBook);
+        var import = await store.UpsertLogDataAsync([.. SampleDives.Daily(1000, firstDay: 5000)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
 
-        Assert.Contains("600 stored, 0 failed", await other);
+        Assert.Contains("1000 stored, 0 failed", await other);
         Assert.Empty(import.Failures);
-        Assert.Equal(1200, (await store.GetAllIdsAsync()).Length);
+        Assert.Equal(2000, (await store.GetAllIdsAsync()).Length);
     }
 
     [Fact]
@@ -100,35 +98,5 @@ public sealed class StoreFaultTests : IDisposable
         Assert.InRange(report.FailedCount, 1, 20);
     }
 
-    private static string Child => Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "StoreProcess.exe" : "StoreProcess");
-
     private static void AssertSound(DataService store) => Assert.Equal(["ok"], store.Connection.QueryValues<string>("PRAGMA integrity_check"));
-
-    private static async Task<string> Run(params string[] work)
-    {
-        var (exitCode, output) = await Run(new ProcessStartInfo(Child, work));
-        Assert.Equal(0, exitCode);
-        return output;
-    }
-
-    private static async Task<(int ExitCode, string Output)> Run(ProcessStartInfo start)
-    {
-        (start.RedirectStandardOutput, start.RedirectStandardError) = (true, true);
-        using var process = Process.Start(start)!;
-        process.ErrorDataReceived += (_, _) => { };
-        process.BeginErrorReadLine();
-        var output = await process.StandardOutput.ReadToEndAsync();
-        await process.WaitForExitAsync();
-        return (process.ExitCode, output);
-    }
-
-    private static async Task KillDuring(TimeSpan time, params string[] work)
-    {
-        using var process = Process.Start(new ProcessStartInfo(Child, work) { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        process.BeginErrorReadLine();
-        Assert.Equal("begun", await process.StandardOutput.ReadLineAsync());
-        await Task.Delay(time);
-        process.Kill();
-        await process.WaitForExitAsync();
-    }
 }
