@@ -6,6 +6,8 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["import-logs"] = ImportLogsMeasure.Create,
+    ["table-mapping"] = TableMappingMeasure.Make,
     ["start"] = StartMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Make,
 };
