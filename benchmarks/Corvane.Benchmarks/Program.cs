@@ -7,9 +7,8 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
 {
     ["decode"] = DecodeMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
-    ["table-mapping"] = TableMappingMeasure.Make,
     ["start"] = StartMeasure.Create,
-    ["table-mapping"] = TableMappingMeasure.Make,
+    ["table-mapping"] = TableMappingMeasure.Create,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;
