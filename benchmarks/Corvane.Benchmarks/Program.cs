@@ -7,6 +7,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
 {
     ["table-mapping"] = TableMappingMeasure.Make,
     ["start"] = StartMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;

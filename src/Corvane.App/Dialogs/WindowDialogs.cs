@@ -60,7 +60,8 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
         return progress;
     }
 
-    private Task<T?> Open<T>(Func<Action<T?>, DialogCard> make, CancellationToken cancellation)
+    /// <summary>Shows the dialog that <paramref name="make"/> builds around the way to answer it.</summary>
+    internal Task<T?> Open<T>(Func<Action<T?>, DialogCard> make, CancellationToken cancellation = default)
     {
         var answered = new TaskCompletionSource<T?>(TaskCreationOptions.RunContinuationsAsynchronously);
         Interlocked.Increment(ref _open);
