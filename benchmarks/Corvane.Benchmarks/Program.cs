@@ -6,8 +6,9 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["import-logs"] = ImportLogsMeasure.Create,
     ["start"] = StartMeasure.Create,
-    ["table-mapping"] = TableMappingMeasure.Make,
+    ["table-mapping"] = TableMappingMeasure.Create,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;
