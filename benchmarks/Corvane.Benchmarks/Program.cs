@@ -5,6 +5,7 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
+    ["import-logs"] = ImportLogsMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Make,
     ["start"] = StartMeasure.Create,
 };

@@ -99,16 +99,16 @@ public static partial class DataServicePatcher
 
     private static async Task GoThroughUpdateSteps(DatabaseConnection connection, PatchReport report)
     {
-        connection.RunInTransaction(() => Array.ForEach(BaseTables, connection.CreateTable));
+        await DataService.Write(connection, file => Array.ForEach(BaseTables, file.CreateTable));
         report.VersionUpdates.Add(0);
         for (var version = GetDBVersion(connection); version < Steps.Length; version++)
         {
             // Too much for one transaction. What is done already is not done again.
             if (version == Steps.Length - 1) await DataService.BringDivesUpToDate(connection);
-            connection.RunInTransaction(() =>
+            await DataService.Write(connection, file =>
             {
-                Steps[version](connection);
-                connection.Insert(new CVC_TableVersion { DbVersion = version + 1, Updated = version });
+                Steps[version](file);
+                file.Insert(new CVC_TableVersion { DbVersion = version + 1, Updated = version });
             });
             report.VersionUpdates.Add(version + 1);
         }

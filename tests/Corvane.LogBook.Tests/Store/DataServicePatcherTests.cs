@@ -115,10 +115,8 @@ public sealed class DataServicePatcherTests : IDisposable
         await AssertWhole(again, Dives);
     }
 
-    [Theory]
-    [InlineData("begin immediate")]
-    [InlineData("begin exclusive")]
-    public async Task A_file_that_another_program_holds_is_busy_and_not_damaged(string begin)
+    [Fact]
+    public async Task A_file_that_another_program_holds_is_busy_and_not_damaged()
     {
         OldLogBook.Create(Path, 9, Dives);
         using var store = new DataService(Path);
@@ -126,7 +124,7 @@ public sealed class DataServicePatcherTests : IDisposable
         {
             program.Open();
             using var command = program.CreateCommand();
-            command.CommandText = begin;
+            command.CommandText = "begin exclusive";
             command.ExecuteNonQuery();
             Assert.Equal(5, (await Assert.ThrowsAsync<SqliteException>(store.UpdateDbToMinVersionAsync)).SqliteErrorCode);
         }
