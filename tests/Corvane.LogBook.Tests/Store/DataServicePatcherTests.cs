@@ -74,7 +74,7 @@ public sealed class DataServicePatcherTests : IDisposable
     [Fact]
     public async Task A_process_killed_in_the_middle_leaves_a_file_that_the_next_start_upgrades_whole()
     {
-        DiveLog[] dives = [.. Enumerable.Repeat(Dives, 12).SelectMany((some, i) => some.Select(dive => Copy(dive, i)))];
+        DiveLog[] dives = [.. SampleDives.Daily(50)];
         foreach (var version in (int[])[4, 11])
         {
             var path = _folder.File($"{version}.db");
@@ -86,15 +86,6 @@ public sealed class DataServicePatcherTests : IDisposable
             using var store = new DataService(path);
             await store.UpdateDbToMinVersionAsync();
             await AssertWhole(store, dives);
-        }
-
-        static DiveLog Copy(DiveLog dive, int i)
-        {
-            var copy = dive.ToJson().FromJson<DiveLog>()!;
-            copy.DiveLogSamples = dive.DiveLogSamples;
-            copy.DiveLogHeader.Timestamp += (uint)i * 86_400;
-            copy.DiveLogFooter.Timestamp += (uint)i * 86_400;
-            return copy;
         }
     }
 
