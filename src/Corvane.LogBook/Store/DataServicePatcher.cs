@@ -90,6 +90,9 @@ public static partial class DataServicePatcher
         ? connection.QueryValues<int>("SELECT max(DbVersion) FROM CVC_TableVersion")[0]
         : 0;
 
+    /// <summary>Such a file may keep more, and elsewhere, than is known here.</summary>
+    internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
+
     /// <summary>Otherwise the same step may go well the next time.</summary>
     internal static bool IsFaultOfFile(Exception ex) => ex is SqliteException { SqliteErrorCode: var code }
         ? code is SQLITE_ERROR or SQLITE_CORRUPT or SQLITE_CONSTRAINT or SQLITE_MISMATCH or SQLITE_NOTADB

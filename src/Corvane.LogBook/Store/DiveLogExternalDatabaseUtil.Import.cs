@@ -18,24 +18,25 @@ public static partial class DiveLogExternalDatabaseUtil
     public static async Task<ImportDiveLogLogDataReport> ImportCvcDatabaseAsync(
         string fromFilePath, DataService target, Action<int, int>? progress = null, CancellationToken cancellation = default)
     {
-        var connection = target.Connection;
         var report = new ImportDiveLogLogDataReport();
+        // The diver may open another account meanwhile.
+        using var mine = new DataService(target.Connection.DatabasePath);
         using var other = new DataService(fromFilePath);
         var ids = await other.GetAllIdsAsync();
         progress.Raise(0, ids.Length);
-        var import = await target.UpsertLogDataAsync(ids, id => [ReadDive(other.Connection, id, report)], progress, cancellation);
+        var import = await mine.UpsertLogDataAsync(ids, id => [ReadDive(other.Connection, id, report)], progress, cancellation);
         report.IdsImported = import.Ids;
         report.UserCancelled = cancellation.IsCancellationRequested;
         if (report.UserCancelled) return report;
 
         try
         {
-            await Task.Run(() => connection.AttachImportDatabase(fromFilePath, () =>
+            await Task.Run(() => mine.Connection.AttachImportDatabase(fromFilePath, () =>
             {
-                report.IdsImported = [.. import.Ids, .. CopyUnreadable(connection, import.Failures, report)];
-                connection.DeleteAll<SyncV3MetadataDelete>(report.IdsImported);
-                connection.DeleteAll<DeletedLogs>(report.IdsImported);
-                CopyDiveComputers(connection);
+                report.IdsImported = [.. import.Ids, .. CopyUnreadable(mine.Connection, import.Failures, report)];
+                mine.Connection.DeleteAll<SyncV3MetadataDelete>(report.IdsImported);
+                mine.Connection.DeleteAll<DeletedLogs>(report.IdsImported);
+                CopyDiveComputers(mine.Connection);
                 return true;
             }), CancellationToken.None);
         }

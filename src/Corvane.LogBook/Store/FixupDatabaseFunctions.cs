@@ -28,7 +28,7 @@ public static class FixupDatabaseFunctions
     private static string FixRowMissingWithAutoIndexTable(DatabaseConnection connection, string checkResultText)
     {
         var name = SQLLiteUtil.ExtractTableNamesFromIntegrityCheckInfo(checkResultText) is [var first, ..] ? first : null;
-        var table = Repairable.FirstOrDefault(table => table.Name == name);
+        var table = DataServicePatcher.IsOfLaterVersion(connection) ? null : Repairable.FirstOrDefault(table => table.Name == name);
         var (collected, inserted, duplicate) = table is null ? default : connection.FixMissingRowInIndexTableAutoIndex(table);
         return $"Fixed tableName {name} preCount {collected} inserted {inserted} duplicate {duplicate}";
     }

@@ -6,8 +6,7 @@ public static class TableOrphanCleaner
     /// <summary>Within the caller's transaction.</summary>
     public static void CullOrphans(DatabaseConnection connection)
     {
-        // Those of a later version may have their dives elsewhere.
-        if (DataServicePatcher.GetDBVersion(connection) > DataService.CURRENT_DB_VERSION) return;
+        if (DataServicePatcher.IsOfLaterVersion(connection)) return;
         Cull("dive details", "dive_details WHERE DiveId NOT IN (SELECT log_id FROM log_data UNION ALL SELECT diveId FROM dive_logs)");
         Cull("SyncV3MetadataDiveLog", "SyncV3MetadataDiveLog WHERE Id NOT IN (SELECT diveId FROM dive_logs)");
         Cull("SyncV3MetadataDiveDetail", "SyncV3MetadataDiveDetail WHERE Id NOT IN (SELECT DiveId FROM dive_details)");
