@@ -14,9 +14,12 @@ public static class DiveLogSampleTrimmer
     public static int GetExpectedNumberOfDiveSamples(DiveLog diveLog, IReadOnlyList<DiveLogSample> records)
         => GetExpectedNumberOfDiveSamples(records, diveLog.DiveLogFooter.DiveTimeInSeconds, diveLog.DiveLogHeader.SampleRateMs);
 
-    /// <summary>The samples of the dive without the records kept raw, which still count towards the expected number.</summary>
+    /// <summary>The samples of the dive without the records kept raw.</summary>
     public static DiveLogSample[] TrimRawRecords(IReadOnlyList<DiveLogSample> records, int diveTimeInSeconds, int sampleRateMs)
-        => [.. WithoutRawRecords(records).Take(GetExpectedNumberOfDiveSamples(records, diveTimeInSeconds, sampleRateMs))];
+    {
+        DiveLogSample[] samples = [.. records.Where(record => record.RawBytes is null)];
+        return [.. samples.Take(GetExpectedNumberOfDiveSamples(samples, diveTimeInSeconds, sampleRateMs))];
+    }
 
     /// <summary>The entries of the dive, records kept raw among them.</summary>
     public static DiveLogSample[] GetTrimmedDiveLogRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
@@ -24,10 +27,7 @@ public static class DiveLogSampleTrimmer
 
     /// <summary>The samples of the dive as lists and figures show them.</summary>
     public static DiveLogSample[] GetDisplayableSamples(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
-    {
-        DiveLogSample[] decoded = [.. WithoutRawRecords(samples)];
-        return [.. decoded.Take(GetExpectedNumberOfDiveSamples(diveLog, decoded))];
-    }
+        => TrimRawRecords(samples, diveLog.DiveLogFooter.DiveTimeInSeconds, diveLog.DiveLogHeader.SampleRateMs);
 
     /// <summary>Everything up to one entry after the last that is deeper than 0; everything when none is.</summary>
     public static DiveLogSample[] TrimNonZeroDiveSamplesFromEnd(IReadOnlyList<DiveLogSample> samples)
@@ -41,6 +41,4 @@ public static class DiveLogSampleTrimmer
         }
         return samples.Count - 1;
     }
-
-    private static IEnumerable<DiveLogSample> WithoutRawRecords(IReadOnlyList<DiveLogSample> samples) => samples.Where(sample => sample.RawBytes is null);
 }
