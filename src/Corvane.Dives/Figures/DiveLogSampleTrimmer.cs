@@ -3,10 +3,13 @@ namespace Corvane.Dives;
 /// <summary>Cuts off what a dive computer goes on recording at the surface after the dive.</summary>
 public static class DiveLogSampleTrimmer
 {
-    /// <summary>How many entries belong to a dive of this length: its samples, two more, and the records kept raw.</summary>
+    /// <summary>
+    /// How many entries belong to a dive of this length: its samples, two more, and the records kept raw. All of them when
+    /// the length is not known, as in the log of a computer that failed under water.
+    /// </summary>
     public static int GetExpectedNumberOfDiveSamples(IReadOnlyList<DiveLogSample> records, int diveTimeInSeconds, int sampleRateMs)
     {
-        if (sampleRateMs < 1) return records.Count;
+        if (sampleRateMs < 1 || diveTimeInSeconds < 1) return records.Count;
         var expected = (int)(MathF.Ceiling(diveTimeInSeconds / UnitConverter.MsToSeconds(sampleRateMs)) + 2);
         return Math.Min(expected, records.Count) + records.Count(record => record.RawBytes is not null);
     }

@@ -53,6 +53,7 @@ public class FiguresTests
 
         Assert.Equal(64, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, samples));
         Assert.Equal(82, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(samples, 600, 0));
+        Assert.Equal(82, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(samples, 0, 10_000));
         Assert.Equal(62, DiveLogSampleTrimmer.TrimRawRecords(samples, 600, 10_000).Length);
         Assert.Equal(64, DiveLogSampleTrimmer.GetTrimmedDiveLogRecords(dive, samples).Length);
         Assert.Equal(62, DiveLogSampleTrimmer.GetDisplayableSamples(dive, samples).Length);
