@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Store;
 // Dives into the file.
 public sealed partial class DataService
 {
-    /// <summary>Enough to share the cost of a transaction, few enough to be held in memory with their samples.</summary>
+    /// <summary>Enough to share the cost of a transaction, few enough for others to get their turn at the file soon.</summary>
     private const int SourcesInOneTransaction = 100;
 
     /// <summary>
@@ -26,8 +26,8 @@ public sealed partial class DataService
     }
 
     /// <summary>
-    /// Does the same with the logs of many sources, such as files. Some hundred share a transaction, and a bad one is
-    /// left out of it. It never fails, and after a cancellation it answers what was stored by then.
+    /// Does the same with the logs of many sources, such as files. A hundred share a transaction, and a bad one is left
+    /// out of it. It never fails, and after a cancellation it answers what was stored by then.
     /// </summary>
     /// <param name="read">Gets the logs out of a source, on any thread.</param>
     /// <param name="progress">Hears on any thread how many sources of how many are done.</param>
@@ -68,7 +68,7 @@ public sealed partial class DataService
                 ids.AddRange(stored);
                 failures.AddRange(batch.Zip(arrivals).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
                 done += batch.Length;
-                EventProcessor.instance.QueueEvent(() => stored.ForEach(OnUpsertDiveDetailsSiteUpdate.Raise));
+                EventProcessor.instance.QueueEvent(() => stored.ForEach(id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
                 progress.Raise(done, sources.Count);
             }
         });

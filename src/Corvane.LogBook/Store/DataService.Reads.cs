@@ -52,7 +52,7 @@ public sealed partial class DataService
         var dives = LogDataDiveLogRetrieval.GetDiveLogs(new LogDataTablePersistence(connection).GetLogDataEnumerable(diveIds), failed);
         string[] ids = [.. dives.Select(dive => dive.DiveID)];
         var details = GetDetails(connection, ids).ToDictionary(details => details.DiveID);
-        foreach (var dive in dives) dive.DiveLogDetails = details[dive.DiveID];
+        foreach (var dive in dives) dive.DiveLogDetails = details.GetValueOrDefault(dive.DiveID) ?? new(dive.DiveID);
 
         var older = GetHydratedDiveLogs(connection, [.. diveIds.Except(ids)]);
         foreach (var id in failed.Except(older.Select(dive => dive.DiveID))) failedIds?.Add(id);
@@ -98,7 +98,7 @@ public sealed partial class DataService
         await Tolerate(() => Task.Run(() => AddDetails(connection, withoutDetails), cancellation));
         progress.Raise(ids.Count / 4, ids.Count);
         var decoded = await DiveLogDecompressParallel.ComputeDiveLogsAsync(
-            [.. ids.Chunk(DivesDecodedAtOnce)],
+            [.. ids.Distinct().Chunk(DivesDecodedAtOnce)],
             batch => ReadStoredDives(connection, batch),
             timeStamp,
             done => progress.Raise(Math.Max(done, ids.Count / 4), ids.Count),

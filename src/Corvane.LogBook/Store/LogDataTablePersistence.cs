@@ -21,7 +21,7 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
 
     /// <summary>All logs, or the ones asked for, read a few at a time while the caller works.</summary>
     public IEnumerable<log_data> GetLogDataEnumerable(IReadOnlyCollection<string>? logIds = null)
-        => (logIds ?? GetAllLogIds()).Chunk(LogsReadAtOnce).SelectMany(GetLogData);
+        => (logIds ?? GetAllLogIds()).Distinct().Chunk(LogsReadAtOnce).SelectMany(GetLogData);
 
     /// <summary>The logs as sync compares them, without their bytes; without ids all of them.</summary>
     public List<LogDataSyncItem> GetLogDataSyncInfo(IReadOnlyCollection<string>? logIds = null)

@@ -198,6 +198,9 @@ public sealed class DataServiceTests : IDisposable
         {
             lock (progress) progress.Add(done);
         }));
+        // Whoever gathers ids of changed dives may name one twice.
+        Assert.Single(Do(_store.GetDiveLogsAsync([ids[0], ids[0]])).Dives);
+        Assert.Single(Do(_store.GetDiveLogsByIdsAsync([ids[0], ids[0]])));
 
         Assert.Equal(ids, dives.Select(dive => dive.DiveID).Order());
         Assert.Equal((120, 1, ids[7]), (report.DiveLogCount, report.FailedCount, report.FailedIds[0]));
