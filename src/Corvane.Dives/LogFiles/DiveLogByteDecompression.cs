@@ -54,7 +54,7 @@ public static class DiveLogByteDecompression
         {
             if (RecentLogFolder() is { } folder) File.WriteAllBytes(Path.Combine(folder, RecentLogFileName), log);
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        catch (Exception ex)
         {
             LogManager.Trace($"No copy of the log kept: {ex.Message}", LogManager.LOGLEVEL.WARNING);
         }
