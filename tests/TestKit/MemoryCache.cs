@@ -50,7 +50,14 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     }
 
     public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
-        => throw new NotSupportedException("This cache stores no logs.");
+    {
+        var (row, dive) = LogDataCreation.CreateLogData(formatName, decompressed, fileName, otherData, createdUnixTime);
+        dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(row, dive);
+        _dives.RemoveAll(stored => DiveLogSerialNumberUtil.GetDiveID(stored) == row.log_id);
+        _dives.Add(dive);
+        InvalidateDiveIds([row.log_id], InvalidateEvent.ChangeSources.Local);
+        return Task.FromResult(row.log_id);
+    }
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
     {
