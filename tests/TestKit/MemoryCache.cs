@@ -34,6 +34,8 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public Task FlushAsync() => Task.CompletedTask;
 
+    public Task CloseAsync() => Task.CompletedTask;
+
     public Task DeleteAsync(IReadOnlyCollection<string> diveIds)
     {
         _dives.RemoveAll(dive => diveIds.Contains(DiveLogSerialNumberUtil.GetDiveID(dive)));

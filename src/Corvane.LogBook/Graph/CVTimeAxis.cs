@@ -1,0 +1,10 @@
+using OxyPlot.Axes;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Seconds since the start of the dive, with marks on round times such as 00:05:00.</summary>
+public sealed class CVTimeAxis : TimeSpanAxis
+{
+    // The margin before the dive has no time of its own.
+    protected override string FormatValueOverride(double x) => x < 0 ? "" : UnitFormatter.SecondsToIsoTime(x);
+}

@@ -1,0 +1,30 @@
+using OxyPlot;
+using OxyPlot.Series;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The water in which the diver must not be: from the surface down to the next decompression stop.</summary>
+public sealed class DecoMessageAreaSeries : AreaSeries
+{
+    /// <summary>Stands before the time to the surface after five more minutes.</summary>
+    public const string TtsAtPlusFiveTitle = "@+5: ";
+
+    public List<MessagePoint> TtsMessagePoints { get; set; } = [];
+    public List<MessagePoint> TtsAtPlusFiveMessagePoints { get; set; } = [];
+    public List<MessagePoint> DecoMessagePoints { get; set; } = [];
+
+    /// <summary>One for every sample, also where there is no stop.</summary>
+    public List<DataPoint> TrackerDataPoints { get; set; } = [];
+
+    public TrackerHitResult? GetNearestTrackerDataPointToX(ScreenPoint point)
+    {
+        var index = TrackerDataPoints.NearestTo(InverseTransform(point).X);
+        if (index < 0) return null;
+        var nearest = TrackerDataPoints[index];
+        return new() { Series = this, DataPoint = nearest, Position = Transform(nearest), Item = nearest, Index = index };
+    }
+
+    /// <summary>The text nearest in time followed by the unit; the unit alone when there is no text.</summary>
+    public string GetNearestStringToX(List<MessagePoint> messagePoints, ScreenPoint point, string units)
+        => messagePoints.NearestTo(InverseTransform(point).X)?.Message + units;
+}

@@ -1,0 +1,41 @@
+using OxyPlot;
+using OxyPlot.Series;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>What all series of the dive graph have in common: keys, title, colour, visibility and the dive they belong to.</summary>
+public static class DiveGraphPlotLineSeriesUtils
+{
+    /// <summary>Fits a line out and adds it to the model.</summary>
+    /// <param name="dashIndex">Position among the dives drawn so far that have this series.</param>
+    public static void AddLine(
+        LineSeries series, GraphSeriesType seriesType, GraphSeriesSubtype subType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveNumber)
+    {
+        series.YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
+        series.LineJoin = LineJoin.Miter;
+        series.StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS;
+        series.Color = GetPlotColor(styleContainer, seriesType, subType);
+        series.Title = GraphSeriesLocalizations.GetTranslationForSubseries(seriesType, subType);
+        AddSeries(series, seriesType, plotModel, dashIndex, diveNumber);
+    }
+
+    /// <summary>Adds a series of any class that has its value axis, its colours and its title.</summary>
+    public static void AddSeries(XYAxisSeries series, GraphSeriesType seriesType, PlotModel plotModel, int dashIndex, string? diveNumber)
+    {
+        series.XAxisKey = PlotGraphConstants.XAxisKeyTime;
+        series.TrackerKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
+        series.Tag = seriesType;
+        series.ToolTip = diveNumber;
+        series.IsVisible = GraphPreferences.GetGraphTogglePreference(seriesType);
+        PlotLineSeriesDashUtil.SetSeriesDashes(series, dashIndex);
+        plotModel.Series.Add(series);
+    }
+
+    /// <summary>The colour of the line, else of the series, else white.</summary>
+    public static OxyColor GetPlotColor(GraphStyleContainer styleContainer, GraphSeriesType seriesType, GraphSeriesSubtype subType)
+        => styleContainer.SeriesColourMap.GetValueOrDefault(GraphSeriesDictionaries.GetColourKey(seriesType, subType), OxyColors.White);
+
+    /// <summary>How many lines of the type the model has; 0 when the dives' lines are not told apart.</summary>
+    public static int GetNumberOfExistingSeriesWithType(GraphSeriesType seriesType, PlotModel plotModel, GraphStyleContainer styleContainer)
+        => styleContainer.DistinguishMultigraphLines ? plotModel.Series.Count(series => series.Tag is GraphSeriesType type && type == seriesType) : 0;
+}

@@ -1,0 +1,60 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Turns dives and their samples into what the graph draws.</summary>
+public static class DiveLogToGraphConverter
+{
+    /// <param name="diveLogList">The dives; one without a usable depth profile is left out of the result.</param>
+    /// <param name="diveLogRecordList">The samples of each dive.</param>
+    /// <param name="validSeriesMap">The series that the dives can have, from <see cref="ValidSeriesMapRetriever"/>.</param>
+    public static List<GraphableDataContainer> ConvertDivesToGraphableData(
+        IReadOnlyList<DiveLog> diveLogList, IReadOnlyList<IReadOnlyList<DiveLogSample>> diveLogRecordList, IReadOnlyDictionary<GraphSeriesType, bool> validSeriesMap)
+    {
+        var isClamped = GraphPreferences.GetGraphClampPreference();
+        var graphable = new List<GraphableDataContainer>();
+        foreach (var (dive, records) in diveLogList.Zip(diveLogRecordList))
+        {
+            var data = GetSingleDiveGraphData(dive, isClamped ? DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(records) : records, validSeriesMap);
+            if (data.ContainsKey(GraphSeriesType.Depth)) graphable.Add(new(data, DiveLogMetaDataResolver.GetDiveNumber(dive)));
+        }
+
+        return graphable;
+    }
+
+    public static Dictionary<GraphSeriesType, GraphSeriesData> GetSingleDiveGraphData(
+        DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, IReadOnlyDictionary<GraphSeriesType, bool> validSeriesMap)
+        => Convert(diveLog, diveLogRecords, type => SeriesIsValidToGraph(type, validSeriesMap));
+
+    /// <summary>Exactly the series asked for, whatever the dive's mode, as cards and printed pages show them.</summary>
+    public static Dictionary<GraphSeriesType, GraphSeriesData> GetSingleDiveGraphDataFromBitFlags(
+        DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, GraphSeriesType seriesEnabledFlags)
+        => Convert(diveLog, diveLogRecords, type => (seriesEnabledFlags & type) != 0);
+
+    /// <summary>Annotations are valid for every dive unless the map says otherwise.</summary>
+    public static bool SeriesIsValidToGraph(GraphSeriesType targetSeriesType, IReadOnlyDictionary<GraphSeriesType, bool> validSeriesMap)
+        => validSeriesMap.GetValueOrDefault(targetSeriesType, GraphSeriesCategoryResolver.StandardAnnotationSeries.Contains(targetSeriesType));
+
+    private static Dictionary<GraphSeriesType, GraphSeriesData> Convert(DiveLog dive, IReadOnlyList<DiveLogSample> records, Func<GraphSeriesType, bool> isWanted)
+    {
+        var start = records.FirstOrDefault(record => record.RawBytes is null)?.TimeSinceStartInSeconds ?? 0;
+        var data = new Dictionary<GraphSeriesType, GraphSeriesData>();
+        foreach (var type in Enum.GetValues<GraphSeriesType>())
+        {
+            if (!isWanted(type) || !GraphSeriesDictionaries.GraphSeriesSampleAssemblers.TryGetValue(type, out var assembler)) continue;
+            try
+            {
+                data[type] = assembler.CreateSampleDataObject(dive, records);
+                data[type].NoteLag(start);
+            }
+            catch (Exception ex)
+            {
+                // A fault in one series is no reason to hide the others.
+                data.Remove(type);
+                LogManager.Trace($"Dive {DiveLogSerialNumberUtil.GetDiveID(dive)} is shown without {type}: {ex}", LogManager.LOGLEVEL.ERROR);
+            }
+        }
+
+        return data;
+    }
+}

@@ -1,0 +1,27 @@
+using System.Numerics;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Ascent rates, positive on the way up.</summary>
+public sealed class GraphAscentData : GraphSeriesData
+{
+    public List<Vector2> AscentSamples { get; } = [];
+
+    /// <summary>The fastest rate in either direction; <see cref="MinAscent"/> is the same.</summary>
+    public double MaxAscent { get; set; }
+
+    public double MinAscent { get; set; }
+
+    /// <summary>Rates are per second, not per minute.</summary>
+    public bool IsFreedive { get; init; }
+
+    public override float Start => StartOf(AscentSamples);
+
+    public void Add(float time, float rate)
+    {
+        AscentSamples.Add(new(time, rate));
+        MaxAscent = MinAscent = Math.Max(MaxAscent, Math.Abs(rate));
+    }
+
+    public override void MoveBy(float seconds) => Move(AscentSamples, seconds);
+}

@@ -1,0 +1,25 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>When the partner system's pump began to fill or to empty the tank.</summary>
+public sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
+{
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var changes = new GraphEventData { DiveNumber = DiveLogMetaDataResolver.GetDiveNumber(diveLog) };
+        var lastWork = AveloPumpStatus.NONE;
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            changes.LargestTimePoint = Math.Max(changes.LargestTimePoint, sample.TimeSinceStartInSeconds);
+            var status = (AveloPumpStatus)sample.AveloPumpingStatus;
+            // A pause does not end the work.
+            if (status is AveloPumpStatus.DROPOUT or AveloPumpStatus.NONE || status == lastWork) continue;
+            lastWork = status;
+            changes.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, AveloUtil.AveloPumpstatusToString(sample.AveloPumpingStatus)));
+        }
+
+        return changes;
+    }
+}

@@ -1,0 +1,31 @@
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Moments of a dive, each with a text.</summary>
+public sealed class GraphEventData : GraphSeriesData
+{
+    public List<GraphEventDO> EventDataObjectList { get; } = [];
+    public float LargestTimePoint { get; set; }
+    public string DiveNumber { get; init; } = "";
+
+    /// <summary>The start of the dive as the events have it at present.</summary>
+    public float OffsetValue { get; private set; }
+
+    public override float Start => OffsetValue;
+
+    public override void MoveBy(float seconds)
+    {
+        foreach (var moment in EventDataObjectList) moment.TimePoint += seconds;
+        OffsetValue += seconds;
+        LargestTimePoint += seconds;
+    }
+
+    public override void PlaceInDive(float diveStart) => StartAt(diveStart);
+}
+
+/// <summary>One moment of a dive, in seconds since its start, with the diver's tag if it comes from one.</summary>
+public sealed class GraphEventDO(double timePoint, string message)
+{
+    public double TimePoint { get; set; } = timePoint;
+    public string Message { get; } = message;
+    public TagInfoEvent? TagInfoEvent { get; init; }
+}

@@ -1,0 +1,59 @@
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The pressures of a dive's tanks.</summary>
+public sealed class GraphPressureData(int tankCount) : GraphSeriesData
+{
+    /// <summary>From here on a reading is no pressure that a tank could hold in either unit.</summary>
+    private const float _maxTankPressure = 7000;
+
+    /// <summary>Over all tanks.</summary>
+    public float MaxPressure { get; private set; }
+
+    public float MinPressure { get; private set; }
+
+    public IReadOnlyList<GraphValidPointsData> TankInfo { get; } = [.. Enumerable.Range(0, tankCount).Select(_ => new GraphValidPointsData())];
+
+    public override float Start => TankInfo.Min(tank => tank.Start);
+
+    /// <summary>Notes that the dive lasts until then, whatever the transmitters send.</summary>
+    public void Reach(float time)
+    {
+        foreach (var tank in TankInfo) tank.LargestTimePoint = Math.Max(tank.LargestTimePoint, time);
+    }
+
+    public void AddReading(int tankIndex, float time, float pressure)
+    {
+        var tank = TankInfo[tankIndex];
+        tank.AddReading(time, pressure);
+        if (pressure < _maxTankPressure) tank.MaxValue = Math.Max(tank.MaxValue, pressure);
+        tank.MinValue = Math.Min(tank.MinValue, pressure);
+        MaxPressure = Math.Max(MaxPressure, pressure);
+        MinPressure = Math.Min(MinPressure, pressure);
+    }
+
+    public void EndRuns()
+    {
+        foreach (var tank in TankInfo) tank.EndRun();
+    }
+
+    public override void MoveBy(float seconds)
+    {
+        foreach (var tank in TankInfo) tank.MoveBy(seconds);
+    }
+
+    // One transmitter may have been switched on later than another.
+    public override void StartAt(float time)
+    {
+        foreach (var tank in TankInfo) tank.StartAt(time);
+    }
+
+    public override void PlaceInDive(float diveStart)
+    {
+        foreach (var tank in TankInfo) tank.PlaceInDive(diveStart);
+    }
+
+    public override void NoteLag(float diveStart)
+    {
+        foreach (var tank in TankInfo) tank.NoteLag(diveStart);
+    }
+}

@@ -1,0 +1,41 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>How fast the diver goes up or down, per minute, on freedives per second.</summary>
+public sealed class GraphSampleAscent : ICreateGraphDataPoints
+{
+    private const int MsPerSecond = 1_000;
+    private const int MsPerMinute = 60_000;
+
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var header = diveLog.DiveLogHeader;
+        var ascent = new GraphAscentData { IsFreedive = header.Mode == DiveLogModeUtils.MODE_FREEDIVE };
+        var rateUnitMs = ascent.IsFreedive ? MsPerSecond : MsPerMinute;
+        var toUserUnit = UnitOfRate(header);
+        DiveLogSample? last = null;
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            last ??= sample;
+            // Some logs don't tell their interval.
+            var intervalMs = header.SampleRateMs > 0 ? header.SampleRateMs : (sample.TimeSinceStartInSeconds - last.TimeSinceStartInSeconds) * MsPerSecond;
+            var rate = intervalMs > 0 ? (last.Depth - sample.Depth) * (rateUnitMs / intervalMs) : 0;
+            ascent.Add(sample.TimeSinceStartInSeconds, toUserUnit(rate));
+            last = sample;
+        }
+
+        return ascent;
+    }
+
+    private static Func<float, float> UnitOfRate(DiveLogHeader header)
+    {
+        var unit = (int)Settings.LengthUnit;
+        if (header.DisplayMode != DiveLogModeUtils.MODE_FREEDIVE) return rate => UnitConverter.ConvertDepth(rate, header.DepthUnitSystem, unit);
+        return rate => UnitConverter.ConvertDepth(
+            UnitConverter.Convert_absolute_pressure_mBars_to_depth_m_f(rate, header.Salinity),
+            DiveLogHeader.DEPTH_UNITS_METRIC,
+            unit);
+    }
+}

@@ -1,0 +1,21 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Buoyancy of a diver with the partner's system.</summary>
+public sealed class GraphSampleAveloBuoyancy : GraphSampleReadings
+{
+    protected override (float Min, float Max) Bounds => (0.5f, 0.5f);
+
+    protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloBuoyancyMessage(sample.AveloBuoyancyGrams);
+
+    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    {
+        var inPounds = Settings.WeightUnit == 1;
+        return sample =>
+        {
+            var kilograms = AveloUtil.GetAdjustedBuoyancyInKg(sample.AveloBuoyancyGrams, diveLog);
+            return inPounds ? UnitConverter.KgToPounds(kilograms) : kilograms;
+        };
+    }
+}

@@ -1,0 +1,11 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Air left in the partner's system, percent.</summary>
+public sealed class GraphSampleAveloPercentAir : GraphSampleReadings
+{
+    protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloGasPercentMessage(sample.AveloGasPercentRemaining);
+
+    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.AveloGasPercentRemaining;
+}

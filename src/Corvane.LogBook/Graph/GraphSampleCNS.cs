@@ -1,0 +1,11 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Exposure of the nervous system to oxygen, percent.</summary>
+public sealed class GraphSampleCNS : GraphSampleCurve
+{
+    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CentralNervousSystemPercentage;
+
+    protected override void SetBounds(LineGraphGenericSeriesData curve) => curve.MaxValue = curve.MaxValue with { Y = Math.Max(curve.MaxValue.Y, 100) };
+}

@@ -1,0 +1,25 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>A series with one value for every sample.</summary>
+public abstract class GraphSampleCurve : ICreateGraphDataPoints
+{
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var curve = new LineGraphGenericSeriesData();
+        var valueOf = ValuesOf(diveLog);
+        foreach (var sample in diveLogRecords)
+            if (sample.RawBytes is null) curve.Add(sample.TimeSinceStartInSeconds, valueOf(sample));
+        SetBounds(curve);
+        return curve;
+    }
+
+    /// <summary>How a sample of this dive gives its value.</summary>
+    protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
+
+    /// <summary>For series whose axis does not follow the data alone.</summary>
+    protected virtual void SetBounds(LineGraphGenericSeriesData curve)
+    {
+    }
+}

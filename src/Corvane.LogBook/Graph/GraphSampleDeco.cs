@@ -1,0 +1,33 @@
+using System.Globalization;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The next decompression stop and the time to the surface.</summary>
+public sealed class GraphSampleDeco : ICreateGraphDataPoints
+{
+    private const float ShallowestStop = 0.1f;
+
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var recordedIn = diveLog.DiveLogHeader.DepthUnitSystem;
+        var unit = (int)Settings.LengthUnit;
+        var separator = UIStandards.ApplyTitleColour(" / ");
+        var deco = new GraphDecoData();
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            var time = sample.TimeSinceStartInSeconds;
+            var stop = sample.NextStopTime >= 1 ? UnitConverter.ConvertDepth(sample.NextStopDepth, recordedIn, unit) : 0;
+            deco.TrackerPoints.Add(new(time, stop));
+            if (stop > 0) deco.DecoStopPoints.Add(new(time, stop));
+            if (stop >= ShallowestStop) deco.MessagePoints.Add(new(time, separator + Minutes(sample.NextStopTime)));
+            deco.TtsMessagePoints.Add(new(time, Minutes(sample.TimeToSurface)));
+            deco.TtsAtPlusFiveMessagePoints.Add(new(time, Minutes(sample.AtPlusFive)));
+        }
+
+        return deco;
+    }
+
+    private static string Minutes(int value) => value.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,32 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The diver's tags, and resets of the partner system's buoyancy.</summary>
+public sealed class GraphSampleEvents : ICreateGraphDataPoints
+{
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var events = new GraphEventData { DiveNumber = DiveLogMetaDataResolver.GetDiveNumber(diveLog) };
+        var diveStart = DateTime.UnixEpoch.AddSeconds(diveLog.DiveLogHeader.Timestamp);
+        var secondsBefore = AveloUtil.GetTimestampOffsetOfFirstSample(diveLog, diveLogRecords);
+        foreach (var record in diveLogRecords)
+        {
+            events.LargestTimePoint = Math.Max(events.LargestTimePoint, record.TimeSinceStartInSeconds);
+            if (record.RawBytes is not [0x30, ..]) continue;
+
+            if (TagInfoEvent.ParseTagInfoEvent(record.RawBytes) is { } tag)
+                events.EventDataObjectList.Add(new((tag.TimeStamp - diveStart).TotalSeconds, TextOf(tag)) { TagInfoEvent = tag });
+            if (DiveLogModeUtils.IsAveloDive(diveLog) && AveloUtil.GetBuoyancyResetTimepoint(diveLog, record) is >= 0 and var reset)
+                events.EventDataObjectList.Add(new(reset + secondsBefore, LocalizeHelper.Get("graph/buoyancy_reset")));
+        }
+
+        return events;
+    }
+
+    private static string TextOf(TagInfoEvent tag)
+    {
+        var name = TagInfoEvent.TagTypeToFriendlyName(tag.TagType);
+        return tag.CompassHeading == TagInfoEvent.COMPASS_DISABLED ? name : $"{name} {tag.CompassHeading}°";
+    }
+}

@@ -1,0 +1,22 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>How close the tissues are to their limit, percent.</summary>
+public sealed class GraphSampleGF99 : GraphSampleReadings
+{
+    protected override bool NeedsAirIntegration => false;
+
+    protected override (float Min, float Max) Bounds => (0, 100);
+
+    protected override string MessageOf(DiveLogSample sample) => DiveLogByteUtil.ParseGf99Message(sample.Gf99);
+
+    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.Gf99;
+
+    // Every sample keeps a point: while the tissues take up gas, that of the last reading.
+    protected override void AddMessage(GraphValidPointsData data, float time, string message)
+    {
+        data.AddMessage(time, message);
+        data.SamplePoints.Add(new(time, data.SamplePoints.Count > 0 ? data.SamplePoints[^1].Y : 0));
+    }
+}

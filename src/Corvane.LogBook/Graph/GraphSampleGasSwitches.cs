@@ -1,0 +1,33 @@
+using Corvane.Dives;
+using static Corvane.Dives.DiveLogModeUtils;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The gas at the start of the dive and every change of gas or circuit.</summary>
+public sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
+{
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var switches = new GraphEventData { DiveNumber = DiveLogMetaDataResolver.GetDiveNumber(diveLog) };
+        var hasGas = diveLog.DiveLogHeader.DisplayMode is not (MODE_FREEDIVE or MODE_GUAGE);
+        (int, int, int)? breathed = null;
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            switches.LargestTimePoint = Math.Max(switches.LargestTimePoint, sample.TimeSinceStartInSeconds);
+            var gas = (sample.CurrentGasO2Percent, sample.CurrentGasHePercent, sample.CircuitMode);
+            if (!hasGas || gas == breathed) continue;
+            breathed = gas;
+            switches.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, TextOf(sample)));
+        }
+
+        return switches;
+    }
+
+    /// <summary>Such as "OC: 21/00".</summary>
+    private static string TextOf(DiveLogSample sample)
+    {
+        var circuit = GetCircuitModeName(GetDiveModeValueFromCircuitSetting(sample.CircuitMode, sample.CircuitSwitchType)).Split('/')[0];
+        return $"{circuit}: {DiveLogGasUtil.GetGasAsString(sample.CurrentGasO2Percent, sample.CurrentGasHePercent)}";
+    }
+}

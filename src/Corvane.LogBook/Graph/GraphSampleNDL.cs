@@ -1,0 +1,11 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Minutes until decompression stops are due, never more than 99.</summary>
+public sealed class GraphSampleNDL : GraphSampleCurve
+{
+    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CurrentNoDecoLimit;
+
+    protected override void SetBounds(LineGraphGenericSeriesData curve) => curve.MaxValue = curve.MaxValue with { Y = 99 };
+}

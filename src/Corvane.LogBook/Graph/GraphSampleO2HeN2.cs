@@ -1,0 +1,23 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Partial pressures of the breathed gas, atmospheres.</summary>
+public sealed class GraphSampleO2HeN2 : ICreateGraphDataPoints
+{
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var surfacePressure = diveLog.DiveLogHeader.SurfacePressure;
+        var isImperial = !DiveLogDepthUtil.DepthUnitsAreMetric(diveLog);
+        var gases = new LineGraphMultiSeriesListData { MultiSeriesPoints = [[], [], []] };
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            var pressure = GasUtil.GetAbsolutePressureATA(surfacePressure, sample.Depth, isImperial);
+            var inert = GasUtil.FindInertGasPartialPressures(sample.AveragePPO2, pressure, sample.FractionO2, sample.FractionHe);
+            gases.Add(sample.TimeSinceStartInSeconds, sample.AveragePPO2, inert.ppHeATA, inert.ppN2ATA);
+        }
+
+        return gases;
+    }
+}

@@ -1,0 +1,45 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>A series whose samples hold either a reading or a code that says why there is none.</summary>
+public abstract class GraphSampleReadings : ICreateGraphDataPoints
+{
+    protected virtual bool NeedsAirIntegration => true;
+
+    /// <summary>From where to where the axis reaches at least.</summary>
+    protected virtual (float Min, float Max) Bounds => default;
+
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    {
+        var data = new GraphValidPointsData { MinValue = Bounds.Min, MaxValue = Bounds.Max };
+        var isRead = !NeedsAirIntegration || DiveLogAIUtil.IsAIEnabled(diveLog);
+        var valueOf = ValuesOf(diveLog);
+        foreach (var sample in diveLogRecords)
+        {
+            if (sample.RawBytes is not null) continue;
+            var time = sample.TimeSinceStartInSeconds;
+            data.LargestTimePoint = Math.Max(data.LargestTimePoint, time);
+            if (!isRead) continue;
+            if (MessageOf(sample) is { Length: > 0 } message) AddMessage(data, time, message);
+            else AddReading(data, time, valueOf(sample));
+        }
+
+        data.EndRun();
+        return data;
+    }
+
+    /// <summary>The text of a sample's code, empty for a reading.</summary>
+    protected abstract string MessageOf(DiveLogSample sample);
+
+    protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
+
+    protected virtual void AddMessage(GraphValidPointsData data, float time, string message) => data.AddMessage(time, message);
+
+    private static void AddReading(GraphValidPointsData data, float time, float value)
+    {
+        data.AddReading(time, value);
+        data.MaxValue = Math.Max(data.MaxValue, value);
+        data.MinValue = Math.Min(data.MinValue, value);
+    }
+}

@@ -1,0 +1,46 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>
+/// What one dive has for one series. A point is a time in seconds since the start of the dive and a value in the
+/// diver's unit; moving the data moves all its times.
+/// </summary>
+public abstract class GraphSeriesData
+{
+    /// <summary>
+    /// Seconds by which the first point follows the dive's first depth: a sensor may wake up late. Noted when the data
+    /// are made, because points that have been moved no longer tell.
+    /// </summary>
+    public float Lag { get; private set; }
+
+    /// <summary>Where the data begin at present.</summary>
+    public abstract float Start { get; }
+
+    public abstract void MoveBy(float seconds);
+
+    public virtual void StartAt(float time)
+    {
+        if (time - Start is not 0 and var seconds) MoveBy(seconds);
+    }
+
+    /// <summary>Moves the data to where they belong in a dive that begins at <paramref name="diveStart"/>.</summary>
+    public virtual void PlaceInDive(float diveStart) => StartAt(diveStart + Lag);
+
+    public virtual void NoteLag(float diveStart) => Lag = Start - diveStart;
+
+    protected static float StartOf(List<Vector2> points) => points.Count > 0 ? points[0].X : 0;
+
+    protected static float EndOf(List<Vector2> points) => points.Count > 0 ? points[^1].X : 0;
+
+    protected static void Move(List<Vector2> points, float seconds)
+    {
+        foreach (ref var point in CollectionsMarshal.AsSpan(points)) point.X += seconds;
+    }
+
+    protected static void Move(List<MessagePoint> messages, float seconds)
+    {
+        foreach (ref var message in CollectionsMarshal.AsSpan(messages)) message = message with { TimePoint = message.TimePoint + seconds };
+    }
+}

@@ -1,0 +1,14 @@
+using OxyPlot;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>How the series of one graph are drawn.</summary>
+public sealed class GraphStyleContainer(GraphStyleModel style)
+{
+    public IReadOnlyDictionary<string, OxyColor> SeriesColourMap { get; } = style.SeriesColourMap;
+
+    /// <summary>Lines of several dives have different dashes.</summary>
+    public bool DistinguishMultigraphLines { get; set; } = true;
+
+    public GraphDisplayType GraphDisplayType { get; set; }
+}

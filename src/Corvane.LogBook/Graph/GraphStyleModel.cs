@@ -1,0 +1,17 @@
+using OxyPlot;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The look of a graph: on the screen, on a dive's card or on a printed page.</summary>
+public sealed record GraphStyleModel
+{
+    public required IReadOnlyDictionary<string, OxyColor> SeriesColourMap { get; init; }
+    public required OxyColor TextColour { get; init; }
+    public required OxyColor BackgroundPlotColor { get; init; }
+    public required double DefaultFontSize { get; init; }
+
+    /// <summary>The least distance between two marks of the time axis.</summary>
+    public required int TimeIntervalLength { get; init; }
+
+    public required OxyThickness PlotMargins { get; init; }
+}

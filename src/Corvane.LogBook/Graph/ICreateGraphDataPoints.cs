@@ -1,0 +1,11 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Takes the values of one series from a dive's samples, in the diver's units. It keeps nothing from dive to dive.</summary>
+public interface ICreateGraphDataPoints
+{
+    /// <param name="diveLog">The dive with its header.</param>
+    /// <param name="diveLogRecords">The profile, records kept raw among the samples.</param>
+    GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords);
+}

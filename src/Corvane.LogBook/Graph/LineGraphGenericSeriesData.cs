@@ -1,0 +1,30 @@
+using System.Numerics;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>One curve.</summary>
+public sealed class LineGraphGenericSeriesData : GraphSeriesData
+{
+    /// <summary>The highest point, or 0 at time 0 when all lies below.</summary>
+    public Vector2 MaxValue { get; set; }
+
+    public float MinValue { get; set; }
+    public float LargestTimePoint { get; set; }
+    public List<Vector2> SamplePoints { get; set; } = [];
+
+    public override float Start => StartOf(SamplePoints);
+
+    public void Add(float time, float value)
+    {
+        SamplePoints.Add(new(time, value));
+        LargestTimePoint = Math.Max(LargestTimePoint, time);
+        if (value > MaxValue.Y) MaxValue = new(time, value);
+    }
+
+    public override void MoveBy(float seconds)
+    {
+        Move(SamplePoints, seconds);
+        MaxValue += new Vector2(seconds, 0);
+        LargestTimePoint = EndOf(SamplePoints);
+    }
+}

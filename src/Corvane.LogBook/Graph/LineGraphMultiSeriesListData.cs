@@ -1,0 +1,34 @@
+using System.Numerics;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Several curves with a common axis, such as the gases breathed.</summary>
+public sealed class LineGraphMultiSeriesListData : GraphSeriesData
+{
+    public float MaxValue { get; set; }
+    public float MinValue { get; set; }
+    public float LargestTimePoint { get; set; }
+
+    /// <summary>In the order of the series' subtypes.</summary>
+    public List<List<Vector2>> MultiSeriesPoints { get; init; } = [];
+
+    public override float Start => MultiSeriesPoints.Count > 0 ? StartOf(MultiSeriesPoints[0]) : 0;
+
+    /// <summary>One value for each curve.</summary>
+    public void Add(float time, params ReadOnlySpan<float> values)
+    {
+        LargestTimePoint = Math.Max(LargestTimePoint, time);
+        for (var i = 0; i < values.Length; i++)
+        {
+            MultiSeriesPoints[i].Add(new(time, values[i]));
+            MaxValue = Math.Max(MaxValue, values[i]);
+        }
+    }
+
+    public override void MoveBy(float seconds)
+    {
+        if (MultiSeriesPoints.Count == 0) return;
+        foreach (var points in MultiSeriesPoints) Move(points, seconds);
+        LargestTimePoint = EndOf(MultiSeriesPoints[0]);
+    }
+}

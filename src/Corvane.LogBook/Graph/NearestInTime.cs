@@ -1,0 +1,28 @@
+using System.Runtime.InteropServices;
+using OxyPlot;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Finds what lies nearest to a moment in lists that are in order of time; of two equally near, the earlier.</summary>
+public static class NearestInTime
+{
+    /// <summary>The index of a point, −1 in an empty list.</summary>
+    public static int NearestTo(this List<DataPoint> points, double time) => Nearest<DataPoint>(CollectionsMarshal.AsSpan(points), point => point.X, time);
+
+    public static MessagePoint? NearestTo(this List<MessagePoint> messages, double time)
+        => Nearest<MessagePoint>(CollectionsMarshal.AsSpan(messages), message => message.TimePoint, time) is >= 0 and var nearest ? messages[nearest] : null;
+
+    private static int Nearest<T>(ReadOnlySpan<T> items, Func<T, double> timeOf, double time)
+    {
+        var (before, after) = (-1, items.Length);
+        while (after - before > 1)
+        {
+            var middle = (before + after) / 2;
+            if (timeOf(items[middle]) < time) before = middle;
+            else after = middle;
+        }
+
+        if (before < 0) return items.Length > 0 ? 0 : -1;
+        return after == items.Length || time - timeOf(items[before]) <= timeOf(items[after]) - time ? before : after;
+    }
+}

@@ -1,0 +1,15 @@
+namespace Corvane.LogBook.Graph;
+
+public static class PlotGraphConstants
+{
+    /// <summary>Key of the time axis.</summary>
+    public const string XAxisKeyTime = "TIME";
+
+    public const int LinearBarSeriesHoverIntensity = 4;
+    public const double DEFAULT_LINE_THICKNESS = 1.5;
+    public const double DEFAULT_AXIS_THICKNESS = 3;
+    public const double AxisTitleDistance = 3;
+    public const double AxisTickToLabelDistance = 4;
+
+    public static double GetGraphHoverThickness() => DEFAULT_LINE_THICKNESS * 1.8;
+}

@@ -1,0 +1,27 @@
+using OxyPlot;
+using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Draws several curves on one axis.</summary>
+public sealed class PlotMultiSeriesAxis : IPlotWithPlot
+{
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    {
+        if (sampleDataObject is not LineGraphMultiSeriesListData curves) return;
+        var subTypes = GraphSeriesCategoryResolver.GetSeriesSubtypeForSeries(seriesType);
+        var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer) / subTypes.Count;
+        foreach (var (subType, points) in subTypes.Zip(curves.MultiSeriesPoints))
+        {
+            var series = new FormattedLineSeries();
+            series.Points.AddRange(points.ToDataPoints());
+            AddLine(series, seriesType, subType, plotModel, styleContainer, dive, diveNumber);
+        }
+    }
+
+    public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
+    {
+        if (sampleDataObject is LineGraphMultiSeriesListData curves)
+            DiveGraphPlotAxisUtils.WidenOrCreateAxis(seriesType, plotModel, curves.MaxValue, curves.MinValue);
+    }
+}

@@ -1,0 +1,36 @@
+using OxyPlot;
+using OxyPlot.Series;
+using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Draws the decompression stops as an area on the depth axis.</summary>
+public sealed class PlotSeriesAxisDeco : IPlotWithPlot
+{
+    private const int MostPoints = 1000;
+
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    {
+        if (sampleDataObject is not GraphDecoData deco) return;
+        deco.DecoStopPoints = DownsampleUtility.LargestTriangleThreeBuckets(deco.DecoStopPoints, MostPoints);
+        var series = new DecoMessageAreaSeries
+        {
+            Title = DiveGraphPlotAxisUtils.GetAxisKey(seriesType),
+            YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(GraphSeriesType.Depth),
+            Color = styleContainer.SeriesColourMap.GetValueOrDefault(GraphSeriesDictionaries.GraphColourKeys[seriesType], OxyColors.Red),
+            LineJoin = LineJoin.Miter,
+            StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS,
+            TrackerDataPoints = deco.TrackerPoints.ToDataPoints(),
+            DecoMessagePoints = deco.MessagePoints,
+            TtsMessagePoints = deco.TtsMessagePoints,
+            TtsAtPlusFiveMessagePoints = deco.TtsAtPlusFiveMessagePoints,
+        };
+        series.Points.AddRange(deco.DecoStopPoints.ToDataPoints());
+        AddSeries(series, seriesType, plotModel, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+    }
+
+    public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
+    {
+        // The depth axis serves it.
+    }
+}

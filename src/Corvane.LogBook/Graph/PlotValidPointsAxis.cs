@@ -1,0 +1,38 @@
+using OxyPlot;
+using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Draws a curve with gaps.</summary>
+public sealed class PlotValidPointsAxis : IPlotWithPlot
+{
+    /// <summary>A line of the readings, with the texts in its gaps.</summary>
+    public static AiLineSeries CreateSeries(GraphValidPointsData readings)
+    {
+        var series = new AiLineSeries
+        {
+            ValidDataPointSets = readings.ValidDataPointSets.ConvertAll(run => run.ToDataPoints()),
+            AiMessagePoints = readings.AiMessagePoints,
+        };
+        series.Points.AddRange(readings.SamplePoints.ToDataPoints());
+        return series;
+    }
+
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    {
+        if (sampleDataObject is not GraphValidPointsData readings) return;
+        var series = CreateSeries(readings);
+        if (seriesType == GraphSeriesType.GF99) series.NumberFormatString = "0";
+        // Cubic feet are large.
+        if (seriesType == GraphSeriesType.AveloRMV && Settings.VolumeUnit == 1) series.NumberFormatString = "0.00";
+        AddLine(
+            series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+    }
+
+    public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
+    {
+        if (sampleDataObject is not GraphValidPointsData readings) return;
+        var created = DiveGraphPlotAxisUtils.WidenOrCreateAxis(seriesType, plotModel, readings.MaxValue, readings.MinValue);
+        if (created is not null && seriesType == GraphSeriesType.GF99) created.IsAxisVisible = GraphPreferences.GetGraphTogglePreference(seriesType);
+    }
+}

@@ -1,0 +1,270 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.ExceptionServices;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <inheritdoc cref="ILocalCache"/>
+/// <remarks>
+/// All that changes happens on the main thread. Whatever works with the stored dives does so in turn, and the store's
+/// own work is done on other threads meanwhile.
+/// </remarks>
+[SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
+public sealed class LocalCache : ILocalCache
+{
+    private readonly DataService _store;
+    private readonly DiveLogRecordsCache _samples;
+    private readonly BatchDelayProcessor<DiveLogDetails> _edits;
+    private readonly SemaphoreSlim _turn = new(1, 1);
+
+    /// <summary>Cancelled when the file is closed: what was asked for until then must not reach the next one.</summary>
+    private volatile CancellationTokenSource _file = new();
+
+    private CancellationTokenSource _load = new();
+    private bool _isNewFile;
+    private volatile bool _isLoading;
+
+    /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
+    private volatile DiveListCache _dives = DiveListCache.Empty;
+
+    public LocalCache(DataService store)
+    {
+        _store = store;
+        _samples = new DiveLogRecordsCache(store.GetDiveLogRecordsWithRaw);
+        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync);
+    }
+
+    public event EventHandler<InvalidateEvent>? Invalidated;
+    public event Action<int, int>? OnLoadingProgressUpdate;
+    public event Action<LoadDivesReport>? OnLoadingProgressFinished;
+    public event Action<LoadDivesReport>? OnLoadingProgressError;
+    public event Action<string>? OnAddedDiveLogIds;
+
+    public bool IsLoading => _isLoading;
+
+    private DiveListCache Dives => _isLoading ? DiveListCache.Empty : _dives;
+
+    public IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null)
+        => filter is null ? Dives.Values : [.. Dives.Values.Where(filter)];
+
+    public DiveLog? GetDiveLog(string? diveId) => Dives.GetDiveLog(diveId);
+
+    public IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds)
+        => [.. diveIds.Distinct().Select(Dives.GetDiveLog).OfType<DiveLog>()];
+
+    public IReadOnlyList<DiveLogSample> GetRawDiveLogRecords(string diveId) => _samples.GetRawDiveLogRecords(diveId);
+
+    public IReadOnlyList<DiveLogSample> GetDisplayableDiveLogRecords(string diveId)
+    {
+        if (GetDiveLog(diveId) is { } dive) return _samples.GetDisplayableDiveLogRecords(dive);
+        LogManager.Trace($"LocalCache.GetDisplayableDiveLogRecords: DiveLog not found for diveId: {diveId}", LogManager.LOGLEVEL.ERROR);
+        return [];
+    }
+
+    public void UpdateDiveLogDetails(DiveLogDetails details)
+    {
+        if (_dives.GetDiveLog(details.DiveID) is not { } dive)
+        {
+            LogManager.Trace($"The dive {details.DiveID} is gone, and with it an edit of its details.", LogManager.LOGLEVEL.WARNING);
+            return;
+        }
+
+        // A screen may still hold what the dive had before it was read anew.
+        if (dive.DiveLogDetails != details) ReplaceDetails(dive, details);
+        details.Timestamp = RemoteDateTime.UtcNow.RemoveMs();
+        _edits.ToProcess(details);
+    }
+
+    public Task FlushAsync() => InTurn(WriteEdits);
+
+    public Task DeleteAsync(IReadOnlyCollection<string> diveIds) => InTurn(async () =>
+    {
+        await Task.Run(() => _store.RemoveDiveLogsByIds([.. diveIds]));
+        Forget(diveIds);
+        Invalidate(diveIds, InvalidateEvent.ChangeSources.Local, diveIds.Count);
+    });
+
+    public async Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
+    {
+        var id = "";
+        await InTurn(async () =>
+        {
+            id = await Task.Run(() => _store.UpsertLogData(formatName, decompressed, fileName, otherData, createdUnixTime));
+            await Read([id]);
+            Invalidate([id], InvalidateEvent.ChangeSources.Local);
+        });
+        return id;
+    }
+
+    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
+    {
+        Invalidate(await Read(diveIds), source);
+        // Some may be gone.
+        Invalidate(diveIds, source);
+    });
+
+    public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
+        => EventProcessor.instance.QueueEvent(() => Invalidate(diveIds, source));
+
+    public async Task BroadcastDiveIdAdded(string diveId)
+    {
+        try
+        {
+            await TaskEx.WaitUntil(() => GetDiveLog(diveId) is not null, frequency: 10, timeout: 10_000);
+            EventProcessor.instance.QueueEvent(() => OnAddedDiveLogIds.Raise(diveId));
+        }
+        catch (TimeoutException)
+        {
+            // It was stored, but somebody has deleted it.
+        }
+    }
+
+    public Task DataServiceUpdatedAsync() => EventProcessor.instance.Run(() =>
+    {
+        _isNewFile = true;
+        return Load();
+    });
+
+    public Task RebuildCacheAsync() => EventProcessor.instance.Run(Load);
+
+    public Task CloseAsync() => EventProcessor.instance.Run(async () =>
+    {
+        _load.Cancel();
+        await InTurn(async () =>
+        {
+            try
+            {
+                while (!_edits.IsEmpty) await WriteEdits();
+            }
+            catch
+            {
+                // The log book stays open.
+                if (_isLoading) _ = Load();
+                throw;
+            }
+
+            _file.Cancel();
+            _file = new CancellationTokenSource();
+            _store.CloseConnection();
+            _dives = DiveListCache.Empty;
+            _samples.Clear();
+            _isLoading = false;
+        });
+    });
+
+    /// <summary>Ends without a word when another load begins, or the file is closed.</summary>
+    private async Task Load()
+    {
+        _load.Cancel();
+        var load = _load = new CancellationTokenSource();
+        _isLoading = true;
+        try
+        {
+            await InTurn(() => Load(load.Token));
+        }
+        catch (OperationCanceledException) when (load.IsCancellationRequested)
+        {
+        }
+    }
+
+    private async Task Load(CancellationToken cancellation)
+    {
+        IReadOnlyList<DiveLog> dives = [];
+        var report = new LoadDivesReport();
+        try
+        {
+            cancellation.ThrowIfCancellationRequested();
+            if (_isNewFile) await Task.Run(_store.UpdateDbToMinVersion, CancellationToken.None);
+            _isNewFile = false;
+            (dives, report) = await Task.Run(() => _store.GetDiveLogsAsync(_store.GetAllIds(), ReportProgress, cancellation), cancellation);
+        }
+        catch (Exception ex) when (!cancellation.IsCancellationRequested)
+        {
+            report.Exception = ex;
+        }
+
+        cancellation.ThrowIfCancellationRequested();
+        _samples.Clear();
+        _dives = new DiveListCache(Adopt(dives));
+        _isLoading = false;
+        if (report.Exception is not null) OnLoadingProgressError.Raise(report);
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        OnLoadingProgressFinished.Raise(report);
+        if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
+
+        void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
+        {
+            if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
+        });
+    }
+
+    /// <summary>Reads these dives anew, and answers which of them there are.</summary>
+    private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
+    {
+        var (dives, _) = await Task.Run(() => _store.GetDiveLogsAsync([.. diveIds], null, CancellationToken.None));
+        string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        _dives = _dives.With(Adopt(dives));
+        Forget([.. diveIds.Except(found)]);
+        _samples.Remove(found);
+        return found;
+    }
+
+    private void Forget(IReadOnlyCollection<string> diveIds)
+    {
+        _dives = _dives.Without(diveIds);
+        _samples.Remove(diveIds);
+    }
+
+    /// <summary>Edits of the former dives that still wait to be written go on in these.</summary>
+    private IReadOnlyList<DiveLog> Adopt(IReadOnlyList<DiveLog> dives)
+    {
+        foreach (var dive in dives)
+        {
+            if (_dives.GetDiveLog(dive.DiveID)?.DiveLogDetails is { } edited && _edits.Contains(edited)) ReplaceDetails(dive, edited);
+            else LetScreensSave(dive.DiveLogDetails);
+        }
+
+        return dives;
+    }
+
+    /// <summary>Of each field the newer edit stays.</summary>
+    private void ReplaceDetails(DiveLog dive, DiveLogDetails details)
+    {
+        XmlNodeClassMergerTool.XmlNodeClassMerger(details, dive.DiveLogDetails, details);
+        LetScreensSave(dive.DiveLogDetails = details);
+    }
+
+    private void LetScreensSave(DiveLogDetails details) => details.SaveDiveLogDetails = () => UpdateDiveLogDetails(details);
+
+    private Task WriteEdits() => _edits.Process(async edited =>
+    {
+        // The diver types on while these are written. Edits of dives that are gone go with them.
+        var details = edited.Where(item => _dives.GetDiveLog(item.DiveID)?.DiveLogDetails == item).Select(item => item.Copy()).ToList();
+        if (details.Count == 0) return;
+        await Task.Run(() => _store.AddOrUpdateDiveLogDetails(details, details.Select(item => item.Timestamp!.Value)));
+        Invalidate(details.ConvertAll(item => item.DiveID), InvalidateEvent.ChangeSources.Local);
+    });
+
+    /// <summary>During a load its end will tell of everything.</summary>
+    private void Invalidate(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source, int numAddedOrDeleted = 0)
+    {
+        if (!_isLoading) Invalidated.Raise(this, new InvalidateEvent([.. diveIds], source, numAddedOrDeleted));
+    }
+
+    private async Task InTurn(Func<Task> work)
+    {
+        var file = _file.Token;
+        await EventProcessor.instance.Run(async () =>
+        {
+            await _turn.WaitAsync(file);
+            try
+            {
+                await work();
+            }
+            finally
+            {
+                _turn.Release();
+            }
+        });
+    }
+}
