@@ -19,17 +19,21 @@ public sealed partial class LogBookScreen : UserControl
     {
         (_localCache, _selectionState) = (localCache, selectionState);
         localCache.Invalidated += FollowDives;
+        localCache.OnLoadingProgressUpdate += FollowLoading;
         selectionState.OnFilterChanged += FollowFilter;
         Import.Click += (_, _) => _ = files.BrowseForCvlogzpFiles();
-        ShowWhatThereIs();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        if (_localCache is not null) _localCache.Invalidated -= FollowDives;
-        if (_selectionState is not null) _selectionState.OnFilterChanged -= FollowFilter;
+        if (_localCache is null) return;
+        _localCache.Invalidated -= FollowDives;
+        _localCache.OnLoadingProgressUpdate -= FollowLoading;
+        _selectionState!.OnFilterChanged -= FollowFilter;
     }
+
+    private void FollowLoading(int done, int total) => ShowParts(total > 0);
 
     private void FollowDives(object? sender, InvalidateEvent e) => ShowWhatThereIs();
 
@@ -39,9 +43,9 @@ public sealed partial class LogBookScreen : UserControl
     private void ShowWhatThereIs()
     {
         if (_localCache!.IsLoading) return;
-        var isEmpty = _localCache.GetDiveLogList().Count == 0;
-        Invitation.IsVisible = isEmpty;
-        Parts.IsVisible = !isEmpty;
-        FilterTip.IsVisible = !isEmpty && _localCache.GetDiveLogList(_selectionState!.CurrentFilter).Count == 0;
+        ShowParts(_localCache.GetDiveLogList().Count > 0);
+        FilterTip.IsVisible = _localCache.GetDiveLogList(_selectionState!.CurrentFilter).Count == 0;
     }
+
+    private void ShowParts(bool hasDives) => (Parts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
 }
