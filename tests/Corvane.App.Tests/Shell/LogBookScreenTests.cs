@@ -121,6 +121,19 @@ public sealed class LogBookScreenTests : IDisposable
         Assert.Equal(_cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID), _selection.SelectedDives);
     }
 
+    [AvaloniaTheory]
+    [InlineData(640, 400)]
+    [InlineData(1280, 720)]
+    [InlineData(3840, 2160)]
+    public void Picture_in_size(int width, int height)
+    {
+        (_window.Width, _window.Height) = (width, height);
+        foreach (var dive in (DiveLog[])[SampleDives.SidemountCave(), SampleDives.KelpForest(), .. SampleDives.ReefDives()]) _cache.Add(StoredDives.Of(dive));
+        _selection.Select([DiveLogSerialNumberUtil.GetDiveID(_cache.GetDiveLogList()[0])]);
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, $"log-book-{width}");
+    }
+
     [AvaloniaFact]
     public void The_file_menu_opens_and_closes_by_mouse()
     {
