@@ -13,11 +13,7 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
     }
 
     /// <summary>The logs among these that there are.</summary>
-    public log_data[] GetLogData(IReadOnlyCollection<string> logIds) =>
-    [
-        .. SQLLiteUtil.GetINConditionBatches(logIds)
-            .SelectMany(ids => connection.Query<log_data>($"SELECT * FROM log_data WHERE log_id IN ({ids.Placeholders})", ids.Values)),
-    ];
+    public log_data[] GetLogData(IReadOnlyCollection<string> logIds) => [.. connection.FindAll<log_data>(logIds)];
 
     public log_data? GetLogData(string logId) => connection.Find<log_data>(logId);
 
@@ -31,13 +27,13 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
     /// <summary>Answers the ids of the logs that were there.</summary>
     public string[] DeleteLogs(IReadOnlyCollection<string> logIds)
     {
-        var deleted = new List<string>();
+        var found = new List<string>();
         connection.RunInTransaction(() =>
         {
-            foreach (var (placeholders, ids) in SQLLiteUtil.GetINConditionBatches(logIds))
-                deleted.AddRange(connection.QueryValues<string>($"DELETE FROM log_data WHERE log_id IN ({placeholders}) RETURNING log_id", ids)!);
+            found = connection.FindKeys<log_data>(logIds);
+            connection.DeleteAll<log_data>(found);
         });
-        return [.. deleted];
+        return [.. found];
     }
 
     public bool DeleteLog(string logId) => DeleteLogs([logId]).Length > 0;
