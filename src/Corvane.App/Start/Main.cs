@@ -99,22 +99,19 @@ public sealed class Main : IDisposable
     {
         Begin(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
-        Begin(nameof(LocalCache));
-        if (await LocalCacheInitializer.CreateNewLocalCache(_userDatabase) is not { } localCache) return;
-        LocalCache = localCache;
         Begin(nameof(Settings));
         Settings.Initialize();
+        Begin(nameof(LocalCache));
+        LocalCache = new LocalCache(new DataService(_userDatabase));
+        _selectionStateController = new SelectionStateController(SelectionState.Instance, LocalCache);
         Begin(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
-        var userAccounts = new UserAccounts();
-        var profileController = new ProfileController(localCache, _userDatabase);
-        _profileController = profileController;
-        Begin(nameof(SelectionStateController));
-        _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
+        _profileController = new ProfileController(LocalCache, _userDatabase);
+        // The file is read while the screens are made.
+        var started = StartLastActiveUser(new UserAccounts(), _profileController);
         Begin(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(localCache, SelectionState.Instance);
-        Begin(nameof(UserAccount));
-        await StartLastActiveUser(userAccounts, profileController);
+        _platformUi.Initialize(LocalCache, SelectionState.Instance);
+        await started;
     }
 
     /// <summary>A new installation begins with a local account.</summary>

@@ -4,7 +4,7 @@ using static SQLitePCL.raw;
 namespace Corvane.Foundation;
 
 /// <summary>What is done with tables rather than with records. Their names come from record types; all values are bound.</summary>
-public static class SQLLiteUtil
+public static partial class SQLLiteUtil
 {
     /// <summary>The most values that one statement binds.</summary>
     public const int MostBoundValues = 999;
@@ -13,7 +13,7 @@ public static class SQLLiteUtil
     /// <param name="Rows">The first column of each row.</param>
     public sealed record NonOrmQueryResult2(int Result, List<string?> Rows);
 
-    /// <summary>Reads as far as it gets, for files that may be damaged. Only a statement that cannot even begin is thrown.</summary>
+    /// <summary>Reads as far as it gets in a damaged file. A statement that cannot even begin is thrown, and what is no damage.</summary>
     public static NonOrmQueryResult2 NonOrmQuery2(this DatabaseConnection connection, string sql) => connection.Read(sql, statement =>
     {
         var rows = new List<string?>();
@@ -22,7 +22,7 @@ public static class SQLLiteUtil
             while (statement.Step()) rows.Add(statement.Text(0));
             return new NonOrmQueryResult2(SQLITE_DONE, rows);
         }
-        catch (SqliteException ex)
+        catch (SqliteException ex) when (ex.IsDamage())
         {
             LogManager.Trace($"Query execution failed: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return new NonOrmQueryResult2(SQLITE_ERROR, rows);
@@ -119,9 +119,7 @@ public static class SQLLiteUtil
 
         return toConnection.AttachImportDatabase(fromFilePath, () =>
         {
-            var known = toConnection.GetColumnNames(table).ToHashSet(StringComparer.OrdinalIgnoreCase);
-            var shared = toConnection.GetColumnNamesFromAttachedDb(table, "import").Where(known.Contains).Select(name => $"\"{name}\"");
-            var columns = string.Join(',', shared);
+            var columns = SharedColumns(toConnection, table, "import", table);
             var copy = $"INSERT OR REPLACE INTO main.\"{table}\" ({columns}) SELECT {columns} FROM import.\"{table}\"";
             if (ids is not { Count: > 0 })
             {
@@ -133,5 +131,12 @@ public static class SQLLiteUtil
                 toConnection.Execute($"{copy} WHERE \"{idKey}\" IN ({placeholders})", values);
             return ids;
         });
+    }
+
+    /// <summary>The columns, in their order in the other table, that this one has too.</summary>
+    private static string SharedColumns(DatabaseConnection connection, string tableName, string attachedName, string otherTableName)
+    {
+        var known = connection.GetColumnNames(tableName).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        return string.Join(',', connection.GetColumnNamesFromAttachedDb(otherTableName, attachedName).Where(known.Contains).Select(name => $"\"{name}\""));
     }
 }

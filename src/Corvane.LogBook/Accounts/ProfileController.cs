@@ -15,12 +15,12 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     /// </summary>
     public async Task SwitchProfileToActive(UserAccount account)
     {
-        await CloseAsync();
+        if (Session is not null) await CloseAsync();
         Session = new AccountSession(account);
         try
         {
             Directory.CreateDirectory(account.Config.DataPath);
-            connection.ChangePath(Session.DatabasePath);
+            await Task.Run(() => connection.ChangePath(Session.DatabasePath));
             await localCache.DataServiceUpdatedAsync();
         }
         catch

@@ -22,7 +22,9 @@ public sealed class LocalCache : ILocalCache
 
     private CancellationTokenSource _load = new();
     private bool _isNewFile;
-    private volatile bool _isLoading;
+
+    /// <summary>A log book is about to be opened when there is a cache.</summary>
+    private volatile bool _isLoading = true;
 
     /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
@@ -146,13 +148,13 @@ public sealed class LocalCache : ILocalCache
             _file.Cancel();
             _file = new CancellationTokenSource();
             _store.CloseConnection();
-            _dives = DiveListCache.Empty;
-            _samples.Clear();
-            _isLoading = false;
+            var wasLoading = _isLoading;
+            Replace([]);
+            if (wasLoading) TellAll(new LoadDivesReport());
         });
     });
 
-    /// <summary>Ends without a word when another load begins, or the file is closed.</summary>
+    /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
     private async Task Load()
     {
         _load.Cancel();
@@ -184,18 +186,28 @@ public sealed class LocalCache : ILocalCache
         }
 
         cancellation.ThrowIfCancellationRequested();
-        _samples.Clear();
-        _dives = new DiveListCache(Adopt(dives));
-        _isLoading = false;
-        if (report.Exception is not null) OnLoadingProgressError.Raise(report);
-        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
-        OnLoadingProgressFinished.Raise(report);
+        Replace(Adopt(dives));
+        TellAll(report);
         if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
 
         void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
         {
             if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
         });
+    }
+
+    private void Replace(IReadOnlyList<DiveLog> dives)
+    {
+        _samples.Clear();
+        _dives = new DiveListCache(dives);
+        _isLoading = false;
+    }
+
+    private void TellAll(LoadDivesReport report)
+    {
+        if (report.Exception is not null) OnLoadingProgressError.Raise(report);
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        OnLoadingProgressFinished.Raise(report);
     }
 
     /// <summary>Reads these dives anew, and answers which of them there are.</summary>

@@ -35,10 +35,7 @@ public sealed class MainTests : IDisposable
         PersistentData.Folder = _folder.File("new", "Corvane");
         await _main.Start();
         Assert.Equal(
-            [
-                "PersistentData", "Preferences", "AppFixups", "InternetVerifier", "LocalCache", "Settings", "UserAccounts",
-                "SelectionStateController", "DesktopPlatformUiController", "UserAccount",
-            ],
+            ["PersistentData", "Preferences", "AppFixups", "InternetVerifier", "Settings", "LocalCache", "UserAccounts", "DesktopPlatformUiController"],
             _steps);
     }
 
