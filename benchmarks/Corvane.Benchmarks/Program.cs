@@ -5,8 +5,9 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
-    ["table-mapping"] = TableMappingMeasure.Make,
+    ["decode"] = DecodeMeasure.Create,
     ["start"] = StartMeasure.Create,
+    ["table-mapping"] = TableMappingMeasure.Make,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;
