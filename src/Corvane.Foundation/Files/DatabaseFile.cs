@@ -14,4 +14,27 @@ public static class DatabaseFile
         using var from = new DatabaseConnection(source, SqliteOpenMode.ReadWrite);
         from.BackUpTo(beside);
     });
+
+    /// <summary>Leaves a compressed copy beside the database and answers its path; one that is too large for that stays as it is.</summary>
+    public static string CreateCompressedBackup(string databasePath)
+    {
+        var copy = databasePath + ".backup";
+        Copy(databasePath, copy);
+        var length = new FileInfo(copy).Length;
+        if (length > Array.MaxLength) return copy;
+
+        var backup = Path.ChangeExtension(databasePath, "gzip");
+        using (var content = File.OpenRead(copy)) WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
+        File.Delete(copy);
+        return backup;
+    }
+
+    /// <summary>Puts the database of such a copy beside it and answers its path.</summary>
+    public static string DecompressDatabase(string filePath)
+    {
+        var name = Path.GetFileName(filePath).Replace(".db", ".restored.db", StringComparison.Ordinal).Replace(".gzip", "", StringComparison.Ordinal);
+        var path = Path.Combine(Path.GetDirectoryName(filePath) ?? "", name);
+        WholeFile.Write(path, File.ReadAllBytes(filePath).FromCompressedByteArray());
+        return path;
+    }
 }

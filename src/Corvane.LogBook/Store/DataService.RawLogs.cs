@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Store;
 public sealed partial class DataService
 {
     /// <summary>Enough to share the cost of a transaction, few enough to be held in memory with their samples.</summary>
-    private const int SourcesInOneTransaction = 250;
+    private const int SourcesInOneTransaction = 100;
 
     /// <summary>
     /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored. What
@@ -35,34 +35,42 @@ public sealed partial class DataService
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, Action<int, int>? progress = null, CancellationToken cancellation = default)
     {
         var connection = Connection;
-        return Task.Run(() =>
+        return Task.Run(async () =>
         {
             var (ids, failures, done) = (new List<string>(), new List<(T, Exception)>(), 0);
-            foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
+            var storing = Task.CompletedTask;
+            try
             {
-                var decoded = new (List<ArrivedDive> Dives, List<Exception> Errors)[batch.Length];
-                Parallel.For(0, batch.Length, i => decoded[i] = Decode(() => read(batch[i])));
-                var dives = decoded.SelectMany(source => source.Dives).ToList();
-                try
+                foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
                 {
-                    connection.RunInTransaction(() => dives.ForEach(dive => dive.Store(connection)));
-                }
-                catch (Exception ex)
-                {
-                    // The disk is full, or another program holds the file: the rest would fare no better.
-                    failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
-                    break;
+                    var arrivals = new Arrivals[batch.Length];
+                    Parallel.For(0, batch.Length, i => arrivals[i] = Decode(() => read(batch[i])));
+                    // While these are stored the next ones are decoded.
+                    await storing;
+                    storing = Store(batch, arrivals);
                 }
 
-                string[] stored = [.. dives.Select(dive => dive.DiveId).Distinct()];
-                ids.AddRange(stored);
-                failures.AddRange(batch.Zip(decoded).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
-                done += batch.Length;
-                EventProcessor.instance.QueueEvent(() => Array.ForEach(stored, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
-                progress?.Invoke(done, sources.Count);
+                await storing;
+            }
+            catch (Exception ex)
+            {
+                // The disk is full, or another program holds the file: the rest would fare no better.
+                failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
             }
 
-            return new LogImport<T>(ids, failures);
+            return new LogImport<T>([.. ids.Distinct()], failures);
+
+            async Task Store(T[] batch, Arrivals[] arrivals)
+            {
+                var dives = arrivals.SelectMany(source => source.Dives).ToList();
+                await Write(connection, _ => ArrivedDive.Store(connection, dives));
+                var stored = dives.ConvertAll(dive => dive.DiveId);
+                ids.AddRange(stored);
+                failures.AddRange(batch.Zip(arrivals).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
+                done += batch.Length;
+                EventProcessor.instance.QueueEvent(() => stored.ForEach(OnUpsertDiveDetailsSiteUpdate.Raise));
+                progress.Raise(done, sources.Count);
+            }
         });
     }
 
@@ -75,7 +83,7 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static (List<ArrivedDive> Dives, List<Exception> Errors) Decode(Func<IEnumerable<DeliveredLog>> read)
+    private static Arrivals Decode(Func<IEnumerable<DeliveredLog>> read)
     {
         var (dives, errors) = (new List<ArrivedDive>(), new List<Exception>());
         try
@@ -97,6 +105,9 @@ public sealed partial class DataService
             errors.Add(ex);
         }
 
-        return (dives, errors);
+        return new(dives, errors);
     }
+
+    /// <summary>What a source held.</summary>
+    private sealed record Arrivals(List<ArrivedDive> Dives, List<Exception> Errors);
 }

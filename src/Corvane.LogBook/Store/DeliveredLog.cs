@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>A dive on its way into the log book: its bytes, the format that reads them, and what came with them.</summary>
-/// <param name="FileName">One is made up for an empty name.</param>
+/// <param name="FileName">Only logs of dive computers can do without: one is made up for them.</param>
 /// <param name="OtherData">For example the entry in the dive computer's list.</param>
 /// <param name="CreatedUnixTime">0 stands for now.</param>
 /// <param name="Details">What a diver noted about the dive elsewhere.</param>
