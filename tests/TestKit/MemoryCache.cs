@@ -52,14 +52,11 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     }
 
     public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
-    {
-        var (row, dive) = LogDataCreation.CreateLogData(formatName, decompressed, fileName, otherData, createdUnixTime);
-        dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(row, dive);
-        _dives.RemoveAll(stored => DiveLogSerialNumberUtil.GetDiveID(stored) == row.log_id);
-        _dives.Add(dive);
-        InvalidateDiveIds([row.log_id], InvalidateEvent.ChangeSources.Local);
-        return Task.FromResult(row.log_id);
-    }
+        => throw new NotSupportedException("This cache stores no logs.");
+
+    public Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
+        => throw new NotSupportedException("This cache stores no logs.");
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
     {

@@ -1,5 +1,6 @@
 using Corvane.App.DiveDetails;
 using Corvane.App.Shell;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.Exchange;
@@ -17,7 +18,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    public void Initialize(ILocalCache localCache, SelectionState selectionState)
+    public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
     {
         var screen = window.LogBook;
         _suggestions = new Suggestions(localCache);
@@ -26,7 +27,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _panels.Join(screen.Details);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
-        var files = new DesktopFileMenuController(localCache, selectionState);
+        var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
         screen.Initialize(localCache, selectionState, files);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);

@@ -6,7 +6,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>What the File menu does, and whoever else imports files. It goes on when the menu closes.</summary>
-public sealed class DesktopFileMenuController(ILocalCache localCache, SelectionState selectionState)
+public sealed class DesktopFileMenuController(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
 {
     private static readonly string[] CorvaneImportExtensionsArray =
     [
@@ -41,19 +41,33 @@ public sealed class DesktopFileMenuController(ILocalCache localCache, SelectionS
     {
         if (paths.Count == 0 || !await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
-        var report = await FileImporterUtil.ImportFilesAsync(localCache, paths, path => ImportDiveUtil.ImportCvLogFile(localCache, path));
+        var report = await InSession(cancellation => FileImporterUtil.ImportFilesAsync(localCache, paths, ImportDiveUtil.ReadCvLogFile, cancellation));
         SelectNewest(report.DiveIds);
+        foreach (var (path, error) in report.Failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
         if (report.Failures.Count > 0)
-            await MachinePorts.Dialogs.Show(new Alert(string.Join('\n', report.Failures.Select(Describe)), "common/error", AlertIcon.Error));
+            await MachinePorts.Dialogs.Show(new Alert(string.Join('\n', report.Failures.Select(Describe).Distinct()), "common/error", AlertIcon.Error));
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
-    private static string Describe((string Path, Exception? Error) failure)
+    private static string Describe((string Path, Exception Error) failure)
     {
         var path = DisplayText.Escape(failure.Path);
-        return failure.Error is null
-            ? $"{LocalizeHelper.Get("file/failed_to_parse_dive")} {path}"
+        return failure.Error.Message == FileImporterUtil.NoDives
+            ? $"{LocalizeHelper.Get(FileImporterUtil.NoDives)} {path}"
             : $"File {path} error {LocalizeHelper.Format("file/f_show_export_error_alert_0", path)}";
+    }
+
+    /// <summary>Work on the open account's log book. When that closes first, nothing follows the work.</summary>
+    private async Task<T> InSession<T>(Func<CancellationToken, Task<T>> work)
+    {
+        var session = profileController.Session ?? throw new InvalidOperationException("No log book is open.");
+        T result = default!;
+        await session.Run(async cancellation =>
+        {
+            result = await work(cancellation);
+            cancellation.ThrowIfCancellationRequested();
+        });
+        return result;
     }
 
     private void SelectNewest(IReadOnlyCollection<string> diveIds)
@@ -75,6 +89,10 @@ public sealed class DesktopFileMenuController(ILocalCache localCache, SelectionS
         try
         {
             await work();
+        }
+        catch (OperationCanceledException)
+        {
+            // The log book was closed.
         }
         catch (Exception ex)
         {

@@ -6,8 +6,8 @@ namespace Corvane.LogBook.Store;
 
 /// <inheritdoc cref="ILocalCache"/>
 /// <remarks>
-/// All that changes happens on the main thread. Whatever works with the stored dives does so in turn, and the store's
-/// own work is done on other threads meanwhile.
+/// All that changes here changes on the main thread. Whatever works with the stored dives does so in turn, while the main
+/// thread goes on.
 /// </remarks>
 [SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
 public sealed class LocalCache : ILocalCache
@@ -81,7 +81,7 @@ public sealed class LocalCache : ILocalCache
 
     public Task DeleteAsync(IReadOnlyCollection<string> diveIds) => InTurn(async () =>
     {
-        await Task.Run(() => _store.RemoveDiveLogsByIds([.. diveIds]));
+        await _store.RemoveDiveLogsByIdsAsync(diveIds);
         Forget(diveIds);
         Invalidate(diveIds, InvalidateEvent.ChangeSources.Local, diveIds.Count);
     });
@@ -91,11 +91,23 @@ public sealed class LocalCache : ILocalCache
         var id = "";
         await InTurn(async () =>
         {
-            id = await Task.Run(() => _store.UpsertLogData(formatName, decompressed, fileName, otherData, createdUnixTime));
+            id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
             await Read([id]);
             Invalidate([id], InvalidateEvent.ChangeSources.Local);
         });
         return id;
+    }
+
+    public async Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
+    {
+        var import = new LogImport<T>([], []);
+        await InTurn(async () =>
+        {
+            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
+        });
+        return import;
     }
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
@@ -176,9 +188,15 @@ public sealed class LocalCache : ILocalCache
         try
         {
             cancellation.ThrowIfCancellationRequested();
-            if (_isNewFile) await Task.Run(_store.UpdateDbToMinVersion, CancellationToken.None);
-            _isNewFile = false;
-            (dives, report) = await Task.Run(() => _store.GetDiveLogsAsync(_store.GetAllIds(), ReportProgress, cancellation), cancellation);
+            if (_isNewFile)
+            {
+                var update = await _store.UpdateDbToMinVersionAsync();
+                report.Code = update.Code;
+                if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
+                _isNewFile = false;
+            }
+
+            (dives, report) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
         {
@@ -213,7 +231,7 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Reads these dives anew, and answers which of them there are.</summary>
     private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
     {
-        var (dives, _) = await Task.Run(() => _store.GetDiveLogsAsync([.. diveIds], null, CancellationToken.None));
+        var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
         string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         _dives = _dives.With(Adopt(dives));
         Forget([.. diveIds.Except(found)]);
@@ -250,11 +268,11 @@ public sealed class LocalCache : ILocalCache
 
     private Task WriteEdits() => _edits.Process(async edited =>
     {
-        // The diver types on while these are written. Edits of dives that are gone go with them.
-        var details = edited.Where(item => _dives.GetDiveLog(item.DiveID)?.DiveLogDetails == item).Select(item => item.Copy()).ToList();
+        // Edits of dives that are gone go with them.
+        var details = edited.Where(one => _dives.GetDiveLog(one.DiveID)?.DiveLogDetails == one).ToList();
         if (details.Count == 0) return;
-        await Task.Run(() => _store.AddOrUpdateDiveLogDetails(details, details.Select(item => item.Timestamp!.Value)));
-        Invalidate(details.ConvertAll(item => item.DiveID), InvalidateEvent.ChangeSources.Local);
+        await _store.AddOrUpdateDiveLogDetailsAsync(details, details.ConvertAll(one => one.Timestamp!.Value));
+        Invalidate(details.ConvertAll(one => one.DiveID), InvalidateEvent.ChangeSources.Local);
     });
 
     /// <summary>During a load its end will tell of everything.</summary>

@@ -12,38 +12,42 @@ using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Shell;
 
-public sealed class LogBookScreenTests : IDisposable
+public sealed class LogBookScreenTests : IAsyncDisposable
 {
-    private readonly FreshSettings _settings = new();
     private readonly TemporaryFolder _folder = new();
-    private readonly SelectionState _selection = new();
-    private readonly MemoryCache _cache = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
     private readonly Main _main;
     private readonly ScriptedPorts _ports;
-    private readonly DesktopPlatformUiController _screens;
 
     public LogBookScreenTests()
     {
+        PersistentData.Folder = _folder.File("data");
         _main = new Main(_window);
         _ports = new ScriptedPorts();
-        _screens = new DesktopPlatformUiController(_window);
-        _screens.Initialize(_cache, _selection);
         _window.Show();
     }
 
-    public void Dispose()
+    private static SelectionState Selection => SelectionState.Instance;
+
+    private ILocalCache Cache => _main.LocalCache!;
+
+    public async ValueTask DisposeAsync()
     {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        _screens.Dispose();
-        _ports.Dispose();
+        await closed.Task;
         _main.Dispose();
+        _ports.Dispose();
+        Selection.Reset();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
         _folder.Dispose();
-        _settings.Dispose();
     }
 
     [AvaloniaFact]
@@ -51,29 +55,31 @@ public sealed class LogBookScreenTests : IDisposable
     {
         var (import, details) = (Find<Button>("Import"), Find<Control>("Details"));
         Assert.Equal((false, false), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
-        await _cache.RebuildCacheAsync();
+        await _main.Start();
         Assert.Equal((true, false), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
 
         _window.Click(import);
         Assert.Single(_ports.Choosers);
-        _cache.Add(SampleDives.KelpForest());
+        await Store(SampleDives.KelpForest());
         Assert.Equal((false, true), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
     }
 
     [AvaloniaFact]
     public async Task A_filter_that_hides_every_dive_is_not_taken_for_an_empty_log_book()
     {
-        _cache.Add(SampleDives.KelpForest());
-        await _selection.SetCurrentFilter("no such dive");
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
+        await Selection.SetCurrentFilter("no such dive");
         Assert.Equal((true, false), (Find<Control>("FilterTip").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
-        await _selection.SetCurrentFilter("");
+        await Selection.SetCurrentFilter("");
         Assert.False(Find<Control>("FilterTip").IsVisible);
     }
 
     [AvaloniaFact]
-    public void The_parts_stay_where_the_diver_put_the_splitters()
+    public async Task The_parts_stay_where_the_diver_put_the_splitters()
     {
-        _cache.Add(SampleDives.KelpForest());
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
         foreach (var splitter in _window.GetVisualDescendants().OfType<RememberingSplitter>().ToList())
         {
             Dispatcher.UIThread.RunJobs();
@@ -103,6 +109,7 @@ public sealed class LogBookScreenTests : IDisposable
     [AvaloniaFact]
     public async Task Files_dropped_on_the_window_are_imported()
     {
+        await _main.Start();
         var log = LogFile.Of(SampleDives.KelpForest());
         await File.WriteAllBytesAsync(_folder.File(log.Name), log.Content);
         var item = new DataTransferItem();
@@ -117,26 +124,28 @@ public sealed class LogBookScreenTests : IDisposable
         _window.DragDrop(new Point(600, 300), RawDragEventType.Drop, files, DragDropEffects.Copy);
 
         Assert.False(Find<Border>("DropHint").IsVisible);
-        for (var i = 0; i < 1000 && _selection.SelectedDives.Count == 0; i++) await Task.Delay(10);
-        Assert.Equal(_cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID), _selection.SelectedDives);
+        for (var i = 0; i < 1000 && Selection.SelectedDives.Count == 0; i++) await Task.Delay(10);
+        Assert.Equal(Cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID), Selection.SelectedDives);
     }
 
     [AvaloniaTheory]
     [InlineData(640, 400)]
     [InlineData(1280, 720)]
     [InlineData(3840, 2160)]
-    public void Picture_in_size(int width, int height)
+    public async Task Picture_in_size(int width, int height)
     {
+        await _main.Start();
         (_window.Width, _window.Height) = (width, height);
-        foreach (var dive in (DiveLog[])[SampleDives.SidemountCave(), SampleDives.KelpForest(), .. SampleDives.ReefDives()]) _cache.Add(StoredDives.Of(dive));
-        _selection.Select([DiveLogSerialNumberUtil.GetDiveID(_cache.GetDiveLogList()[0])]);
+        await Store([SampleDives.SidemountCave(), SampleDives.KelpForest(), .. SampleDives.ReefDives()]);
+        Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
         Dispatcher.UIThread.RunJobs();
         Picture.Save(_window, $"log-book-{width}");
     }
 
     [AvaloniaFact]
-    public void The_file_menu_opens_and_closes_by_mouse()
+    public async Task The_file_menu_opens_and_closes_by_mouse()
     {
+        await _main.Start();
         var button = FileButton;
         _window.Click(button);
         Assert.Equal((true, true), (Menu is not null, button.IsChecked));
@@ -149,8 +158,9 @@ public sealed class LogBookScreenTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void The_file_menu_is_used_with_the_keyboard()
+    public async Task The_file_menu_is_used_with_the_keyboard()
     {
+        await _main.Start();
         var button = FileButton;
         button.Focus(NavigationMethod.Tab);
         _window.Press(Key.Enter, Key.Escape);
@@ -162,14 +172,21 @@ public sealed class LogBookScreenTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void Only_selected_dives_can_be_deleted()
+    public async Task Only_selected_dives_can_be_deleted()
     {
+        await _main.Start();
         _window.Click(FileButton);
         Assert.False(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
         _window.Press(Key.Escape);
-        _selection.Select(["dive"]);
+        Selection.Select(["dive"]);
         _window.Click(FileButton);
         Assert.True(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+    }
+
+    private async Task Store(params DiveLog[] dives)
+    {
+        await Cache.UpsertLogDataAsync(dives, dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        Dispatcher.UIThread.RunJobs();
     }
 
     private FileMenu? Menu => _window.GetVisualDescendants().OfType<FileMenu>().SingleOrDefault(menu => menu.IsEffectivelyVisible);

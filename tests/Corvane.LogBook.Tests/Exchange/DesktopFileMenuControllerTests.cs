@@ -1,6 +1,9 @@
 using Corvane.Dives;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Exchange;
@@ -10,29 +13,42 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     private readonly FreshSettings _settings = new();
     private readonly TemporaryFolder _folder = new();
     private readonly CapturedLog _log = new();
+    private readonly PumpedMainLoop _loop = new();
     private readonly ScriptedPorts _ports = new();
-    private readonly MemoryCache _cache = new();
+    private readonly SQLiteConnectionReference _connection = new();
     private readonly SelectionState _selection = new();
+    private readonly LocalCache _cache;
+    private readonly ProfileController _profile;
     private readonly DesktopFileMenuController _menu;
 
-    public DesktopFileMenuControllerTests() => _menu = new(_cache, _selection);
+    public DesktopFileMenuControllerTests()
+    {
+        PersistentData.Folder = _folder.File("data");
+        _cache = new(new DataService(_connection));
+        _profile = new(_cache, _connection);
+        _loop.PumpUntil(_profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("diver", "Diver", email: null)));
+        _menu = new(_profile, _cache, _selection);
+    }
 
     public void Dispose()
     {
+        _loop.PumpUntil(_profile.CloseAsync());
+        PersistentData.Folder = null;
         _ports.Dispose();
+        _loop.Dispose();
         _log.Dispose();
         _folder.Dispose();
         _settings.Dispose();
     }
 
     [Fact]
-    public async Task Files_of_every_kind_become_dives_and_the_newest_is_selected()
+    public void Files_of_every_kind_become_dives_and_the_newest_is_selected()
     {
         var (wreck, lake) = (SampleDives.TrimixWreck(), SampleDives.LakeWeekend());
         _ports.ChosenPaths = [Save(LogFile.Of(SampleDives.RebreatherWall())), Save(LogFile.Of(wreck)), Save(LogFile.OfMemory(lake))];
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
 
-        await _menu.BrowseForCvlogzpFiles();
+        _loop.PumpUntil(_menu.BrowseForCvlogzpFiles());
 
         Assert.Equal(2 + lake.Count, _cache.GetDiveLogList().Count);
         var newest = _cache.GetDiveLogList().MaxBy(dive => dive.DiveLogHeader.Timestamp)!;
@@ -43,14 +59,14 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     }
 
     [Fact]
-    public async Task A_bad_file_is_reported_and_the_others_go_on()
+    public void A_bad_file_is_reported_and_the_others_go_on()
     {
         var good = Save(LogFile.Of(SampleDives.KelpForest()));
         var bad = Save(new("<color=red>bad.cvlogzp", [1, 2, 3]));
         var empty = Save(new("empty.cvlogdata", new byte[256]));
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
 
-        await _menu.ImportDropped([bad, empty, good]);
+        _loop.PumpUntil(_menu.ImportDropped([bad, empty, good]));
 
         Assert.Single(_cache.GetDiveLogList());
         var (question, failures, complete) = (_ports.Alerts[0], _ports.Alerts[1], _ports.Alerts[2]);
@@ -60,13 +76,13 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     }
 
     [Fact]
-    public async Task The_same_file_twice_makes_one_dive()
+    public void The_same_file_twice_makes_one_dive()
     {
         var file = Save(LogFile.Of(SampleDives.UnderIce()));
         for (var i = 0; i < 2; i++)
         {
             _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-            await _menu.ImportDropped([file, file]);
+            _loop.PumpUntil(_menu.ImportDropped([file, file]));
         }
 
         Assert.Single(_cache.GetDiveLogList());
@@ -74,7 +90,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     }
 
     [Fact]
-    public async Task A_dropped_folder_brings_the_log_files_in_it()
+    public void A_dropped_folder_brings_the_log_files_in_it()
     {
         Directory.CreateDirectory(_folder.File("trip", "day 2"));
         Save(LogFile.Of(SampleDives.KelpForest()), "trip");
@@ -83,7 +99,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Save(new("readme.txt", []), "trip");
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
 
-        await _menu.ImportDropped([_folder.File("trip")]);
+        _loop.PumpUntil(_menu.ImportDropped([_folder.File("trip")]));
 
         Assert.Equal(2, _cache.GetDiveLogList().Count);
         Assert.Equal(2, _ports.Alerts.Count);
@@ -92,12 +108,31 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [Theory]
     [InlineData(AlertAnswer.Dismissed)]
     [InlineData(AlertAnswer.Closed)]
-    public async Task Without_a_yes_nothing_is_imported(AlertAnswer answer)
+    public void Without_a_yes_nothing_is_imported(AlertAnswer answer)
     {
         _ports.Answers.Enqueue(answer);
-        await _menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]);
+        _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
         Assert.Empty(_cache.GetDiveLogList());
         Assert.Single(_ports.Alerts);
+    }
+
+    [Fact]
+    public void A_cancelled_import_keeps_what_it_has()
+    {
+        using var stop = new CancellationTokenSource();
+        var log = NativeLogWriter.Write(SampleDives.UnderIce());
+
+        var report = _loop.PumpUntil(FileImporterUtil.ImportFilesAsync(_cache, [.. Enumerable.Range(0, 1000).Select(i => $"{i}")], Read, stop.Token));
+
+        Assert.True(report.IsCancelled);
+        Assert.Equal(_cache.GetDiveLogList().Select(dive => dive.DiveID), report.DiveIds);
+        Assert.Single(report.DiveIds);
+
+        IEnumerable<DeliveredLog> Read(string path)
+        {
+            stop.Cancel();
+            return [new("cv-qnf", log, path)];
+        }
     }
 
     private string Save(LogFile file, params string[] folders)
