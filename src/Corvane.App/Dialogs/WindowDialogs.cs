@@ -53,10 +53,10 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             return card;
         }, cancellation);
 
-    public IProgressDialog ShowProgress(string title, string text, bool canCancel)
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false)
     {
         var progress = new ProgressDialog(text);
-        _ = Open<bool>(_ => progress.CreateCard(title, canCancel), progress.Closed);
+        _ = Open<bool>(_ => progress.CreateCard(title, canCancel, canHide), progress.Closed);
         return progress;
     }
 
