@@ -36,7 +36,7 @@ public static class DiveLogByteDecompression
 
     public static byte[] DecompressLogBasedOnFileName(string path)
     {
-        var extension = Path.GetExtension(path).TrimStart('.');
+        var extension = Path.GetExtension(path).TrimStart('.').ToLowerInvariant();
         return extension switch
         {
             DiveLogFileExtensionConstants.COMPRESSED_LEGACY_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_BRENNIC)!,

@@ -24,6 +24,8 @@ public class SampleFileTests
             var dives = RawDiveLogParserDecider.Decide(log) is BrennicStyleLogParser ? BrennicStyleLogParser.GetDiveLogs(log) : [RawDiveLogParserDecider.Decide(log).GetDiveLog(log)!];
             Assert.Equal(Path.GetFileName(path), DiveLogFileNameUtils.GetDiveLogFileName(dives[^1]));
             Assert.All(dives, dive => Assert.InRange(dive.DiveLogSamples.Count, dive.DiveLogFooter.DiveTimeInSeconds / 10, dive.DiveLogFooter.DiveTimeInSeconds + 10));
+            var scuba = dives.Where(dive => dive.DiveLogHeader.Mode != DiveLogModeUtils.MODE_FREEDIVE);
+            Assert.All(scuba, dive => Assert.Equal(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogSamples.Max(sample => sample.Depth), tolerance: 0.5f));
         }
     }
 }
