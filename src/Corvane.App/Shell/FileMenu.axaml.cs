@@ -15,6 +15,7 @@ public sealed partial class FileMenu : UserControl
     {
         AddHandler(Button.ClickEvent, (_, _) => close());
         ImportLogFiles.Click += (_, _) => _ = commands.BrowseForCvlogzpFiles();
+        ImportDatabase.Click += (_, _) => _ = commands.BrowseForCorvaneDatabase();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
         DeleteDives.IsEnabled = selectionState.SelectedDives.Count > 0;
         OpenFileLocation.Click += (_, _) => commands.OpenFileLocation();
