@@ -8,10 +8,15 @@ namespace Corvane.LogBook.Graph;
 public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDisposable
 {
     private const double BoldFrom = 700;
+    // Of as many dashes together as the series asks for.
+    private const float LengthOfDashes = 48;
     private const float GapBetweenDashes = 4;
     private const double AlphaAtTop = 0.15;
     private const int BandsOfFade = 60;
     private const int FewestPointsOfDenseLine = 200;
+
+    // Points to a unit.
+    private const double DensityOfDenseLine = 0.6;
 
     private readonly SKCanvas _canvas;
     private readonly SKPaint _stroke = new() { Style = SKPaintStyle.Stroke };
@@ -48,16 +53,16 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         IList<ScreenPoint> points, OxyColor stroke, double thickness, EdgeRenderingMode edgeRenderingMode, double[]? dashArray, LineJoin lineJoin)
     {
         if (points.Count < 2 || !SetStroke(stroke, thickness, lineJoin)) return;
-        if (points.Count > FewestPointsOfDenseLine && points.Count * thickness > points[^1].X - points[0].X && dashArray is not [> 0])
+        if (points.Count > FewestPointsOfDenseLine && points.Count > DensityOfDenseLine * (points[^1].X - points[0].X) && dashArray is not [> 0])
         {
-            SetPathAround(points, (float)thickness);
+            SetOutline(points, (float)thickness);
             SetFill(stroke, isSmooth: true);
             _canvas.DrawPath(_path, _fill);
             return;
         }
 
         _stroke.IsAntialias = !IsUpright(points[0], points[1]) || points.Count > 2;
-        using var dashes = dashArray is [> 0 and var length] ? SKPathEffect.CreateDash([(float)length, GapBetweenDashes], 0) : null;
+        using var dashes = dashArray is [> 0 and var number] ? SKPathEffect.CreateDash([LengthOfDashes / (float)number, GapBetweenDashes], 0) : null;
         _stroke.PathEffect = dashes;
         SetPath(points, close: false);
         _canvas.DrawPath(_path, _stroke);
@@ -170,39 +175,43 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     }
 
     /// <summary>
-    /// A line that goes up and down within a pixel covers all between its highest and its lowest point there. Filling
-    /// that is much quicker than drawing every turn, and looks the same.
+    /// The outline of a line, pixel by pixel: from just above its highest to just below its lowest point there. Where a
+    /// long dive turns at every pixel, filling that is much quicker than drawing every turn, and looks the same.
     /// </summary>
-    private void SetPathAround(IList<ScreenPoint> points, float thickness)
+    private void SetOutline(IList<ScreenPoint> points, float thickness)
     {
         _points.Clear();
         _lower.Clear();
         var last = ToPoint(points[0]);
-        var (column, top, bottom) = (MathF.Floor(last.X), last.Y, last.Y);
+        var (column, entry, top, bottom) = (MathF.Floor(last.X), last.Y, last.Y, last.Y);
         for (var i = 1; i < points.Count; i++)
         {
             var point = ToPoint(points[i]);
-            if (MathF.Floor(point.X) != column)
+            while (point.X >= column + 1)
             {
-                // On its way from one pixel to the next it covers half of the way in each.
-                var middle = (last.Y + point.Y) / 2;
-                AddColumn(Math.Min(top, middle), Math.Max(bottom, middle));
-                (column, top, bottom) = (MathF.Floor(point.X), middle, middle);
+                var exit = last.Y + (point.Y - last.Y) * (column + 1 - last.X) / (point.X - last.X);
+                AddColumn(exit);
+                column++;
+                entry = top = bottom = exit;
             }
 
             (last, top, bottom) = (point, Math.Min(top, point.Y), Math.Max(bottom, point.Y));
         }
 
-        AddColumn(top, bottom);
+        AddColumn(last.Y);
         _lower.Reverse();
         _points.AddRange(_lower);
         _path.Rewind();
         _path.AddPoly(CollectionsMarshal.AsSpan(_points), close: true);
 
-        void AddColumn(float top, float bottom)
+        void AddColumn(float exit)
         {
-            _points.Add(new(column + 0.5f, top - thickness / 2));
-            _lower.Add(new(column + 0.5f, bottom + thickness / 2));
+            (top, bottom) = (Math.Min(top, exit), Math.Max(bottom, exit));
+            var height = bottom - top;
+            // A straight line is the taller the steeper it is.
+            var margin = (height == Math.Abs(exit - entry) ? thickness * MathF.Sqrt(1 + height * height) - height : thickness) / 2;
+            _points.Add(new(column + 0.5f, top - margin));
+            _lower.Add(new(column + 0.5f, bottom + margin));
         }
     }
 
