@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Newtonsoft.Json;
 
 namespace Corvane.Dives;
@@ -6,17 +7,18 @@ namespace Corvane.Dives;
 /// One entry of a dive's profile. A log book holds millions of them, so the values rest in fields as narrow as the
 /// dive computers' own; what a broken file offers beyond that stops at the nearest value.
 /// </summary>
-public sealed class DiveLogSample
+public sealed partial class DiveLogSample
 {
     private int _time;
     private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _gf99, _cns;
     private ushort _pressure0, _pressure1, _pressure2, _pressure3, _hpDilWord, _hpO2Word;
-    private ushort _word0, _word1, _word2, _word3, _sacWord, _aveloRmv, _lightLevel;
+    private ushort _sacWord, _aveloRmv, _lightLevel, _batteryHundredths;
     private short _waterTemperature, _ascentRateTenths, _safeAscentDepthHundredths, _aveloBuoyancy;
     private byte _o2, _he, _setPoint, _decoCeiling, _batteryPercent, _millivolts1, _millivolts2, _millivolts3;
-    private byte _status0, _status1, _status2, _status3, _gasTime, _gasTimeWord;
-    private byte _externalPpo2, _setPointType, _solenoidFired, _circuitMode, _ccrMode, _circuitSwitchType, _backlight;
-    private byte _aveloGasPercent, _aveloPumping;
+    private byte _status0, _status1, _status2, _status3, _gasTime, _gasTimeWord, _backlight, _aveloGasPercent, _aveloPumping;
+
+    /// <summary>Bits 0 to 5: gas switch needed, external PPO2, set point type, circuit switch type, circuit mode, CCR mode. Bits 6 and 7: solenoid fired.</summary>
+    private byte _flags;
 
     /// <summary>Nothing has ever filled it; exported files have it.</summary>
     public int DiveSampleIdentifier => 0;
@@ -49,24 +51,24 @@ public sealed class DiveLogSample
     /// <summary>Minutes.</summary>
     public int NextStopTime { get => _nextStopTime; set => _nextStopTime = ToWord(value); }
 
-    public float BatteryVoltage { get; set; }
+    public float BatteryVoltage { get => _batteryHundredths / 100f; set => _batteryHundredths = ToWord((int)MathF.Round(value * 100f)); }
     public int BatteryPercentRemaining { get => _batteryPercent; set => _batteryPercent = ToByte(value); }
 
     /// <summary>Minutes.</summary>
     public int CurrentNoDecoLimit { get => _currentNoDecoLimit; set => _currentNoDecoLimit = ToWord(value); }
 
-    public bool GasSwitchNeeded { get; set; }
-    public int ExternalPPO2 { get => _externalPpo2; set => _externalPpo2 = ToByte(value); }
-    public int SetPointType { get => _setPointType; set => _setPointType = ToByte(value); }
-    public int SolenoidFiredCount { get => _solenoidFired; set => _solenoidFired = ToByte(value); }
+    public bool GasSwitchNeeded { get => Flag(0) != 0; set => SetFlag(0, value ? 1 : 0); }
+    public int ExternalPPO2 { get => Flag(1); set => SetFlag(1, value); }
+    public int SetPointType { get => Flag(2); set => SetFlag(2, value); }
+    public int SolenoidFiredCount { get => _flags >> 6; set => _flags = (byte)(_flags & 0x3F | Math.Clamp(value, 0, 3) << 6); }
 
     /// <summary>1 while the diver breathes open circuit, 0 on the loop.</summary>
-    public int CircuitMode { get => _circuitMode; set => _circuitMode = ToByte(value); }
+    public int CircuitMode { get => Flag(4); set => SetFlag(4, value); }
 
-    public int CcrMode { get => _ccrMode; set => _ccrMode = ToByte(value); }
+    public int CcrMode { get => Flag(5); set => SetFlag(5, value); }
 
     /// <summary>1 when the loop is semi-closed.</summary>
-    public int CircuitSwitchType { get => _circuitSwitchType; set => _circuitSwitchType = ToByte(value); }
+    public int CircuitSwitchType { get => Flag(3); set => SetFlag(3, value); }
 
     /// <summary>As recorded; <see cref="CoreParserUtilities.ParsingUtil.CorrectByteForNegativeTemperature"/> gives the degrees.</summary>
     public int WaterTemperature { get => _waterTemperature; set => _waterTemperature = ToSignedWord(value); }
@@ -126,18 +128,18 @@ public sealed class DiveLogSample
     public int AveloPumpingStatus { get => _aveloPumping; set => _aveloPumping = ToByte(value); }
     public int AveloRMV { get => _aveloRmv; set => _aveloRmv = ToWord(value); }
 
-    // The words as recorded, from which the members above were taken; some are codes in place of a reading.
+    // The words that the transmitters sent, put together again from status and pressure.
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor0_data { get => _word0; set => _word0 = ToRecordedWord(value); }
+    public int sensor0_data { get => Word(_status0, _pressure0); set => SetWord(value, ref _status0, ref _pressure0); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor1_data { get => _word1; set => _word1 = ToRecordedWord(value); }
+    public int sensor1_data { get => Word(_status1, _pressure1); set => SetWord(value, ref _status1, ref _pressure1); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor2_data { get => _word2; set => _word2 = ToRecordedWord(value); }
+    public int sensor2_data { get => Word(_status2, _pressure2); set => SetWord(value, ref _status2, ref _pressure2); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor3_data { get => _word3; set => _word3 = ToRecordedWord(value); }
+    public int sensor3_data { get => Word(_status3, _pressure3); set => SetWord(value, ref _status3, ref _pressure3); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
     public int gasTimeData { get => _gasTimeWord; set => _gasTimeWord = ToByte(value); }
@@ -148,16 +150,34 @@ public sealed class DiveLogSample
     /// <summary>What transmitter 0 to 3 sent.</summary>
     public TransmitterReading Transmitter(int index) => index switch
     {
-        0 => new(WAISensor0Battery, _pressure0, _word0),
-        1 => new(WAISensor1Battery, _pressure1, _word1),
-        2 => new(WAISensor2Battery, _pressure2, _word2),
-        3 => new(WAISensor3Battery, _pressure3, _word3),
+        0 => new(WAISensor0Battery, _pressure0),
+        1 => new(WAISensor1Battery, _pressure1),
+        2 => new(WAISensor2Battery, _pressure2),
+        3 => new(WAISensor3Battery, _pressure3),
         _ => throw new ArgumentOutOfRangeException(nameof(index)),
     };
 
-    private static byte ToByte(int value) => (byte)Math.Clamp(value, byte.MinValue, byte.MaxValue);
+    private static int Word(byte status, ushort pressure) => status << 8 | pressure / 2;
 
-    private static ushort ToWord(int value) => (ushort)Math.Clamp(value, ushort.MinValue, ushort.MaxValue);
+    /// <summary>A word that says nothing new changes nothing: pressures from a file may be odd, or come with the word 0.</summary>
+    private static void SetWord(int word, ref byte status, ref ushort pressure)
+    {
+        if (word is <= 0 or > ushort.MaxValue || word == Word(status, pressure)) return;
+        (status, pressure) = (StatusOf((ushort)word), PressureOf((ushort)word));
+    }
+
+    private int Flag(int bit) => _flags >> bit & 1;
+
+    /// <summary>Older files have other numbers than 0 and 1; whoever reads a flag asks for 1.</summary>
+    private void SetFlag(int bit, int value) => _flags = (byte)(_flags & ~(1 << bit) | (value == 1 ? 1 << bit : 0));
+
+    // Written so that the compiler drops the check of a value that comes from a byte or a word.
+    private static byte ToByte(int value) => (uint)value <= byte.MaxValue ? (byte)value : (byte)Nearest(value, byte.MaxValue);
+
+    private static ushort ToWord(int value) => (uint)value <= ushort.MaxValue ? (ushort)value : (ushort)Nearest(value, ushort.MaxValue);
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static int Nearest(int value, int highest) => value < 0 ? 0 : highest;
 
     // Beyond a word there is nothing that could have been recorded, and the highest words are codes.
     private static ushort ToRecordedWord(int value) => value is >= ushort.MinValue and <= ushort.MaxValue ? (ushort)value : (ushort)0;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Newtonsoft.Json;
 
 namespace Corvane.LogBook.DiveSync;
@@ -23,6 +24,10 @@ public sealed class SyncV3Metadata : ISyncMetadata, IEquatable<SyncV3Metadata>
     public DateTime CreatedTime { get; set; }
 
     public int Version { get; set; } = SYNC_META_VERSION;
+
+    /// <summary>The version for a record of this dive.</summary>
+    public static int VersionOf(string id)
+        => long.TryParse(id, NumberStyles.Integer, CultureInfo.InvariantCulture, out _) ? SYNC_META_VERSION : SYNC_META_VERSION_284_ID;
 
     public bool Equals(SyncV3Metadata? other) => other is not null && Change == other.Change;
 

@@ -60,7 +60,9 @@ public static class DiveLogDecompressParallel
             if (LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive)
             {
                 dive.DiveLogDetails = details!;
-                BringUpToDate(row, dive, timeStamp, decoded);
+                var changed = StoredDivePatcher.BringUpToDate(row, dive, timeStamp);
+                if (changed.Row) decoded.ChangedRows.Add(row);
+                if (changed.Details) decoded.ChangedDetails.Add(dive.DiveLogDetails);
                 dive.DiveLogSamples = [];
                 decoded.Dives.Add(dive);
             }
@@ -72,18 +74,5 @@ public static class DiveLogDecompressParallel
         }
 
         return decoded;
-    }
-
-    private static void BringUpToDate(log_data row, DiveLog dive, uint timeStamp, DecodedDives decoded)
-    {
-        try
-        {
-            if (LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive, timeStamp)) decoded.ChangedRows.Add(row);
-            if (dive.DiveLogDetails is not null && DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(dive)) decoded.ChangedDetails.Add(dive.DiveLogDetails);
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"Record patch exception in dataservice GetDiveLogAsync: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-        }
     }
 }

@@ -1,3 +1,5 @@
+using Corvane.LogBook.DiveSync;
+
 namespace Corvane.LogBook.Store;
 
 /// <summary>The raw logs of one database file.</summary>
@@ -13,17 +15,22 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
     }
 
     /// <summary>The logs among these that there are.</summary>
-    public log_data[] GetLogData(IReadOnlyCollection<string> logIds) =>
-    [
-        .. SQLLiteUtil.GetINConditionBatches(logIds)
-            .SelectMany(ids => connection.Query<log_data>($"SELECT * FROM log_data WHERE log_id IN ({ids.Placeholders})", ids.Values)),
-    ];
+    public log_data[] GetLogData(IReadOnlyCollection<string> logIds) => [.. connection.FindAll<log_data>(logIds)];
 
     public log_data? GetLogData(string logId) => connection.Find<log_data>(logId);
 
     /// <summary>All logs, or the ones asked for, read a few at a time while the caller works.</summary>
     public IEnumerable<log_data> GetLogDataEnumerable(IReadOnlyCollection<string>? logIds = null)
-        => (logIds ?? GetAllLogIds()).Chunk(LogsReadAtOnce).SelectMany(GetLogData);
+        => (logIds ?? GetAllLogIds()).Distinct().Chunk(LogsReadAtOnce).SelectMany(GetLogData);
+
+    /// <summary>The logs as sync compares them, without their bytes; without ids all of them.</summary>
+    public List<LogDataSyncItem> GetLogDataSyncInfo(IReadOnlyCollection<string>? logIds = null)
+    {
+        const string select = "SELECT log_id, format, created_unixtime, modified_unixtime FROM log_data";
+        return logIds is not { Count: > 0 }
+            ? connection.Query<LogDataSyncItem>(select)
+            : [.. SQLLiteUtil.GetINConditionBatches(logIds).SelectMany(ids => connection.Query<LogDataSyncItem>($"{select} WHERE log_id IN ({ids.Placeholders})", ids.Values))];
+    }
 
     /// <summary>Writes all of the logs or none, each in place of one with the same key.</summary>
     public void WriteLogData(params IReadOnlyCollection<log_data> logs) => connection.InsertOrReplaceAll(logs);
@@ -31,13 +38,13 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
     /// <summary>Answers the ids of the logs that were there.</summary>
     public string[] DeleteLogs(IReadOnlyCollection<string> logIds)
     {
-        var deleted = new List<string>();
+        var found = new List<string>();
         connection.RunInTransaction(() =>
         {
-            foreach (var (placeholders, ids) in SQLLiteUtil.GetINConditionBatches(logIds))
-                deleted.AddRange(connection.QueryValues<string>($"DELETE FROM log_data WHERE log_id IN ({placeholders}) RETURNING log_id", ids)!);
+            found = connection.FindKeys<log_data>(logIds);
+            connection.DeleteAll<log_data>(found);
         });
-        return [.. deleted];
+        return [.. found];
     }
 
     public bool DeleteLog(string logId) => DeleteLogs([logId]).Length > 0;

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Store;
 /// What the diver noted about a dive: the texts of <see cref="Dives.DiveLogDetails"/> under the same names. When each of
 /// them was edited stands in <see cref="SyncV3MetadataDiveDetail"/>.
 /// </summary>
-public sealed class dive_details
+public class dive_details
 {
     [PrimaryKey, From("DiveID")] public string DiveId { get; set; } = "";
     public uint DataVersion { get; set; }

@@ -1,0 +1,19 @@
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>What a sync run changed on one side, and what failed there. A step without a failure has succeeded.</summary>
+public abstract class SyncV3Report
+{
+    public SyncFailureReason? DiveLogFailureReason { get; set; }
+    public SyncFailureReason? DetailsFailureReason { get; set; }
+    public SyncFailureReason? DeletesFailureReason { get; set; }
+    public SyncFailureReason? LogDataFailureReason { get; set; }
+
+    public IReadOnlyList<SyncV3Metadata>? DiveLogsChanged { get; set; }
+    public IReadOnlyList<SyncV3Metadata>? DetailsChanged { get; set; }
+    public IReadOnlyList<SyncV3Metadata>? DeletesChanged { get; set; }
+    public IReadOnlyList<LogDataSyncItem>? LogDataChanged { get; set; }
+}
+
+public sealed class LocalSyncV3Report : SyncV3Report;
+
+public sealed class RemoteSyncV3Report : SyncV3Report;

@@ -1,0 +1,79 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>A dive that has come in and is decoded: all is done for it that can be done before it is its turn at the file.</summary>
+internal sealed class ArrivedDive
+{
+    private readonly DiveLogDetails? _details;
+    private readonly log_data _row;
+    private readonly DetailsChange _firstDetails;
+
+    public ArrivedDive(DeliveredLog log)
+    {
+        var now = RemoteDateTime.UtcNow;
+        _details = log.Details;
+        (_row, var dive) = log.Open(now.ToUnixTimeStamp());
+        dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
+        StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
+        if (_details is not null) Merge(dive.DiveLogDetails, _details, prefersOther: true);
+        _firstDetails = new(dive.DiveLogDetails, now);
+    }
+
+    public string DiveId => _row.log_id;
+
+    /// <summary>Stores the dives within the caller's transaction. When one is there twice, the second meets the first.</summary>
+    public static void Store(DatabaseConnection connection, IEnumerable<ArrivedDive> dives)
+    {
+        foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
+            StoreDifferent(connection, [.. different]);
+    }
+
+    private static void StoreDifferent(DatabaseConnection connection, ArrivedDive[] dives)
+    {
+        string[] ids = [.. dives.Select(dive => dive.DiveId)];
+        var logs = new LogDataTablePersistence(connection);
+        var details = StoredDetails.Read(connection, ids).ToDictionary(stored => stored.DiveId);
+
+        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(GetBetterCopies(logs, dives), row => row.log_id)]);
+        DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
+        connection.DeleteAll<DeletedLogs>(ids);
+    }
+
+    /// <summary>
+    /// Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that says something.
+    /// </summary>
+    /// <param name="prefersOther">Whether the other's text counts when both say something.</param>
+    private static void Merge(DiveLogDetails details, DiveLogDetails other, bool prefersOther)
+    {
+        foreach (var field in DetailsField.All)
+        {
+            var (mine, theirs) = (field.Of(details), field.Of(other));
+            var isLater = theirs.Timestamp.CompareTo(mine.Timestamp);
+            var isFuller = !string.IsNullOrEmpty(theirs.Value) && (prefersOther || string.IsNullOrEmpty(mine.Value));
+            if (isLater > 0 || (isLater == 0 && isFuller)) field.Set(details, theirs);
+        }
+    }
+
+    private DetailsChange Update(DiveLogDetails stored)
+    {
+        if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
+        {
+            dive.DiveLogDetails = stored;
+            StoredDivePatcher.BringUpToDate(_row, dive, timeStamp: 0);
+        }
+
+        if (_details is not null) Merge(stored, _details, prefersOther: false);
+        return new(stored, RemoteDateTime.UtcNow);
+    }
+
+    /// <summary>Logs nearer to what the dive computer wrote stay, if they can still be read.</summary>
+    private static IEnumerable<string> GetBetterCopies(LogDataTablePersistence logs, ArrivedDive[] dives)
+    {
+        var formats = dives.ToDictionary(dive => dive.DiveId, dive => dive._row.format);
+        return from stored in logs.GetLogDataSyncInfo(formats.Keys)
+               where FormatWeight.Compare(stored.format, formats[stored.log_id]) == FormatWeight.WeightResult.Left
+               where LogDataDiveLogRetrieval.TryGetDiveLog(logs.GetLogData(stored.log_id)!) is not null
+               select stored.log_id;
+    }
+}

@@ -1,0 +1,60 @@
+using Corvane.Dives;
+using Corvane.LogBook.DiveSync;
+
+namespace Corvane.LogBook.Store;
+
+// Dives that go, and the memory of them.
+public sealed partial class DataService
+{
+    /// <summary>Deletes dives that the diver no longer wants, here and with the next sync everywhere. All or none.</summary>
+    public Task RemoveDiveLogsByIdsAsync(IReadOnlyCollection<string> diveIds) => Write(connection => RemoveDiveLogs(connection, diveIds));
+
+    public Task SetDeletesAsync(IReadOnlyCollection<SyncV3Metadata> diveDeletesSyncMetadatas) => Write(connection =>
+    {
+        AddOrUpdateDeletions(connection, diveDeletesSyncMetadatas);
+        DeleteRows(connection, [.. diveDeletesSyncMetadatas.Select(metadata => metadata.Id)]);
+    });
+
+    /// <summary>The dives that were deleted on this installation.</summary>
+    public Task<List<DeletedLogs>> GetDeletedLogsAsync() => Read(connection =>
+    {
+        if (!connection.DoesTableExist<DeletedLogs>()) connection.CreateTable<DeletedLogs>();
+        return connection.Query<DeletedLogs>("SELECT * FROM DeletedLogs");
+    });
+
+    private static void RemoveDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    {
+        var now = UtcNow;
+        var deletions = GetKnownIds(connection, diveIds).Except(GetUnsyncedIds(connection, diveIds)).Select(id => new SyncV3Metadata
+        {
+            Id = id,
+            LastModifiedDevice = Settings.DeviceUniqueIdentifier,
+            LastModifiedServerTime = now,
+            CreatedDevice = Settings.DeviceUniqueIdentifier,
+            CreatedTime = now,
+        }).ToList();
+        DeleteRows(connection, diveIds);
+        connection.DeleteAll<SyncV3MetadataDiveDetail>(diveIds);
+        connection.InsertOrReplaceAll(deletions.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = now }));
+        AddOrUpdateDeletions(connection, deletions);
+    }
+
+    /// <summary>Dives of modes that stay on this installation. One that cannot be decoded might have been synced.</summary>
+    private static IEnumerable<string> GetUnsyncedIds(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    {
+        var raw = new LogDataTablePersistence(connection).GetLogDataEnumerable(diveIds).Select(LogDataDiveLogRetrieval.TryGetDiveLog).OfType<DiveLog>()
+            .Select(dive => (dive.DiveID, dive.DiveLogHeader.Mode));
+        var older = connection.FindAll<dive_logs>(diveIds).Select(summary => (summary.diveId, summary.HeaderMode));
+        return raw.Concat(older).Where(dive => !LogDataUtil.IsLogSyncable(dive.Item2)).Select(dive => dive.Item1);
+    }
+
+    /// <summary>All that the file holds of the dives but what sync has to know.</summary>
+    private static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    {
+        connection.DeleteAll<log_data>(diveIds);
+        connection.DeleteAll<dive_details>(diveIds);
+        connection.DeleteAll<dive_logs>(diveIds);
+        foreach (var (placeholders, ids) in SQLLiteUtil.GetINConditionBatches(diveIds))
+            connection.Execute($"DELETE FROM dive_log_records WHERE diveLogId IN ({placeholders})", ids);
+    }
+}

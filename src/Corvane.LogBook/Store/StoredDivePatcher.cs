@@ -1,0 +1,26 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>Brings what is stored about a dive to the present versions.</summary>
+internal static class StoredDivePatcher
+{
+    /// <summary>Answers what has changed, and then has to be written. A failure is logged: the dive is worth having without its figures.</summary>
+    /// <param name="dive">The dive decoded from the row, with its details if it has any.</param>
+    /// <param name="timeStamp">Unix seconds for a row that changes; 0 leaves its own.</param>
+    public static (bool Row, bool Details) BringUpToDate(log_data row, DiveLog dive, uint timeStamp)
+    {
+        var (rowChanged, detailsChanged) = (false, false);
+        try
+        {
+            rowChanged = LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive, timeStamp);
+            detailsChanged = dive.DiveLogDetails is not null && DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(dive);
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Record patch exception in dataservice GetDiveLogAsync: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+        }
+
+        return (rowChanged, detailsChanged);
+    }
+}

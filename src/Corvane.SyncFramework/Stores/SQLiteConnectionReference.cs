@@ -1,0 +1,45 @@
+namespace Corvane.SyncFramework;
+
+/// <summary>
+/// The connection to the active account's file. Whoever follows the account holds this and takes the connection anew
+/// for each piece of work; the account switch alone opens and closes it.
+/// </summary>
+public sealed class SQLiteConnectionReference : IDisposable
+{
+    private string _path = "";
+
+    public SQLiteConnectionReference()
+    {
+    }
+
+    public SQLiteConnectionReference(string path) => ChangePath(path);
+
+    /// <summary>Hears every connection once, before the call that opened it returns.</summary>
+    public event Action<DatabaseConnection>? OnConnectionOpened;
+
+    /// <summary>None while the file is closed.</summary>
+    public DatabaseConnection? Connection { get; private set; }
+
+    public void Open()
+    {
+        if (Connection is not null) return;
+        Connection = new DatabaseConnection(_path);
+        OnConnectionOpened.Raise(Connection);
+    }
+
+    public void Close()
+    {
+        Connection?.Close();
+        Connection = null;
+    }
+
+    /// <summary>Closes the present file and opens the other one.</summary>
+    public void ChangePath(string path)
+    {
+        Close();
+        _path = path;
+        Open();
+    }
+
+    public void Dispose() => Close();
+}
