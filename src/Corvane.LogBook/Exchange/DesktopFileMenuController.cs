@@ -40,7 +40,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     /// <summary>Files and folders that the diver dropped. A folder brings the log files in it.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var files = paths.SelectMany(FilesIn).ToLookup(path => HasExtension(path, DatabaseExtensionsArray));
+        var files = await Task.Run(() => paths.SelectMany(FilesIn).ToLookup(path => HasExtension(path, DatabaseExtensionsArray)));
         if (files.Contains(false)) await ImportFiles([.. files[false]], ImportDiveUtil.ReadCvLogFile);
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
     });
@@ -61,9 +61,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         FileUtil.SetLastSavedPath(paths[0]);
         var report = await InSession((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation));
         SelectNewest(report.DiveIds);
-        foreach (var (path, error) in report.Failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
-        if (report.Failures.Count > 0)
-            await MachinePorts.Dialogs.Show(new Alert(string.Join('\n', report.Failures.Select(Describe).Distinct()), "common/error", AlertIcon.Error));
+        if (report.Failures.Count > 0) await ShowFailures(report.Failures);
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
@@ -86,15 +84,22 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     private static IEnumerable<DeliveredLog> ReadLegacyDatabase(string path)
     {
         using var desktop = new CorvaneDesktopDataService(path);
-        foreach (var dive in desktop.GetCVDDiveLogs()) yield return ImportDiveUtil.ReadDiveLog(dive);
+        var unreadable = new List<string>();
+        foreach (var dive in desktop.GetCVDDiveLogs(unreadable)) yield return ImportDiveUtil.ReadDiveLog(dive);
+        if (unreadable.Count > 0) throw new InvalidDataException($"Dives that cannot be read: {string.Join(", ", unreadable)}");
     }
 
-    private static string Describe((string Path, Exception Error) failure)
+    /// <summary>A line for each file, and behind a link the reasons.</summary>
+    private static async Task ShowFailures(IReadOnlyList<(string Path, Exception Error)> failures)
     {
-        var path = DisplayText.Escape(failure.Path);
-        return failure.Error.Message == FileImporterUtil.NoDives
-            ? $"{LocalizeHelper.Get(FileImporterUtil.NoDives)} {path}"
-            : $"File {path} error {LocalizeHelper.Format("file/f_show_export_error_alert_0", path)}";
+        foreach (var (path, error) in failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
+        var lines = failures.Select(failure => failure.Error.Message == FileImporterUtil.NoDives
+            ? $"{LocalizeHelper.Get(FileImporterUtil.NoDives)} {failure.Path}"
+            : $"File {failure.Path} error {LocalizeHelper.Format("file/f_show_export_error_alert_0", failure.Path)}");
+        var reasons = failures.Select(failure => failure.Error.Message).Where(message => message != FileImporterUtil.NoDives);
+        await MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(Join(lines)), "common/error", AlertIcon.Error).WithDetails(Join(reasons)));
+
+        static string Join(IEnumerable<string> lines) => CommonFileDialogues.CapTextLength(string.Join('\n', lines.Distinct()), 2000);
     }
 
     private void SelectNewest(IReadOnlyCollection<string> diveIds)

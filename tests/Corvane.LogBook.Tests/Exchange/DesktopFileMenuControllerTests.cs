@@ -71,7 +71,8 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.Single(_cache.GetDiveLogList());
         var (question, failures, complete) = (_ports.Alerts[0], _ports.Alerts[1], _ports.Alerts[2]);
         Assert.Equal("file/overwrite_dives", question.Text);
-        Assert.Equal([$"File {bad} error {bad} could not be read or written.", $"No dive could be read from {empty}"], DisplayText.Plain(failures.Text).Split('\n'));
+        Assert.Equal([$"File {bad} error {bad} could not be read or written.", $"No dive could be read from {empty}"], DisplayText.Plain(failures.Text).Split('\n').Take(2));
+        Assert.Single(failures.Links!);
         Assert.Equal("Dives imported: 1\nFiles chosen: 3", complete.Text.ReplaceLineEndings("\n"));
     }
 
