@@ -25,6 +25,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _panels = new DiveDisplayPanelController(localCache, selectionState);
         screen.Details.Connect(new DetailServices(localCache, _suggestions));
         _panels.Join(screen.Details);
+        _panels.Join(screen.Profile);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
