@@ -27,6 +27,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _panels = new DiveDisplayPanelController(localCache, selectionState);
         screen.Details.Connect(new DetailServices(localCache, _suggestions));
         _panels.Join(screen.Details);
+        _panels.Join(screen.Profile);
         _diveRows = new DiveListRows(localCache, selectionState);
         screen.Table.Initialize(localCache, selectionState, _diveRows);
         _ = new PanelNavigationController(window);

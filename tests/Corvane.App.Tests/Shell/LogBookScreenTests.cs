@@ -165,7 +165,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         _window.Press(Key.Enter, Key.Escape);
         Assert.Equal((false, false, true), (Menu is not null, button.IsChecked, button.IsFocused));
 
-        _window.Press(Key.Enter, Key.Down, Key.Up, Key.Enter);
+        _window.Press(Key.Enter, Key.Down, Key.Down, Key.Up, Key.Enter);
         Assert.Single(_ports.Choosers);
         Assert.Null(Menu);
     }

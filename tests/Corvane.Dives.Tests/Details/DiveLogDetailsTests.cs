@@ -40,11 +40,15 @@ public sealed class DiveLogDetailsTests : IDisposable
     [Fact]
     public void Details_survive_json()
     {
-        var details = new DiveLogDetails("7") { DiveDate = Edit, Site = new("Reef") { Timestamp = Edit }, Tank4PressureEnd = new("900") };
+        var details = new DiveLogDetails("7")
+        {
+            DiveDate = Edit, Site = new("Reef") { Timestamp = Edit }, Tank4PressureEnd = new("900"), DateAndTime = new(Edit.ToString("O")),
+        };
 
         var read = details.ToJson().FromJson<DiveLogDetails>()!;
 
         Assert.Equal(("7", 1u, Edit, "Reef", Edit, "900"), (read.DiveID, read.DataVersion, read.DiveDate, read.Site.Value, read.Site.Timestamp, read.Tank4PressureEnd.Value));
+        Assert.Equal("2024-05-01T10:20:30.0000000", read.DateAndTime.Value);
     }
 
     [Fact]
