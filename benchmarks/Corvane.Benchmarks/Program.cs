@@ -8,6 +8,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["decode"] = DecodeMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
     ["start"] = StartMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };
 

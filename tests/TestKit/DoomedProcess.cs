@@ -10,6 +10,7 @@ public static class DoomedProcess
 {
     private static readonly Dictionary<string, Func<DataService, Task>> Works = new()
     {
+        ["upgrade"] = _ => Task.CompletedTask,
         ["import"] = store => Import(store, 1000),
         ["fill disk"] = FillDisk,
         ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),
@@ -21,6 +22,7 @@ public static class DoomedProcess
         using var process = Start(work, path);
         await process.StandardOutput.ReadLineAsync();
         await Task.Delay(life);
+        if (process is { HasExited: true, ExitCode: not 0 }) throw new InvalidOperationException($"The work \"{work}\" has failed by itself.");
         process.Kill();
         await process.WaitForExitAsync();
         return await process.StandardOutput.ReadLineAsync() is not null;
@@ -37,8 +39,8 @@ public static class DoomedProcess
     public static async Task Main(string[] args)
     {
         LogManager.Sink = (_, _) => { };
-        using var store = LogBookFile.Open(args[1]);
         Console.WriteLine("begins");
+        using var store = LogBookFile.Open(args[1]);
         await Works[args[0]](store);
         Console.WriteLine("done");
     }

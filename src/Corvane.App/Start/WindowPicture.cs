@@ -15,7 +15,7 @@ public static class WindowPicture
         {
             await Settle();
             Save(window, path);
-            lifetime.Shutdown();
+            lifetime.TryShutdown();
         }
         catch (Exception ex)
         {

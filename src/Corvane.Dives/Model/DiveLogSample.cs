@@ -168,7 +168,8 @@ public sealed partial class DiveLogSample
 
     private int Flag(int bit) => _flags >> bit & 1;
 
-    private void SetFlag(int bit, int value) => _flags = (byte)(_flags & ~(1 << bit) | (value > 0 ? 1 << bit : 0));
+    /// <summary>Older files have other numbers than 0 and 1; whoever reads a flag asks for 1.</summary>
+    private void SetFlag(int bit, int value) => _flags = (byte)(_flags & ~(1 << bit) | (value == 1 ? 1 << bit : 0));
 
     // Written so that the compiler drops the check of a value that comes from a byte or a word.
     private static byte ToByte(int value) => (uint)value <= byte.MaxValue ? (byte)value : (byte)Nearest(value, byte.MaxValue);

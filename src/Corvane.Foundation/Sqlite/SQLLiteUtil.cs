@@ -4,7 +4,7 @@ using static SQLitePCL.raw;
 namespace Corvane.Foundation;
 
 /// <summary>What is done with tables rather than with records. Their names come from record types; all values are bound.</summary>
-public static class SQLLiteUtil
+public static partial class SQLLiteUtil
 {
     /// <summary>The most values that one statement binds.</summary>
     public const int MostBoundValues = 999;
@@ -13,7 +13,7 @@ public static class SQLLiteUtil
     /// <param name="Rows">The first column of each row.</param>
     public sealed record NonOrmQueryResult2(int Result, List<string?> Rows);
 
-    /// <summary>Reads as far as it gets, for files that may be damaged. Only a statement that cannot even begin is thrown.</summary>
+    /// <summary>Reads as far as it gets in a damaged file. A statement that cannot even begin is thrown, and what is no damage.</summary>
     public static NonOrmQueryResult2 NonOrmQuery2(this DatabaseConnection connection, string sql) => connection.Read(sql, statement =>
     {
         var rows = new List<string?>();
@@ -22,7 +22,7 @@ public static class SQLLiteUtil
             while (statement.Step()) rows.Add(statement.Text(0));
             return new NonOrmQueryResult2(SQLITE_DONE, rows);
         }
-        catch (SqliteException ex)
+        catch (SqliteException ex) when (ex.IsDamage())
         {
             LogManager.Trace($"Query execution failed: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return new NonOrmQueryResult2(SQLITE_ERROR, rows);
@@ -106,32 +106,40 @@ public static class SQLLiteUtil
 
     /// <summary>
     /// Copies the record type's table, or its rows with these ids, from another file over the rows with the same key.
-    /// Only columns that both tables have are copied. Answers the ids asked for, or else all that the other file holds.
+    /// Answers the ids asked for, or else all that the other file holds.
     /// </summary>
     public static IReadOnlyList<string> CopyExternalTable<T>(
         string fromFilePath, DatabaseConnection toConnection, string idKey, IReadOnlyList<string>? ids = null)
+        => toConnection.AttachImportDatabase(fromFilePath, () => toConnection.CopyImportTable(typeof(T), idKey, ids));
+
+    /// <summary>
+    /// The same within <see cref="AttachImportDatabase"/>. Only columns that both tables have are copied; rows that
+    /// SQLite numbers get new numbers.
+    /// </summary>
+    /// <param name="orIgnore">Keeps the rows that are there.</param>
+    public static IReadOnlyList<string> CopyImportTable(
+        this DatabaseConnection connection, Type recordType, string idKey, IReadOnlyList<string>? ids = null, bool orIgnore = false)
     {
-        var table = TableMapping.Of(typeof(T)).TableName;
-        using (var source = new DatabaseConnection(fromFilePath, SqliteOpenMode.ReadOnly))
+        var table = TableMapping.Of(recordType);
+        var columns = SharedColumns(connection, table, "import", table.TableName);
+        if (columns.Length == 0) return [];
+        var copy = $"INSERT OR {(orIgnore ? "IGNORE" : "REPLACE")} INTO main.\"{table.TableName}\" ({columns}) SELECT {columns} FROM import.\"{table.TableName}\"";
+        if (ids is not { Count: > 0 })
         {
-            if (!source.DoesTableExist(table)) return [];
+            connection.Execute(copy);
+            return connection.QueryValues<string>($"SELECT \"{idKey}\" FROM import.\"{table.TableName}\"").OfType<string>().ToList();
         }
 
-        return toConnection.AttachImportDatabase(fromFilePath, () =>
-        {
-            var known = toConnection.GetColumnNames(table).ToHashSet(StringComparer.OrdinalIgnoreCase);
-            var shared = toConnection.GetColumnNamesFromAttachedDb(table, "import").Where(known.Contains).Select(name => $"\"{name}\"");
-            var columns = string.Join(',', shared);
-            var copy = $"INSERT OR REPLACE INTO main.\"{table}\" ({columns}) SELECT {columns} FROM import.\"{table}\"";
-            if (ids is not { Count: > 0 })
-            {
-                toConnection.Execute(copy);
-                return toConnection.QueryValues<string>($"SELECT \"{idKey}\" FROM import.\"{table}\"").OfType<string>().ToList();
-            }
+        foreach (var (placeholders, values) in GetINConditionBatches(ids))
+            connection.Execute($"{copy} WHERE \"{idKey}\" IN ({placeholders})", values);
+        return ids;
+    }
 
-            foreach (var (placeholders, values) in GetINConditionBatches(ids))
-                toConnection.Execute($"{copy} WHERE \"{idKey}\" IN ({placeholders})", values);
-            return ids;
-        });
+    /// <summary>The columns, in their order in the other table, that the record type's table has too.</summary>
+    private static string SharedColumns(DatabaseConnection connection, TableMapping table, string attachedName, string otherTableName)
+    {
+        var known = connection.GetColumnNames(table.TableName).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        if (table.AutoIncrement is { } number) known.Remove(number.Name);
+        return string.Join(',', connection.GetColumnNamesFromAttachedDb(otherTableName, attachedName).Where(known.Contains).Select(name => $"\"{name}\""));
     }
 }

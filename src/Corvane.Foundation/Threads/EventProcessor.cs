@@ -34,6 +34,26 @@ public sealed class EventProcessor
         _mainLoop().Post(Drain);
     }
 
+    /// <summary>Does the work on the main thread, at once for a caller that is there already, and ends when it has.</summary>
+    public Task Run(Func<Task> work)
+    {
+        if (_mainLoop().IsMainThread) return work();
+        var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        QueueEvent(async () =>
+        {
+            try
+            {
+                await work();
+                done.SetResult();
+            }
+            catch (Exception ex)
+            {
+                done.SetException(ex);
+            }
+        });
+        return done.Task;
+    }
+
     private void Drain()
     {
         lock (_queueLock)

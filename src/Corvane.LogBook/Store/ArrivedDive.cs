@@ -13,8 +13,7 @@ internal sealed class ArrivedDive
     {
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
-        (_row, var dive) = LogDataCreation.CreateLogData(
-            log.Format, log.Bytes, log.FileName, log.OtherData, log.CreatedUnixTime == 0 ? now.ToUnixTimeStamp() : log.CreatedUnixTime);
+        (_row, var dive) = log.Open(now.ToUnixTimeStamp());
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
         if (_details is not null) Merge(dive.DiveLogDetails, _details, prefersOther: true);

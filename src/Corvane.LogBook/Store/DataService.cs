@@ -66,7 +66,7 @@ public sealed partial class DataService : ISyncDataService, IDisposable
     private Task Write(Action<DatabaseConnection> write) => Write(Connection, write);
 
     /// <summary>Has patience with another program that writes for longer than SQLite waits.</summary>
-    private static async Task Write(DatabaseConnection connection, Action<DatabaseConnection> write)
+    internal static async Task Write(DatabaseConnection connection, Action<DatabaseConnection> write)
     {
         for (var attempt = 1; ; attempt++)
         {

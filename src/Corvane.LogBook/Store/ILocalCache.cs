@@ -50,10 +50,25 @@ public interface ILocalCache
     /// <summary>Stores raw log bytes with the dive's details and answers the dive's id. Fails, and stores nothing, when they do not decode.</summary>
     Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0);
 
+    /// <summary>
+    /// Does the same with the logs of many sources, such as files, and leaves out the bad ones. It announces the dives
+    /// together, and after a cancellation answers what was stored by then.
+    /// </summary>
+    /// <param name="read">Gets the logs out of a source, on any thread.</param>
+    Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default);
+
+    /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>
     Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);
 
     /// <summary>A full load; one that runs already is stopped and its dives are dropped.</summary>
     Task RebuildCacheAsync();
+
+    /// <summary>
+    /// Writes every pending edit, stops a running load and lets go of the file. Fails, and leaves the file open, when an
+    /// edit cannot be written.
+    /// </summary>
+    Task CloseAsync();
 
     /// <summary>The store stands on another file now: brings it to the current version and loads it.</summary>
     Task DataServiceUpdatedAsync();

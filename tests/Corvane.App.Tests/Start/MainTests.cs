@@ -30,11 +30,33 @@ public sealed class MainTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void Everything_is_made_in_the_order_in_which_it_is_needed()
+    public async Task Everything_is_made_in_the_order_in_which_it_is_needed()
     {
         PersistentData.Folder = _folder.File("new", "Corvane");
-        Assert.True(_main.Start().IsCompletedSuccessfully);
-        Assert.Equal(["PersistentData", "Preferences", "AppFixups", "InternetVerifier", "Settings", "DesktopPlatformUiController"], _steps);
+        await _main.Start();
+        Assert.Equal(
+            ["PersistentData", "Preferences", "AppFixups", "InternetVerifier", "Settings", "LocalCache", "UserAccounts", "DesktopPlatformUiController"],
+            _steps);
+    }
+
+    [AvaloniaFact]
+    public async Task An_edit_made_just_before_the_window_is_closed_is_there_after_the_next_start()
+    {
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var details = _main.LocalCache.GetDiveLog(id)!.DiveLogDetails;
+        details.Notes.Value = "The bell is still there.";
+        details.SaveDiveLogDetails!();
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        Assert.True(_window.IsVisible);
+        await closed.Task;
+
+        using var next = new Main(new MainWindow());
+        await next.Start();
+        Assert.Equal("The bell is still there.", next.LocalCache!.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
     }
 
     [AvaloniaFact]

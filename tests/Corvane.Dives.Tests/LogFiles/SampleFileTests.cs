@@ -2,7 +2,7 @@ using Corvane.TestKit;
 
 namespace Corvane.Dives.Tests;
 
-/// <summary>The folder samples holds what the log writer makes.</summary>
+/// <summary>The folder samples holds what the log writer makes; scripts/write-samples.cs writes it anew.</summary>
 public class SampleFileTests
 {
     private static readonly string Folder = Path.Combine(Checkout.Root, "samples");
@@ -24,14 +24,8 @@ public class SampleFileTests
             var dives = RawDiveLogParserDecider.Decide(log) is BrennicStyleLogParser ? BrennicStyleLogParser.GetDiveLogs(log) : [RawDiveLogParserDecider.Decide(log).GetDiveLog(log)!];
             Assert.Equal(Path.GetFileName(path), DiveLogFileNameUtils.GetDiveLogFileName(dives[^1]));
             Assert.All(dives, dive => Assert.InRange(dive.DiveLogSamples.Count, dive.DiveLogFooter.DiveTimeInSeconds / 10, dive.DiveLogFooter.DiveTimeInSeconds + 10));
+            var scuba = dives.Where(dive => dive.DiveLogHeader.Mode != DiveLogModeUtils.MODE_FREEDIVE);
+            Assert.All(scuba, dive => Assert.Equal(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogSamples.Max(sample => sample.Depth), tolerance: 0.5f));
         }
-    }
-
-    /// <summary>Run it after a change of the dives, with <c>--explicit only --filter-method "*Write_the_samples_anew"</c>.</summary>
-    [Fact(Explicit = true)]
-    public void Write_the_samples_anew()
-    {
-        foreach (var old in Directory.GetFiles(Folder, "*.cvlogz*")) File.Delete(old);
-        foreach (var file in SampleDives.Files()) File.WriteAllBytes(Path.Combine(Folder, file.Name), file.Content);
     }
 }

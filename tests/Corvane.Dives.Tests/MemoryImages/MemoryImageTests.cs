@@ -127,6 +127,18 @@ public class MemoryImageTests
         }
     }
 
+    /// <summary>The oldest computers have a whole byte for the circuit; only 1 is the open one.</summary>
+    [Theory]
+    [InlineData(0, DiveLogModeUtils.MODE_CC_BO_2)]
+    [InlineData(1, DiveLogModeUtils.MODE_OC_TEC)]
+    [InlineData(2, DiveLogModeUtils.MODE_CC_BO_2)]
+    public void The_circuit_of_the_oldest_computers_tells_the_mode(byte circuit, int mode)
+    {
+        var dive = Dive(3, 1);
+        dive.DiveLogSamples = [new() { RawBytes = [0, 100, .. new byte[10], circuit, 0, 0, 0] }];
+        Assert.Equal(mode, Assert.Single(BrennicStyleLogParser.GetDiveLogs(MemoryImageWriter.WriteImage([dive]))).DiveLogHeader.Mode);
+    }
+
     /// <summary>Only whole images say how long their rows are; a dive cut from one may have got another product meanwhile.</summary>
     [Theory]
     [InlineData(FinalLog.BRENNIC_PRODUCT)]

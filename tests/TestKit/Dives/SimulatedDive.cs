@@ -72,7 +72,7 @@ public sealed class SimulatedDive
     private int Swim(int secondsAtSurface)
     {
         var surfacedAt = int.MaxValue - secondsAtSurface;
-        _entries.Add(Event(StartOfDive));
+        RecordEvent(StartOfDive);
         while (_second <= surfacedAt + secondsAtSurface)
         {
             _figures = _deco.Figures(Breath, _depth);
@@ -154,23 +154,30 @@ public sealed class SimulatedDive
 
     private void RecordEvents()
     {
-        var tags = _plan.Tags.Where(tag => (int)(tag.Minute * 60) / SecondsBetweenSamples == _second / SecondsBetweenSamples);
-        _entries.AddRange(tags.Select(tag => Event(TagSet, tag.Heading, tag.Kind)));
-        if (_plan.Computer.Oem != DiveLogHeader.OEM_IQSUB || _second % 60 > 0) return;
+        foreach (var tag in _plan.Tags)
+        {
+            if ((int)(tag.Minute * 60) / SecondsBetweenSamples == _second / SecondsBetweenSamples) RecordEvent(TagSet, tag.Heading, tag.Kind);
+        }
 
         // This maker's loops measure the carbon dioxide behind the scrubber, in tenths of parts per million.
-        _entries.Add(Event(Co2Reading, (int)(2_600 + _second / 4 + 900 * _effort.At(_second))));
+        var isMeasured = _plan.Computer.Oem == DiveLogHeader.OEM_IQSUB && _second % 60 == 0;
+        if (isMeasured) RecordEvent(Co2Reading, (int)(2_600 + _second / 4 + 900 * _effort.At(_second)));
     }
 
-    private DiveLogSample Event(byte type, int first = 0, int second = 0) => new()
+    private void RecordEvent(byte type, int first = 0, int second = 0)
     {
-        RawBytes = new LogRecord(32, 0, 0x30, type)
-            .Word(2, _entries.Count(entry => entry.RawBytes is not null))
-            .Quad(4, _plan.StartSeconds + _second)
-            .Quad(8, first)
-            .Quad(12, second)
-            .Bytes,
-    };
+        // The oldest computers keep no events with a dive.
+        if (_plan.Computer.LogVersion < 7) return;
+        _entries.Add(new()
+        {
+            RawBytes = new LogRecord(32, 0, 0x30, type)
+                .Word(2, _entries.Count(entry => entry.RawBytes is not null))
+                .Quad(4, _plan.StartSeconds + _second)
+                .Quad(8, first)
+                .Quad(12, second)
+                .Bytes,
+        });
+    }
 
     private DiveLogSample Sample()
     {

@@ -1,0 +1,79 @@
+using System.Text.RegularExpressions;
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
+
+namespace Corvane.Foundation;
+
+// Whether a file is sound, and the one kind of damage that can be mended.
+public static partial class SQLLiteUtil
+{
+    /// <summary>What an integrity check answers about a sound file.</summary>
+    public const string Sound = "ok";
+
+    /// <param name="Info">What SQLite complains about, line by line, or <see cref="Sound"/>.</param>
+    public sealed record PragmaIntegrityResult(NonOrmQueryResult2 QueryResult, string Info);
+
+    /// <summary>Whether the file itself is at fault, and not the disk or another program that holds it.</summary>
+    public static bool IsDamage(this SqliteException ex) => ex.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB;
+
+    /// <summary>Reads the whole file. One that is no database at all is thrown.</summary>
+    public static PragmaIntegrityResult IntegrityCheck(this DatabaseConnection connection)
+    {
+        var result = connection.NonOrmQuery2("PRAGMA integrity_check;");
+        return new(result, string.Join('\n', result.Rows));
+    }
+
+    /// <summary>Checks a file that is not in use: "ok" or "CORRUPT". Where there is none, an empty one is made.</summary>
+    public static PragmaIntegrityResult CorruptionCheck(string pathToDatabase)
+    {
+        using var connection = new DatabaseConnection(pathToDatabase);
+        List<string?> rows = [];
+        try
+        {
+            var result = connection.IntegrityCheck();
+            if (result.Info == Sound) return result;
+            rows = result.QueryResult.Rows;
+        }
+        catch (SqliteException ex) when (ex.IsDamage())
+        {
+            LogManager.Trace($"{pathToDatabase} is damaged: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+        }
+
+        return new(new(SQLITE_CORRUPT, rows), "CORRUPT");
+    }
+
+    /// <summary>The kind of damage that an integrity check tells of; anything that nobody knows to mend counts as none.</summary>
+    public static IntegrityCheckResult GetErrorTypeFromString(string? checkResultText)
+        => checkResultText?.Contains("missing from index") is not true ? IntegrityCheckResult.Ok
+            : checkResultText.Contains("sqlite_autoindex_") ? IntegrityCheckResult.RowMissingFromAutoIndex
+            : IntegrityCheckResult.RowMissingFromIndex;
+
+    /// <summary>The tables whose automatic indexes an integrity check names.</summary>
+    public static IReadOnlyList<string> ExtractTableNamesFromIntegrityCheckInfo(string checkResultText)
+        => [.. AutoIndexes().Matches(checkResultText).Select(index => index.Groups[1].Value).Distinct()];
+
+    /// <summary>
+    /// Builds the record type's table anew. The index of its key may have lost rows and then have let in others with the
+    /// same key; of these the first stays.
+    /// </summary>
+    public static (int Collected, int Inserted, int Duplicate) FixMissingRowInIndexTableAutoIndex(this DatabaseConnection connection, Type recordType)
+    {
+        var table = TableMapping.Of(recordType);
+        var (collected, inserted) = (0, 0);
+        connection.RunInTransaction(() =>
+        {
+            // The damaged index must not choose the rows.
+            connection.Execute($"CREATE TEMP TABLE rescued AS SELECT * FROM \"{table.TableName}\" NOT INDEXED");
+            collected = connection.QueryValues<int>("SELECT count(*) FROM temp.rescued")[0];
+            connection.Execute(table.Drop);
+            connection.CreateTable(recordType);
+            var columns = SharedColumns(connection, table, "temp", "rescued");
+            inserted = connection.Execute($"INSERT OR IGNORE INTO \"{table.TableName}\" ({columns}) SELECT {columns} FROM temp.rescued ORDER BY rowid");
+            connection.Execute("DROP TABLE temp.rescued");
+        });
+        return (collected, inserted, collected - inserted);
+    }
+
+    [GeneratedRegex("sqlite_autoindex_(.+?)_1")]
+    private static partial Regex AutoIndexes();
+}

@@ -1,0 +1,55 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+// Files of earlier versions.
+public sealed partial class DataService
+{
+    private const int DivesBroughtUpToDateAtOnce = 1000;
+
+    /// <summary>The version of the file's tables; 0 for a new file.</summary>
+    public int GetDBVersion() => DataServicePatcher.GetDBVersion(Connection);
+
+    public bool DatabaseNeedsUpdating() => GetDBVersion() is > 0 and < (int)CURRENT_DB_VERSION;
+
+    /// <summary>Makes the file one of the present version, with all tables that there are. Comes before anything else that is done with it.</summary>
+    public Task<DataServicePatcher.PatchReport> UpdateDbToMinVersionAsync()
+    {
+        var connection = Connection;
+        return Task.Run(async () =>
+        {
+            var report = await DataServicePatcher.UpdateDbToMinVersionAsync(connection);
+            // With a damaged index a dive that is there may not be found.
+            if (report is { Code: DataServicePatcher.CODE_SUCCESS, IntegrityResult: SQLLiteUtil.Sound }) await Write(connection, TableOrphanCleaner.CullOrphans);
+            return report;
+        });
+    }
+
+    /// <summary>Files of the first versions know of all details of a dive together when they were edited last, and not of each.</summary>
+    internal static void StampEditTimes(DatabaseConnection connection)
+    {
+        foreach (var id in connection.QueryValues<string>("SELECT DiveId FROM dive_details").OfType<string>())
+        {
+            try
+            {
+                foreach (var dive in GetHydratedDiveLogs(connection, [id]))
+                {
+                    var lastModified = dive.DiveLogDetails.Timestamp ?? DateTime.MinValue;
+                    if (DiveLogDetailsTimeStampUtil.SetFieldTimeStampsWhereNotNullOrEmpty(dive.DiveLogDetails, lastModified) > 0)
+                        DetailsChange.Write(connection, new DetailsChange(dive.DiveLogDetails, lastModified));
+                }
+            }
+            catch (Exception ex) when (DataServicePatcher.IsFaultOfFile(ex))
+            {
+                LogManager.Trace($"The details of the dive {id} get no edit times: {ex}", LogManager.LOGLEVEL.ERROR);
+            }
+        }
+    }
+
+    /// <summary>Works out what stands beside the raw logs. One that cannot be decoded stays as it is.</summary>
+    internal static async Task BringDivesUpToDate(DatabaseConnection connection)
+    {
+        foreach (var ids in new LogDataTablePersistence(connection).GetAllLogIds().Chunk(DivesBroughtUpToDateAtOnce))
+            await WriteChanges(connection, await Decode(connection, ids, UtcNow.ToUnixTimeStamp(), progress: null, CancellationToken.None));
+    }
+}

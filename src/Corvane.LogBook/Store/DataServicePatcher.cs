@@ -1,0 +1,135 @@
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>
+/// Brings a database file of any earlier version to the present one. Each step is written together with its number, so
+/// the next start goes on where a crash has ended this one.
+/// </summary>
+public static partial class DataServicePatcher
+{
+    public const int CODE_SUCCESS = 0;
+    public const int CODE_RECOVERED = 1;
+    public const int CODE_DB_JOURNAL_LOCKED = 2;
+    public const int CODE_DB_CORRUPT = 3;
+    public const int CODE_DB_UPDATE_FAILED = 4;
+
+    public const string MSG_SUCCESS = "SUCCESS";
+    public const string MSG_RECOVERED = "RECOVERED";
+    public const string MSG_DB_JOURNAL_LOCKED = "MSG_DB_JOURNAL_LOCKED";
+    public const string MSG_DB_CORRUPT = "MSG_DB_CORRUPT";
+    public const string MSG_DB_UPDATE_FAILED = "CODE_DB_UPDATE_FAILED";
+
+    /// <summary>The figures from a dive's samples did not lie beside its raw log then.</summary>
+    private const int LastVersionWithoutFigures = 11;
+
+    /// <summary>All tables with a diver's data.</summary>
+    public static readonly IReadOnlyList<Type> DatabaseTables =
+    [
+        typeof(CustomDiveComputer), typeof(DeletedLogs), typeof(IdToDiveComputer), typeof(StoredDiveComputer), typeof(SyncV3MetadataDelete),
+        typeof(SyncV3MetadataDiveDetail), typeof(SyncV3MetadataDiveLog), typeof(dive_details), typeof(dive_log_records), typeof(dive_logs), typeof(log_data),
+    ];
+
+    /// <summary>Tables that every start brings up to date, because they still get new columns.</summary>
+    private static readonly Type[] BaseTables =
+    [
+        typeof(dive_details), typeof(dive_log_records), typeof(dive_logs), typeof(DeletedLogs), typeof(log_data),
+        typeof(SyncV3MetadataDiveDetail), typeof(SyncV3MetadataDelete),
+    ];
+
+    /// <summary>What a file of a version needs to become one of the next. Where there is none, only the number changes.</summary>
+    private static readonly Dictionary<int, Action<DatabaseConnection>> Steps = new()
+    {
+        [0] = file => file.CreateTable<CVC_TableVersion>(),
+        [2] = file => file.CreateTable<SyncV3MetadataDiveLog>(),
+        [4] = file =>
+        {
+            CreateIndex(file, "dive_log_records_diveLogId ON dive_log_records(diveLogId)");
+            CreateIndex(file, "dive_logs_diveLogId ON dive_logs(diveId)");
+        },
+        [7] = file =>
+        {
+            file.CreateTable<StoredDiveComputer>();
+            file.CreateTable<IdToDiveComputer>();
+        },
+        [8] = file => file.CreateTable<CustomDiveComputer>(),
+        [9] = DataService.StampEditTimes,
+        [10] = LogDataTablePatcher.PatchTable,
+    };
+
+    /// <summary>Fails when the file may be sound but cannot be used now: the disk is full, or another program holds it.</summary>
+    public static async Task<PatchReport> UpdateDbToMinVersionAsync(DatabaseConnection connection)
+    {
+        var report = new PatchReport(connection.DatabasePath);
+        try
+        {
+            report.IntegrityResult = connection.IntegrityCheck().Info;
+        }
+        catch (SqliteException ex) when (ex.IsDamage())
+        {
+            return File.Exists(connection.DatabasePath + "-journal")
+                ? report.Fail(CODE_DB_JOURNAL_LOCKED, MSG_DB_JOURNAL_LOCKED, ex)
+                : report.Fail(CODE_DB_CORRUPT, MSG_DB_CORRUPT, ex);
+        }
+
+        try
+        {
+            await GoThroughUpdateSteps(connection, report);
+        }
+        catch (Exception ex) when (IsFaultOfFile(ex))
+        {
+            return report.Fail(CODE_DB_UPDATE_FAILED, MSG_DB_UPDATE_FAILED, ex);
+        }
+
+        return report;
+    }
+
+    /// <summary>The version of the file's tables; 0 for a new file.</summary>
+    public static int GetDBVersion(DatabaseConnection connection) => connection.DoesTableExist<CVC_TableVersion>()
+        ? connection.QueryValues<int>("SELECT max(DbVersion) FROM CVC_TableVersion")[0]
+        : 0;
+
+    /// <summary>Such a file may keep more, and elsewhere, than is known here.</summary>
+    internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
+
+    /// <summary>Otherwise the same step may go well the next time.</summary>
+    internal static bool IsFaultOfFile(Exception ex) => ex is SqliteException { SqliteErrorCode: var code }
+        ? code is SQLITE_ERROR or SQLITE_CORRUPT or SQLITE_CONSTRAINT or SQLITE_MISMATCH or SQLITE_NOTADB
+        : ex is not (ObjectDisposedException or OutOfMemoryException);
+
+    private static async Task GoThroughUpdateSteps(DatabaseConnection connection, PatchReport report)
+    {
+        // In a new file there is nothing to keep, and a single transaction waits for the disk only once.
+        using var whole = connection.DoesTableExist<dive_logs>() ? null : connection.BeginTransaction();
+        await DataService.Write(connection, file => Array.ForEach(BaseTables, file.CreateTable));
+        report.VersionUpdates.Add(0);
+        for (var version = GetDBVersion(connection); version < DataService.CURRENT_DB_VERSION; version++)
+        {
+            // Too much for one transaction. What is done already is not done again.
+            if (version == LastVersionWithoutFigures) await DataService.BringDivesUpToDate(connection);
+            await DataService.Write(connection, file =>
+            {
+                Steps.GetValueOrDefault(version)?.Invoke(file);
+                file.Insert(new CVC_TableVersion { DbVersion = version + 1, Updated = version });
+            });
+            report.VersionUpdates.Add(version + 1);
+        }
+
+        whole?.Commit();
+        if (whole is null && report.LastPatched > 0) connection.Vacuum();
+    }
+
+    /// <summary>The file serves without it, only slower.</summary>
+    private static void CreateIndex(DatabaseConnection connection, string index)
+    {
+        try
+        {
+            connection.Execute("CREATE INDEX " + index);
+        }
+        catch (SqliteException ex) when (IsFaultOfFile(ex))
+        {
+            LogManager.Trace("Error thrown inserting index:" + ex.Message, LogManager.LOGLEVEL.ERROR);
+        }
+    }
+}

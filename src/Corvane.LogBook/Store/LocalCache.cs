@@ -1,0 +1,300 @@
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.ExceptionServices;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <inheritdoc cref="ILocalCache"/>
+/// <remarks>
+/// All that changes here changes on the main thread. Whatever works with the stored dives does so in turn, while the main
+/// thread goes on.
+/// </remarks>
+[SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
+public sealed class LocalCache : ILocalCache
+{
+    private readonly DataService _store;
+    private readonly DiveLogRecordsCache _samples;
+    private readonly BatchDelayProcessor<DiveLogDetails> _edits;
+    private readonly SemaphoreSlim _turn = new(1, 1);
+
+    /// <summary>Cancelled when the file is closed: what was asked for until then must not reach the next one.</summary>
+    private volatile CancellationTokenSource _file = new();
+
+    private CancellationTokenSource _load = new();
+    private bool _isNewFile;
+
+    /// <summary>A log book is about to be opened when there is a cache.</summary>
+    private volatile bool _isLoading = true;
+
+    /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
+    private volatile DiveListCache _dives = DiveListCache.Empty;
+
+    public LocalCache(DataService store)
+    {
+        _store = store;
+        _samples = new DiveLogRecordsCache(store.GetDiveLogRecordsWithRaw);
+        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync);
+    }
+
+    public event EventHandler<InvalidateEvent>? Invalidated;
+    public event Action<int, int>? OnLoadingProgressUpdate;
+    public event Action<LoadDivesReport>? OnLoadingProgressFinished;
+    public event Action<LoadDivesReport>? OnLoadingProgressError;
+    public event Action<string>? OnAddedDiveLogIds;
+
+    public bool IsLoading => _isLoading;
+
+    private DiveListCache Dives => _isLoading ? DiveListCache.Empty : _dives;
+
+    public IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null)
+        => filter is null ? Dives.Values : [.. Dives.Values.Where(filter)];
+
+    public DiveLog? GetDiveLog(string? diveId) => Dives.GetDiveLog(diveId);
+
+    public IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds)
+        => [.. diveIds.Distinct().Select(Dives.GetDiveLog).OfType<DiveLog>()];
+
+    public IReadOnlyList<DiveLogSample> GetRawDiveLogRecords(string diveId) => _samples.GetRawDiveLogRecords(diveId);
+
+    public IReadOnlyList<DiveLogSample> GetDisplayableDiveLogRecords(string diveId)
+    {
+        if (GetDiveLog(diveId) is { } dive) return _samples.GetDisplayableDiveLogRecords(dive);
+        LogManager.Trace($"LocalCache.GetDisplayableDiveLogRecords: DiveLog not found for diveId: {diveId}", LogManager.LOGLEVEL.ERROR);
+        return [];
+    }
+
+    public void UpdateDiveLogDetails(DiveLogDetails details)
+    {
+        if (_dives.GetDiveLog(details.DiveID) is not { } dive)
+        {
+            LogManager.Trace($"The dive {details.DiveID} is gone, and with it an edit of its details.", LogManager.LOGLEVEL.WARNING);
+            return;
+        }
+
+        // A screen may still hold what the dive had before it was read anew.
+        if (dive.DiveLogDetails != details) ReplaceDetails(dive, details);
+        details.Timestamp = RemoteDateTime.UtcNow.RemoveMs();
+        _edits.ToProcess(details);
+    }
+
+    public Task FlushAsync() => InTurn(WriteEdits);
+
+    public Task DeleteAsync(IReadOnlyCollection<string> diveIds) => InTurn(async () =>
+    {
+        await _store.RemoveDiveLogsByIdsAsync(diveIds);
+        Forget(diveIds);
+        Invalidate(diveIds, InvalidateEvent.ChangeSources.Local, diveIds.Count);
+    });
+
+    public async Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
+    {
+        var id = "";
+        await InTurn(async () =>
+        {
+            id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
+            await Read([id]);
+            Invalidate([id], InvalidateEvent.ChangeSources.Local);
+        });
+        return id;
+    }
+
+    public async Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
+    {
+        var import = new LogImport<T>([], []);
+        await InTurn(async () =>
+        {
+            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
+        });
+        return import;
+    }
+
+    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
+    {
+        Invalidate(await Read(diveIds), source);
+        // Some may be gone.
+        Invalidate(diveIds, source);
+    });
+
+    public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
+        => EventProcessor.instance.QueueEvent(() => Invalidate(diveIds, source));
+
+    public async Task BroadcastDiveIdAdded(string diveId)
+    {
+        try
+        {
+            await TaskEx.WaitUntil(() => GetDiveLog(diveId) is not null, frequency: 10, timeout: 10_000);
+            EventProcessor.instance.QueueEvent(() => OnAddedDiveLogIds.Raise(diveId));
+        }
+        catch (TimeoutException)
+        {
+            // It was stored, but somebody has deleted it.
+        }
+    }
+
+    public Task DataServiceUpdatedAsync() => EventProcessor.instance.Run(() =>
+    {
+        _isNewFile = true;
+        return Load();
+    });
+
+    public Task RebuildCacheAsync() => EventProcessor.instance.Run(Load);
+
+    public Task CloseAsync() => EventProcessor.instance.Run(async () =>
+    {
+        _load.Cancel();
+        await InTurn(async () =>
+        {
+            try
+            {
+                while (!_edits.IsEmpty) await WriteEdits();
+            }
+            catch
+            {
+                // The log book stays open.
+                if (_isLoading) _ = Load();
+                throw;
+            }
+
+            _file.Cancel();
+            _file = new CancellationTokenSource();
+            _store.CloseConnection();
+            var wasLoading = _isLoading;
+            Replace([]);
+            if (wasLoading) TellAll(new LoadDivesReport());
+        });
+    });
+
+    /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
+    private async Task Load()
+    {
+        _load.Cancel();
+        var load = _load = new CancellationTokenSource();
+        _isLoading = true;
+        try
+        {
+            await InTurn(() => Load(load.Token));
+        }
+        catch (OperationCanceledException) when (load.IsCancellationRequested)
+        {
+        }
+    }
+
+    private async Task Load(CancellationToken cancellation)
+    {
+        IReadOnlyList<DiveLog> dives = [];
+        var report = new LoadDivesReport();
+        try
+        {
+            cancellation.ThrowIfCancellationRequested();
+            if (_isNewFile)
+            {
+                var update = await _store.UpdateDbToMinVersionAsync();
+                report.Code = update.Code;
+                if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
+                _isNewFile = false;
+            }
+
+            (dives, report) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
+        }
+        catch (Exception ex) when (!cancellation.IsCancellationRequested)
+        {
+            report.Exception = ex;
+        }
+
+        cancellation.ThrowIfCancellationRequested();
+        Replace(Adopt(dives));
+        TellAll(report);
+        if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
+
+        void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
+        {
+            if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
+        });
+    }
+
+    private void Replace(IReadOnlyList<DiveLog> dives)
+    {
+        _samples.Clear();
+        _dives = new DiveListCache(dives);
+        _isLoading = false;
+    }
+
+    private void TellAll(LoadDivesReport report)
+    {
+        if (report.Exception is not null) OnLoadingProgressError.Raise(report);
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        OnLoadingProgressFinished.Raise(report);
+    }
+
+    /// <summary>Reads these dives anew, and answers which of them there are.</summary>
+    private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
+    {
+        var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
+        string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        _dives = _dives.With(Adopt(dives));
+        Forget([.. diveIds.Except(found)]);
+        _samples.Remove(found);
+        return found;
+    }
+
+    private void Forget(IReadOnlyCollection<string> diveIds)
+    {
+        _dives = _dives.Without(diveIds);
+        _samples.Remove(diveIds);
+    }
+
+    /// <summary>Edits of the former dives that still wait to be written go on in these.</summary>
+    private IReadOnlyList<DiveLog> Adopt(IReadOnlyList<DiveLog> dives)
+    {
+        foreach (var dive in dives)
+        {
+            if (_dives.GetDiveLog(dive.DiveID)?.DiveLogDetails is { } edited && _edits.Contains(edited)) ReplaceDetails(dive, edited);
+            else LetScreensSave(dive.DiveLogDetails);
+        }
+
+        return dives;
+    }
+
+    /// <summary>Of each field the newer edit stays.</summary>
+    private void ReplaceDetails(DiveLog dive, DiveLogDetails details)
+    {
+        XmlNodeClassMergerTool.XmlNodeClassMerger(details, dive.DiveLogDetails, details);
+        LetScreensSave(dive.DiveLogDetails = details);
+    }
+
+    private void LetScreensSave(DiveLogDetails details) => details.SaveDiveLogDetails = () => UpdateDiveLogDetails(details);
+
+    private Task WriteEdits() => _edits.Process(async edited =>
+    {
+        // Edits of dives that are gone go with them.
+        var details = edited.Where(one => _dives.GetDiveLog(one.DiveID)?.DiveLogDetails == one).ToList();
+        if (details.Count == 0) return;
+        await _store.AddOrUpdateDiveLogDetailsAsync(details, details.ConvertAll(one => one.Timestamp!.Value));
+        Invalidate(details.ConvertAll(one => one.DiveID), InvalidateEvent.ChangeSources.Local);
+    });
+
+    /// <summary>During a load its end will tell of everything.</summary>
+    private void Invalidate(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source, int numAddedOrDeleted = 0)
+    {
+        if (!_isLoading) Invalidated.Raise(this, new InvalidateEvent([.. diveIds], source, numAddedOrDeleted));
+    }
+
+    private async Task InTurn(Func<Task> work)
+    {
+        var file = _file.Token;
+        await EventProcessor.instance.Run(async () =>
+        {
+            await _turn.WaitAsync(file);
+            try
+            {
+                await work();
+            }
+            finally
+            {
+                _turn.Release();
+            }
+        });
+    }
+}
