@@ -78,10 +78,10 @@ public sealed class DiveListRows : IDisposable
         QueueRefresh(isOutOfDate: true);
     }
 
-    /// <summary>A load begins with an empty log book.</summary>
+    /// <summary>During a load there are no dives.</summary>
     private void FollowLoading(int done, int total)
     {
-        if (done == 0) MakeAllAnew();
+        if (_all.Count > 0) MakeAllAnew();
     }
 
     private void FollowFilter(Func<DiveLog, bool>? filter) => QueueRefresh(isOutOfDate: false);

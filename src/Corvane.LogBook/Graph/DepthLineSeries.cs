@@ -16,7 +16,8 @@ public sealed class DepthLineSeries : FormattedLineSeries
         _area.Add(new(pointsToRender[0].X, surface));
         _area.AddRange(pointsToRender);
         _area.Add(new(pointsToRender[^1].X, surface));
-        rc.DrawPolygon(_area, Fill, OxyColors.Undefined, 0, EdgeRenderingMode);
+        if (rc is StrokeRenderInstructionFactory recorder) recorder.DrawFadingPolygon(_area, Fill, surface, PlotModel.PlotArea.Bottom);
+        else rc.DrawPolygon(_area, Fill, OxyColors.Undefined, 0, EdgeRenderingMode);
         base.RenderLine(rc, pointsToRender);
     }
 }

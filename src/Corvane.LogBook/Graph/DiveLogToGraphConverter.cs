@@ -21,7 +21,7 @@ public static class DiveLogToGraphConverter
                 dive,
                 isClamped ? DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(records) : records,
                 type => SeriesIsValidToGraph(type, validSeriesMap) && SeriesIsValidToGraph(type, ownSeriesMap));
-            if (data.ContainsKey(GraphSeriesType.Depth)) graphable.Add(new(data, DiveLogMetaDataResolver.GetDiveNumber(dive)));
+            if (data.ContainsKey(GraphSeriesType.Depth)) graphable.Add(new(data, DisplayText.Escape(DiveLogMetaDataResolver.GetDiveNumber(dive))));
         }
 
         return graphable;

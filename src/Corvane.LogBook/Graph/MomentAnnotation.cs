@@ -7,7 +7,8 @@ namespace Corvane.LogBook.Graph;
 /// <summary>A quiet vertical line at a moment of a dive. Its text keeps clear of the curve it belongs to and of its neighbours.</summary>
 public sealed class MomentAnnotation : LineAnnotation
 {
-    private const byte LineAlpha = 0x80;
+    private const byte LineAlpha = 0x58;
+    private const byte GroundAlpha = 0xA0;
     private const double Clearance = 4;
 
     private OxyRect _label;
@@ -21,6 +22,7 @@ public sealed class MomentAnnotation : LineAnnotation
         var (right, left) = (x + Clearance, x - Clearance - size.Height);
         var side = IsCrossed(right, right + size.Height) && !IsCrossed(left, left + size.Height) ? left : right;
         _label = Place(area, new OxyRect(side, area.Top + TextMargin, size.Height, size.Width));
+        rc.DrawRectangle(_label.Inflate(2, 2), OxyColor.FromAColor(GroundAlpha, PlotModel.Background), OxyColors.Undefined, 0, EdgeRenderingMode);
         rc.DrawText(
             new(_label.Left, _label.Top), Text!, ActualTextColor, ActualFont, ActualFontSize, ActualFontWeight, -90, HorizontalAlignment.Right, VerticalAlignment.Top);
     }

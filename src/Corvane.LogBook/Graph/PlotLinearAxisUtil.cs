@@ -9,7 +9,7 @@ public static class PlotLinearAxisUtil
     private const float Padding = 0.05f;
     private const int Steps = 5;
     private const int GridLineStyleType = 1;
-    private const byte LineAlpha = 0x40;
+    private const byte LineAlpha = 0x1C;
 
     /// <summary>Takes the range of the first dive, then grows with those that need more.</summary>
     public static void UpdateAxisRange(Axis axis, float max, float min)
