@@ -192,7 +192,6 @@ public sealed partial class DesktopDiveList : UserControl
             header.Click += (_, _) => _rows?.SortBySelectedColumn(column);
             Table.Columns.Add(new DataGridTemplateColumn
             {
-                CellStyleClasses = { column == columns[0] ? "first" : "other" },
                 Header = header,
                 CellTemplate = new FuncDataTemplate<DiveListTableData>((_, _) => new DiveCell(column), supportsRecycling: true),
                 Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star),
@@ -201,6 +200,7 @@ public sealed partial class DesktopDiveList : UserControl
             });
         }
 
+        Table.Columns[0].CellStyleClasses.Add("first");
         ShowHeaders();
         ShowCount();
     }
