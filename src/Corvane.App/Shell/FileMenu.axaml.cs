@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Input;
 using Avalonia.Interactivity;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Exchange;
@@ -15,6 +16,7 @@ public sealed partial class FileMenu : UserControl
     {
         AddHandler(Button.ClickEvent, (_, _) => close());
         ImportLogFiles.Click += (_, _) => _ = commands.BrowseForCvlogzpFiles();
+        ImportDatabase.Click += (_, _) => _ = commands.BrowseForCorvaneDatabase();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
         DeleteDives.IsEnabled = selectionState.SelectedDives.Count > 0;
         OpenFileLocation.Click += (_, _) => commands.OpenFileLocation();
@@ -23,6 +25,13 @@ public sealed partial class FileMenu : UserControl
     protected override void OnLoaded(RoutedEventArgs e)
     {
         base.OnLoaded(e);
-        ImportLogFiles.Focus();
+        Focus();
+    }
+
+    /// <summary>The first arrow key goes to the first entry, the others from there.</summary>
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e.Source == this && e.Key == Key.Down) e.Handled = ImportLogFiles.Focus(NavigationMethod.Directional);
     }
 }

@@ -1,8 +1,41 @@
+using Corvane.LogBook.Store;
+
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>What several screens do with files.</summary>
 public static class CommonFileController
 {
+    /// <summary>
+    /// Takes the dives of another log book into the one at <paramref name="databasePath"/>, which the cache shows. Whatever
+    /// goes wrong stands in the report; the copy that was read then stays beside the file.
+    /// </summary>
+    public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
+        string filePath, string databasePath, ILocalCache localCache, CancellationToken cancellation)
+    {
+        using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
+        var report = new ImportDiveLogLogDataReport();
+        try
+        {
+            var copy = await Task.Run(() => FileImportSanitizer.CopyFileForSanitizing(filePath), CancellationToken.None);
+            await FileImportSanitizer.SanitizeCorvaneCloudDB(copy);
+            using var target = new DataService(databasePath);
+            report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
+                copy,
+                target,
+                (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
+                stop.Token);
+            await localCache.ReloadDivesAsync(report.IdsImported, InvalidateEvent.ChangeSources.Local);
+            if (report.Exceptions.Count == 0) FileImportSanitizer.RemoveFileIfExisting(copy);
+        }
+        catch (Exception ex)
+        {
+            report.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", ex);
+        }
+
+        return report;
+    }
+
     /// <summary>Asks the diver where to, and copies the file there.</summary>
     /// <param name="deleteFile">The file was made for this: it goes in any case.</param>
     public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile)

@@ -1,3 +1,5 @@
+using Corvane.LogBook.Store;
+
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>Brings another log book's file into the form that an import reads. It works on a copy: the diver's file stays as it is.</summary>
@@ -11,6 +13,13 @@ public static class FileImportSanitizer
         var copy = Path.Combine(Path.GetDirectoryName(filePath)!, copyName == name ? name + "_import.db" : copyName);
         DatabaseFile.Copy(filePath, copy);
         return copy;
+    }
+
+    public static async Task SanitizeCorvaneCloudDB(string importFilePath)
+    {
+        using var copy = new DataService(importFilePath);
+        var report = await copy.UpdateDbToMinVersionAsync();
+        if (report.Code != DataServicePatcher.CODE_SUCCESS) throw new InvalidDataException(report.Message, report.Exception);
     }
 
     public static void RemoveFileIfExisting(string filePath) => File.Delete(filePath);

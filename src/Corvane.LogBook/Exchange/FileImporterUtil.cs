@@ -28,10 +28,17 @@ public static class FileImporterUtil
 
         return new([.. ids.Distinct()], failures, filePaths.Count, begun < filePaths.Count);
 
-        IReadOnlyList<DeliveredLog> Read(string path)
+        IEnumerable<DeliveredLog> Read(string path)
         {
             progress.Report(Describe(path), (double)Interlocked.Increment(ref begun) / filePaths.Count);
-            return read(path).ToList() is { Count: > 0 } logs ? logs : throw new InvalidDataException(NoDives);
+            var hasDives = false;
+            foreach (var log in read(path))
+            {
+                hasDives = true;
+                yield return log;
+            }
+
+            if (!hasDives) throw new InvalidDataException(NoDives);
         }
     }
 

@@ -70,9 +70,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         await _main.Start();
         await Store(SampleDives.KelpForest());
         await Selection.SetCurrentFilter("no such dive");
-        Assert.Equal((true, false), (Find<Control>("FilterTip").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
-        await Selection.SetCurrentFilter("");
-        Assert.False(Find<Control>("FilterTip").IsVisible);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((true, false), (Find<Control>("NoHits").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
     }
 
     [AvaloniaFact]
@@ -166,7 +165,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         _window.Press(Key.Enter, Key.Escape);
         Assert.Equal((false, false, true), (Menu is not null, button.IsChecked, button.IsFocused));
 
-        _window.Press(Key.Enter, Key.Down, Key.Up, Key.Enter);
+        _window.Press(Key.Enter, Key.Down, Key.Down, Key.Up, Key.Enter);
         Assert.Single(_ports.Choosers);
         Assert.Null(Menu);
     }

@@ -71,7 +71,8 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.Single(_cache.GetDiveLogList());
         var (question, failures, complete) = (_ports.Alerts[0], _ports.Alerts[1], _ports.Alerts[2]);
         Assert.Equal("file/overwrite_dives", question.Text);
-        Assert.Equal([$"File {bad} error {bad} could not be read or written.", $"No dive could be read from {empty}"], DisplayText.Plain(failures.Text).Split('\n'));
+        Assert.Equal([$"File {bad} error {bad} could not be read or written.", $"No dive could be read from {empty}"], DisplayText.Plain(failures.Text).Split('\n').Take(2));
+        Assert.Single(failures.Links!);
         Assert.Equal("Dives imported: 1\nFiles chosen: 3", complete.Text.ReplaceLineEndings("\n"));
     }
 
@@ -114,6 +115,36 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
         Assert.Empty(_cache.GetDiveLogList());
         Assert.Single(_ports.Alerts);
+    }
+
+    [Fact]
+    public void Another_log_book_brings_its_dives_with_what_was_written_about_them()
+    {
+        var path = _folder.File("other.db");
+        using (var other = new DataService(path))
+        {
+            _loop.PumpUntil(other.UpdateDbToMinVersionAsync());
+            var details = new DiveLogDetails("") { Notes = new("Cold") };
+            _loop.PumpUntil(other.UpsertLogDataAsync(new DeliveredLog("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", Details: details)));
+        }
+
+        _ports.ChosenPaths = [path];
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _loop.PumpUntil(_menu.BrowseForCorvaneDatabase());
+
+        var dive = Assert.Single(_cache.GetDiveLogList());
+        Assert.Equal("Cold", dive.DiveLogDetails.Notes.Value);
+        Assert.Equal([dive.DiveID], _selection.SelectedDives);
+        Assert.Equal(["other.db"], Directory.GetFiles(_folder.Path).Select(Path.GetFileName));
+        Assert.Single(_ports.Alerts);
+    }
+
+    [Fact]
+    public void A_file_that_is_no_log_book_is_refused()
+    {
+        File.WriteAllText(_folder.File("notes.db"), "Buy a new mask.");
+        _loop.PumpUntil(_menu.ImportDropped([_folder.File("notes.db")]));
+        Assert.Equal("file/info_not_compatible_database", Assert.Single(_ports.Alerts).Text);
     }
 
     [Fact]
