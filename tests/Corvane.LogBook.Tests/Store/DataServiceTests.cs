@@ -230,6 +230,23 @@ public sealed class DataServiceTests : IDisposable
     }
 
     [Fact]
+    public void Notes_that_come_in_during_a_load_are_not_overwritten_by_it()
+    {
+        var id = StoreDaily(1)[0];
+        Database.Execute("UPDATE dive_details SET DataVersion=1");
+
+        Do(_store.GetDiveLogsAsync([id], (done, _) =>
+        {
+            if (done < 1) return;
+            var details = _store.GetDiveLogDetailsByIdsAsync([id]).Result[0];
+            details.Site = Edited("Reef", 3);
+            _store.AddOrUpdateDiveLogDetailsAsync(details).Wait();
+        }));
+
+        Assert.Equal("Reef", DetailsOf(id).Site.Value);
+    }
+
+    [Fact]
     public void A_load_ends_without_dives_when_the_file_is_closed()
     {
         var ids = StoreDaily(120);
