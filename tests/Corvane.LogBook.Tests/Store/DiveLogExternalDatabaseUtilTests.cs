@@ -100,6 +100,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         Assert.Equal(5, report.IdsImported.Count);
         Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
         Assert.Equal("Note 1", _store.Connection.Find<dive_details>(ids[1])?.Notes);
+        Assert.Contains("\"Notes\":", _store.Connection.Find<SyncV3MetadataDiveDetail>(ids[1])?.FieldTimeStampJson);
     }
 
     [Fact]
