@@ -78,6 +78,27 @@ public sealed class UserAccountsTests : IDisposable
     }
 
     [Fact]
+    public async Task The_end_of_a_session_waits_for_work_that_another_thread_has_only_begun()
+    {
+        using var session = new AccountSession(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
+        using var begun = new SemaphoreSlim(0);
+        var cleanedUp = false;
+        var work = Task.Run(() => session.Run(cancellation =>
+        {
+            begun.Release();
+            cancellation.WaitHandle.WaitOne();
+            Thread.Sleep(20);
+            cleanedUp = true;
+            return Task.CompletedTask;
+        }));
+
+        await begun.WaitAsync(TestContext.Current.CancellationToken);
+        await session.EndAsync();
+        Assert.True(cleanedUp);
+        await work;
+    }
+
+    [Fact]
     public async Task The_end_of_a_session_cancels_its_work_and_waits_for_it()
     {
         var session = new AccountSession(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
@@ -98,6 +119,7 @@ public sealed class UserAccountsTests : IDisposable
         await session.EndAsync();
         Assert.True(cleanedUp);
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => work);
+        session.Dispose();
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => session.Run(_ => Task.CompletedTask));
     }
 }
