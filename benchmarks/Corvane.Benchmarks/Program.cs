@@ -6,6 +6,7 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
     ["start"] = StartMeasure.Create,
     ["filter-table"] = FilterTableMeasure.Create,

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 
@@ -10,7 +11,8 @@ public static class DoomedProcess
     private static readonly Dictionary<string, Func<DataService, Task>> Works = new()
     {
         ["upgrade"] = _ => Task.CompletedTask,
-        ["import"] = Import,
+        ["import"] = store => Import(store, 1000),
+        ["fill disk"] = FillDisk,
         ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),
     };
 
@@ -50,13 +52,22 @@ public static class DoomedProcess
         return Process.Start(new ProcessStartInfo(command[0], command[1..]) { RedirectStandardOutput = true })!;
     }
 
-    /// <summary>1,000 dives after those that are there.</summary>
-    private static async Task Import(DataService store)
+    /// <summary>Adds dives to those that are there.</summary>
+    private static async Task<LogImport<DiveLog>> Import(DataService store, int count)
+        => await store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: (await store.GetAllIdsAsync()).Length)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+
+    /// <summary>Imports until the disk is full, and says what the log book is like then.</summary>
+    private static async Task FillDisk(DataService store)
     {
-        var firstDay = (await store.GetAllIdsAsync()).Length;
-        var import = await store.UpsertLogDataAsync([.. SampleDives.Daily(1000, firstDay)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
-        var code = import.Failures is [(_, SqliteException error), ..] ? error.SqliteErrorCode : 0;
-        var (loaded, _) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync());
-        Console.WriteLine($"{import.Ids.Count} stored, {import.Failures.Count} failed with code {code}, {loaded.Count} in the log book");
+        var stored = 0;
+        while (true)
+        {
+            var import = await Import(store, 100);
+            stored += import.Ids.Count;
+            if (import.Failures is not [(_, SqliteException error), ..]) continue;
+            var (dives, report) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync());
+            Console.WriteLine($"error {error.SqliteErrorCode}, {stored} dives stored, {dives.Count - report.FailedCount} in the log book");
+            return;
+        }
     }
 }

@@ -4,7 +4,6 @@ using Avalonia.Controls;
 using Avalonia.Controls.Templates;
 using Avalonia.Input;
 using Avalonia.Interactivity;
-using Avalonia.Layout;
 using Avalonia.VisualTree;
 using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
@@ -48,11 +47,7 @@ public sealed partial class DesktopDiveList : UserControl
             if (e.Property == TextBox.TextProperty) _ = _selectionState.SetCurrentFilter(Filter.Text);
         };
         ClearFilter.Click += (_, _) => Filter.Clear();
-        Import.Click += (_, _) => ImportDives();
     }
-
-    /// <summary>What the button of an empty log book does.</summary>
-    public Action ImportDives { get; set; } = () => { };
 
     public void Initialize(ILocalCache localCache, SelectionState selectionState, DiveListRows rows)
     {
@@ -105,9 +100,7 @@ public sealed partial class DesktopDiveList : UserControl
         ShowHeaders();
         ShowLastSelected();
         ShowCount();
-        var isLogBookEmpty = _rows.TotalCount == 0;
-        NoDives.IsVisible = isLogBookEmpty && !_localCache!.IsLoading;
-        NoHits.IsVisible = !isLogBookEmpty && _shown.Count == 0;
+        NoHits.IsVisible = _shown.Count == 0 && _rows.TotalCount > 0;
         NoHitsText[!TextBlock.TextProperty] = Term.Binding("dive_list/f_filter_no_dives_0_1", _selectionState.CurrentFilterText, _rows.TotalCount);
     }
 
@@ -120,7 +113,10 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ShowLastSelected()
     {
-        if (_shown.Find(row => row.Id == _selectionState.LastSelectedUid) is { } last) Table.ScrollIntoView(last, null);
+        if (_shown.Find(row => row.Id == _selectionState.LastSelectedUid) is not { } last) return;
+        // With new rows the table first goes back to where it was.
+        Table.UpdateLayout();
+        Table.ScrollIntoView(last, null);
     }
 
     private void Mark(DataGridRow row) => row.Classes.Set("chosen", row.DataContext is DiveListTableData data && _selected.Contains(data.Id));
@@ -156,13 +152,13 @@ public sealed partial class DesktopDiveList : UserControl
             Key.PageUp => () => MoveBy(-page),
             Key.Home => () => MoveTo(0),
             Key.End => () => MoveTo(_shown.Count - 1),
-            Key.Space => () => MoveBy(0),
+            Key.Space or Key.Enter => () => MoveBy(0),
             _ => null,
         };
         if (move is null || e.Source != Keys) return;
         e.Handled = true;
-        // Without a selection there is nowhere to move from; Space begins one.
-        if (_selectionState.SelectedDives.Count > 0 || e.Key == Key.Space) _heldKey.Press(e.Key, move);
+        // Without a selection there is nowhere to move from; Space and Enter begin one.
+        if (_selectionState.SelectedDives.Count > 0 || e.Key is Key.Space or Key.Enter) _heldKey.Press(e.Key, move);
 
         void MoveBy(int rows) => DiveTableSelection.DoKeyboardSelectionUpdateByDelta(_selectionState, _shown, rows, isShiftHeld);
         void MoveTo(int row) => DiveTableSelection.DoKeyboardSelectionUpdateToIndex(_selectionState, _shown, row, isShiftHeld);
@@ -171,7 +167,7 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The keyboard comes to one header; from there the arrow keys lead to the others. No key reaches the table itself.</summary>
     private void MoveAlongHeaders(object? sender, KeyEventArgs e)
     {
-        if (e.Key is Key.Tab or Key.Enter or Key.Space || e.Source is not Button header) return;
+        if (e.Key is Key.Tab or Key.Enter or Key.Space or Key.Escape || e.Source is not Button header) return;
         e.Handled = true;
         var headers = Table.Columns.Select(column => (Button)column.Header).ToList();
         var next = headers.IndexOf(header) + (e.Key == Key.Right ? 1 : e.Key == Key.Left ? -1 : 0);
@@ -191,11 +187,11 @@ public sealed partial class DesktopDiveList : UserControl
         Table.Columns.Clear();
         foreach (var column in columns)
         {
-            var header = new Button { Classes = { "header" }, HorizontalContentAlignment = column.IsNumber ? HorizontalAlignment.Right : HorizontalAlignment.Left };
+            var header = new Button { Classes = { "header" } };
+            header.Classes.Set("number", column.IsNumber);
             header.Click += (_, _) => _rows?.SortBySelectedColumn(column);
             Table.Columns.Add(new DataGridTemplateColumn
             {
-                CellStyleClasses = { column == columns[0] ? "first" : "other" },
                 Header = header,
                 CellTemplate = new FuncDataTemplate<DiveListTableData>((_, _) => new DiveCell(column), supportsRecycling: true),
                 Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star),
@@ -204,6 +200,7 @@ public sealed partial class DesktopDiveList : UserControl
             });
         }
 
+        Table.Columns[0].CellStyleClasses.Add("first");
         ShowHeaders();
         ShowCount();
     }

@@ -8,7 +8,7 @@ using SkiaSharp;
 
 namespace Corvane.App.Graph;
 
-/// <summary>The recorded plot in the window. Whatever moves over it has it painted again; from the second time on that is a copy of pixels.</summary>
+/// <summary>The recorded plot in the window. It is painted once; whatever moves over it only has the pixels copied again.</summary>
 internal sealed class PlotPicture(Rect bounds, StrokeRenderInstructionPackage package) : ICustomDrawOperation
 {
     private SKImage? _pixels;
@@ -22,22 +22,15 @@ internal sealed class PlotPicture(Rect bounds, StrokeRenderInstructionPackage pa
         using var lease = skia.Lease();
         var canvas = lease.SkCanvas;
         var place = canvas.TotalMatrix;
-        canvas.Save();
-        // On whole pixels, so that both ways look the same.
-        canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(place.TransX), MathF.Round(place.TransY)));
-        if (_scale != place.ScaleX)
+        if (_pixels is null || _scale != place.ScaleX)
         {
             _pixels?.Dispose();
-            (_pixels, _scale) = (null, place.ScaleX);
-            canvas.Scale(_scale);
-            package.Paint(canvas);
-        }
-        else
-        {
-            _pixels ??= package.ToImage(_scale);
-            canvas.DrawImage(_pixels, 0, 0);
+            (_pixels, _scale) = (package.Paint(place.ScaleX), place.ScaleX);
         }
 
+        canvas.Save();
+        canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(place.TransX), MathF.Round(place.TransY)));
+        canvas.DrawImage(_pixels, 0, 0);
         canvas.Restore();
     }
 

@@ -1,4 +1,5 @@
 using Corvane.App.DiveDetails;
+using Corvane.App.Keyboard;
 using Corvane.App.Shell;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
@@ -13,6 +14,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
+    private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
@@ -26,17 +28,22 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         screen.Details.Connect(new DetailServices(localCache, _suggestions));
         _panels.Join(screen.Details);
         _panels.Join(screen.Profile);
+        _diveRows = new DiveListRows(localCache, selectionState);
+        screen.Table.Initialize(localCache, selectionState, _diveRows);
+        _ = new PanelNavigationController(window);
+        _ = new SelectableNavigationController(screen);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
-        screen.Initialize(localCache, selectionState, files);
+        screen.Initialize(localCache, files);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
     public void Dispose()
     {
         _watchDog?.Dispose();
+        _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
     }

@@ -164,8 +164,8 @@ internal sealed class MemoryImageLayout(int version, bool isSelective)
             return;
         }
 
-        sample.SetTransmitter1(ReadUInt16BigEndian(row[27..]));
-        sample.SetTransmitter2(ReadUInt16BigEndian(row[19..]));
+        sample.SetTransmitter(0, ReadUInt16BigEndian(row[27..]));
+        sample.SetTransmitter(1, ReadUInt16BigEndian(row[19..]));
         sample.WAISensorGasTimeRemaining = row[21];
         sample.sac_data = Word(row, 29);
         sample.SAC = (float)(sample.sac_data * 0.01);

@@ -5,17 +5,15 @@ namespace Corvane.Dives;
 
 /// <summary>
 /// One entry of a dive's profile. A log book holds millions of them, so the values rest in fields as narrow as the
-/// dive computers' own; what a broken file offers beyond that stops at the nearest value.
+/// dive computers' own, and what only some dives have rests apart. What a broken file offers beyond that stops at the
+/// nearest value.
 /// </summary>
 public sealed partial class DiveLogSample
 {
     private int _time;
-    private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _gf99, _cns;
-    private ushort _pressure0, _pressure1, _pressure2, _pressure3, _hpDilWord, _hpO2Word;
-    private ushort _sacWord, _aveloRmv, _lightLevel, _batteryHundredths;
-    private short _waterTemperature, _ascentRateTenths, _safeAscentDepthHundredths, _aveloBuoyancy;
-    private byte _o2, _he, _setPoint, _decoCeiling, _batteryPercent, _millivolts1, _millivolts2, _millivolts3;
-    private byte _status0, _status1, _status2, _status3, _gasTime, _gasTimeWord, _backlight, _aveloGasPercent, _aveloPumping;
+    private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _pressure0, _pressure1, _sacWord, _batteryHundredths;
+    private short _waterTemperature, _ascentRateTenths;
+    private byte _o2, _he, _setPoint, _decoCeiling, _gf99, _cns, _batteryPercent, _millivolts1, _millivolts2, _millivolts3, _status0, _status1, _gasTime;
 
     /// <summary>Bits 0 to 5: gas switch needed, external PPO2, set point type, circuit switch type, circuit mode, CCR mode. Bits 6 and 7: solenoid fired.</summary>
     private byte _flags;
@@ -76,17 +74,17 @@ public sealed partial class DiveLogSample
     public float Sensor1Millivolts { get => _millivolts1; set => _millivolts1 = ToByte((int)value); }
     public float Sensor2Millivolts { get => _millivolts2; set => _millivolts2 = ToByte((int)value); }
     public float Sensor3Millivolts { get => _millivolts3; set => _millivolts3 = ToByte((int)value); }
-    public int BacklightCurrent { get => _backlight; set => _backlight = ToByte(value); }
+    public int BacklightCurrent { get => Rare(Rarity.Backlight); set => SetRare(Rarity.Backlight, ToByte(value)); }
     public int CurrentPPO2SetPoint { get => _setPoint; set => _setPoint = ToByte(value); }
-    public int LightLevelReading { get => _lightLevel; set => _lightLevel = ToWord(value); }
-    public int CentralNervousSystemPercentage { get => _cns; set => _cns = ToWord(value); }
+    public int LightLevelReading { get => Rare(Rarity.LightLevel); set => SetRare(Rarity.LightLevel, ToWord(value)); }
+    public int CentralNervousSystemPercentage { get => _cns; set => _cns = ToByte(value); }
     public int DecoCeiling { get => _decoCeiling; set => _decoCeiling = ToByte(value); }
 
     /// <summary>Percent; 255 means on-gassing, and nothing above 199 is a gradient factor.</summary>
-    public int Gf99 { get => _gf99; set => _gf99 = ToWord(value); }
+    public int Gf99 { get => _gf99; set => _gf99 = ToByte(value); }
 
     /// <summary>Filled in place of ceiling and GF99 by the DCIEM model.</summary>
-    public float SafeAscentDepth { get => _safeAscentDepthHundredths / 100f; set => _safeAscentDepthHundredths = ToSignedWord((int)MathF.Round(value * 100f)); }
+    public float SafeAscentDepth { get => (short)Rare(Rarity.SafeAscentDepth) / 100f; set => SetRare(Rarity.SafeAscentDepth, ToSignedWord((int)MathF.Round(value * 100f))); }
 
     /// <summary>Minutes to the surface if the diver stayed five more.</summary>
     public int AtPlusFive { get => _atPlusFive; set => _atPlusFive = ToWord(value); }
@@ -97,18 +95,18 @@ public sealed partial class DiveLogSample
     // Transmitters 1 to 4. A status is the top four bits of the transmitter's word, left in place; a pressure is in psi.
     public int WAISensor0Battery { get => _status0 << 8; set => _status0 = (byte)(value >> 8); }
     public int WAISensor1Battery { get => _status1 << 8; set => _status1 = (byte)(value >> 8); }
-    public int WAISensor2Battery { get => _status2 << 8; set => _status2 = (byte)(value >> 8); }
-    public int WAISensor3Battery { get => _status3 << 8; set => _status3 = (byte)(value >> 8); }
+    public int WAISensor2Battery { get => Rare(Rarity.Status2); set => SetRare(Rarity.Status2, value & 0xFF00); }
+    public int WAISensor3Battery { get => Rare(Rarity.Status3); set => SetRare(Rarity.Status3, value & 0xFF00); }
     public int WAISensor0Pressure { get => _pressure0; set => _pressure0 = ToWord(value); }
     public int WAISensor1Pressure { get => _pressure1; set => _pressure1 = ToWord(value); }
-    public int WAISensor2Pressure { get => _pressure2; set => _pressure2 = ToWord(value); }
-    public int WAISensor3Pressure { get => _pressure3; set => _pressure3 = ToWord(value); }
+    public int WAISensor2Pressure { get => Rare(Rarity.Pressure2); set => SetRare(Rarity.Pressure2, ToWord(value)); }
+    public int WAISensor3Pressure { get => Rare(Rarity.Pressure3); set => SetRare(Rarity.Pressure3, ToWord(value)); }
 
     /// <summary>Psi.</summary>
-    public int HpDilPressure { get => _hpDilWord * 2; set => _hpDilWord = ToWord(value / 2); }
+    public int HpDilPressure { get => Rare(Rarity.HpDilWord) * 2; set => SetRare(Rarity.HpDilWord, ToWord(value / 2)); }
 
     /// <summary>Psi.</summary>
-    public int HpO2Pressure { get => _hpO2Word * 2; set => _hpO2Word = ToWord(value / 2); }
+    public int HpO2Pressure { get => Rare(Rarity.HpO2Word) * 2; set => SetRare(Rarity.HpO2Word, ToWord(value / 2)); }
 
     /// <summary>Minutes, or a code that says why there is no time.</summary>
     public int WAISensorGasTimeRemaining { get => _gasTime; set => _gasTime = ToByte(value); }
@@ -121,28 +119,35 @@ public sealed partial class DiveLogSample
     public float AscentRate { get => _ascentRateTenths / 10f; set => _ascentRateTenths = ToSignedWord((int)MathF.Round(value * 10f)); }
 
     /// <summary>A record that the reader keeps undecoded; every other member is 0 then. Whoever wants profile values skips it.</summary>
-    public byte[]? RawBytes { get; set; }
+    public byte[]? RawBytes
+    {
+        get => _rarities?.RawBytes;
+        set
+        {
+            if (value != RawBytes) OwnRarities().RawBytes = value;
+        }
+    }
 
-    public int AveloGasPercentRemaining { get => _aveloGasPercent; set => _aveloGasPercent = ToByte(value); }
-    public int AveloBuoyancyGrams { get => _aveloBuoyancy; set => _aveloBuoyancy = ToSignedWord(value); }
-    public int AveloPumpingStatus { get => _aveloPumping; set => _aveloPumping = ToByte(value); }
-    public int AveloRMV { get => _aveloRmv; set => _aveloRmv = ToWord(value); }
+    public int AveloGasPercentRemaining { get => Rare(Rarity.AveloGasPercent); set => SetRare(Rarity.AveloGasPercent, ToByte(value)); }
+    public int AveloBuoyancyGrams { get => (short)Rare(Rarity.AveloBuoyancy); set => SetRare(Rarity.AveloBuoyancy, ToSignedWord(value)); }
+    public int AveloPumpingStatus { get => Rare(Rarity.AveloPumping); set => SetRare(Rarity.AveloPumping, ToByte(value)); }
+    public int AveloRMV { get => Rare(Rarity.AveloRmv); set => SetRare(Rarity.AveloRmv, ToWord(value)); }
 
     // The words that the transmitters sent, put together again from status and pressure.
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor0_data { get => Word(_status0, _pressure0); set => SetWord(value, ref _status0, ref _pressure0); }
+    public int sensor0_data { get => Transmitter(0).Word; set => SetWord(0, value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor1_data { get => Word(_status1, _pressure1); set => SetWord(value, ref _status1, ref _pressure1); }
+    public int sensor1_data { get => Transmitter(1).Word; set => SetWord(1, value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor2_data { get => Word(_status2, _pressure2); set => SetWord(value, ref _status2, ref _pressure2); }
+    public int sensor2_data { get => Transmitter(2).Word; set => SetWord(2, value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor3_data { get => Word(_status3, _pressure3); set => SetWord(value, ref _status3, ref _pressure3); }
+    public int sensor3_data { get => Transmitter(3).Word; set => SetWord(3, value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int gasTimeData { get => _gasTimeWord; set => _gasTimeWord = ToByte(value); }
+    public int gasTimeData { get => Rare(Rarity.GasTimeWord); set => SetRare(Rarity.GasTimeWord, ToByte(value)); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
     public int sac_data { get => _sacWord; set => _sacWord = ToRecordedWord(value); }
@@ -150,20 +155,17 @@ public sealed partial class DiveLogSample
     /// <summary>What transmitter 0 to 3 sent.</summary>
     public TransmitterReading Transmitter(int index) => index switch
     {
-        0 => new(WAISensor0Battery, _pressure0),
-        1 => new(WAISensor1Battery, _pressure1),
-        2 => new(WAISensor2Battery, _pressure2),
-        3 => new(WAISensor3Battery, _pressure3),
+        0 => new(WAISensor0Battery, WAISensor0Pressure),
+        1 => new(WAISensor1Battery, WAISensor1Pressure),
+        2 => new(WAISensor2Battery, WAISensor2Pressure),
+        3 => new(WAISensor3Battery, WAISensor3Pressure),
         _ => throw new ArgumentOutOfRangeException(nameof(index)),
     };
 
-    private static int Word(byte status, ushort pressure) => status << 8 | pressure / 2;
-
-    /// <summary>A word that says nothing new changes nothing: pressures from a file may be odd, or come with the word 0.</summary>
-    private static void SetWord(int word, ref byte status, ref ushort pressure)
+    /// <summary>A pressure from a file may be odd, or come with the word 0: then the word tells nothing new.</summary>
+    private void SetWord(int transmitter, int word)
     {
-        if (word is <= 0 or > ushort.MaxValue || word == Word(status, pressure)) return;
-        (status, pressure) = (StatusOf((ushort)word), PressureOf((ushort)word));
+        if (word is > 0 and <= ushort.MaxValue && word != Transmitter(transmitter).Word) SetTransmitter(transmitter, (ushort)word);
     }
 
     private int Flag(int bit) => _flags >> bit & 1;

@@ -1,16 +1,12 @@
+using System.Runtime.CompilerServices;
 using static System.Buffers.Binary.BinaryPrimitives;
 
 namespace Corvane.Dives;
 
-/// <summary>
-/// The record that nearly all samples come from. A log book is made of millions of them, so it goes straight into the
-/// sample's fields, which are as wide as the record's.
-/// </summary>
+// The record that nearly all samples come from. A log book is made of millions of them, so it goes straight into the
+// sample's fields, which are as wide as the record's.
 public sealed partial class DiveLogSample
 {
-    /// <summary>What transmitters 3 and 4 hold until an extension brings their words.</summary>
-    private const ushort NoTransmitter = 0xFFEF;
-
     private const byte CcrModeBit = 0x20;
 
     // Dive sample, 0x01
@@ -21,16 +17,19 @@ public sealed partial class DiveLogSample
     //  8     oxygen, 9 helium                 23     CNS
     // 10     stop time, without a stop NDL    24-25  ceiling and GF99, or safe ascent depth
     // 11     battery percent      from 11     26-27  time to surface in five minutes
-    // 12     flags, see below                 28-29  transmitter 1, or high pressure of the oxygen
+    // 12     flags, kept as they are          28-29  transmitter 1, or high pressure of the oxygen
     // 13, 15, 16  oxygen sensors, mV          30-31  air consumption × 100
     // 14     temperature
     internal static DiveLogSample FromRecord(ReadOnlySpan<byte> log, int version, DiveLogHeader header)
     {
         var record = log[..QuilletNativeLogParser.RecordSize];
+        var nextStopDepth = ReadUInt16BigEndian(record[3..]);
+        var consumption = ReadUInt16BigEndian(record[30..]);
+        var holdsHighPressures = HoldsHighPressures(version, header);
         var sample = new DiveLogSample
         {
             Depth = (float)(ReadUInt16BigEndian(record[1..]) * 0.1),
-            _nextStopDepth = ReadUInt16BigEndian(record[3..]),
+            _nextStopDepth = nextStopDepth,
             _timeToSurface = ReadUInt16BigEndian(record[5..]),
             AveragePPO2 = (float)(record[7] * 0.01),
             _o2 = record[8],
@@ -45,15 +44,16 @@ public sealed partial class DiveLogSample
             _setPoint = record[19],
             _cns = record[23],
             _atPlusFive = ReadUInt16BigEndian(record[26..]),
+            _rarities = version >= 13 && !holdsHighPressures ? Rarities.WithoutExtension : null,
         };
 
-        if (sample._nextStopDepth != 0) sample._nextStopTime = record[10];
+        if (nextStopDepth != 0) sample._nextStopTime = record[10];
         else sample._currentNoDecoLimit = record[10];
 
         if (version >= 13 && header.DecoModel == DiveLogHeader.DECO_MODEL_DCIEM)
         {
             // The computer rounds the depth up and tells by how much: the hundredths are taken off.
-            sample._safeAscentDepthHundredths = (short)(record[24] * 100 - record[25]);
+            sample.SafeAscentDepth = record[24] - record[25] / 100f;
         }
         else
         {
@@ -61,24 +61,18 @@ public sealed partial class DiveLogSample
             sample._gf99 = record[25];
         }
 
-        if (HoldsHighPressures(version, header))
+        if (holdsHighPressures)
         {
-            sample._hpDilWord = ReadUInt16BigEndian(record[20..]);
-            sample._hpO2Word = ReadUInt16BigEndian(record[28..]);
+            sample.HpDilPressure = ReadUInt16BigEndian(record[20..]) * 2;
+            sample.HpO2Pressure = ReadUInt16BigEndian(record[28..]) * 2;
             return sample;
         }
 
         sample._gasTime = record[22];
-        sample._sacWord = ReadUInt16BigEndian(record[30..]);
-        sample.SAC = (float)(sample._sacWord * 0.01);
-        sample.SetTransmitter1(ReadUInt16BigEndian(record[28..]));
-        sample.SetTransmitter2(ReadUInt16BigEndian(record[20..]));
-        if (version >= 13)
-        {
-            sample.SetTransmitter3(NoTransmitter);
-            sample.SetTransmitter4(NoTransmitter);
-        }
-
+        sample._sacWord = consumption;
+        sample.SAC = (float)(consumption * 0.01);
+        sample.SetTransmitter(0, ReadUInt16BigEndian(record[28..]));
+        sample.SetTransmitter(1, ReadUInt16BigEndian(record[20..]));
         return sample;
     }
 
@@ -90,15 +84,17 @@ public sealed partial class DiveLogSample
         _ => false,
     };
 
-    internal void SetTransmitter1(ushort word) => (_status0, _pressure0) = (StatusOf(word), PressureOf(word));
+    /// <summary>A transmitter's word holds its status in the top four bits and half its pressure in the rest.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void SetTransmitter(int index, ushort word)
+    {
+        var (status, pressure) = (StatusOf(word), PressureOf(word));
+        if (index == 0) (_status0, _pressure0) = (status, pressure);
+        else if (index == 1) (_status1, _pressure1) = (status, pressure);
+        else if (index == 2) (WAISensor2Battery, WAISensor2Pressure) = (status << 8, pressure);
+        else (WAISensor3Battery, WAISensor3Pressure) = (status << 8, pressure);
+    }
 
-    internal void SetTransmitter2(ushort word) => (_status1, _pressure1) = (StatusOf(word), PressureOf(word));
-
-    internal void SetTransmitter3(ushort word) => (_status2, _pressure2) = (StatusOf(word), PressureOf(word));
-
-    internal void SetTransmitter4(ushort word) => (_status3, _pressure3) = (StatusOf(word), PressureOf(word));
-
-    // A transmitter's word holds its status in the top four bits and half its pressure in the rest.
     private static byte StatusOf(ushort word) => (byte)(word >> 8 & 0xF0);
 
     private static ushort PressureOf(ushort word) => (ushort)((word & 0x0FFF) * 2);

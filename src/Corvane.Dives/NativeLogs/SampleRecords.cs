@@ -50,7 +50,7 @@ internal static class SampleRecords
         sample.Sensor2Millivolts = 0;
         sample.Sensor3Millivolts = 0;
         sample.CurrentPPO2SetPoint = 0;
-        sample.SetTransmitter2(0);
+        sample.SetTransmitter(1, 0);
         sample.sac_data = 0;
         sample.SAC = 0;
         sample.ExternalPPO2 = 0;
@@ -72,8 +72,8 @@ internal static class SampleRecords
     //  7-8   high pressure of the oxygen      from 14
     public static void ReadExtension(byte[] log, int offset, int version, DiveLogSample sample)
     {
-        sample.SetTransmitter3(ReadUInt16BigEndian(log.AsSpan(offset + 1)));
-        sample.SetTransmitter4(ReadUInt16BigEndian(log.AsSpan(offset + 3)));
+        sample.SetTransmitter(2, ReadUInt16BigEndian(log.AsSpan(offset + 1)));
+        sample.SetTransmitter(3, ReadUInt16BigEndian(log.AsSpan(offset + 3)));
         if (version < 14) return;
         sample.HpDilPressure = (int)ParsingUtil.ParseWord(log, offset + 5) * 2;
         sample.HpO2Pressure = (int)ParsingUtil.ParseWord(log, offset + 7) * 2;

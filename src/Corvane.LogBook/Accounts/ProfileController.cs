@@ -1,3 +1,5 @@
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 
@@ -27,6 +29,7 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
             {
                 if (Session is not null) await Close();
                 Session = session;
+                SelectionState.Instance.Reset();
                 Directory.CreateDirectory(account.Config.DataPath);
                 await Task.Run(() => connection.ChangePath(session.DatabasePath));
                 loading = localCache.DataServiceUpdatedAsync();
@@ -54,6 +57,8 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
 
     private async Task Close()
     {
+        // What the diver is still typing belongs to this account too.
+        EditableText.CommitAll();
         await localCache.FlushAsync();
         var account = Session?.Account;
         if (Session is not null) await Session.EndAsync();

@@ -49,12 +49,8 @@ public sealed class DiveListRows : IDisposable
         LocalizeHelper.LanguageChanged -= MakeAllAnew;
     }
 
-    /// <summary>Also for new names of dive sites and computers.</summary>
-    public void MakeAllAnew()
-    {
-        _all = [];
-        QueueRefresh(isOutOfDate: true);
-    }
+    /// <summary>For new names of dive sites and computers, on whatever thread they come.</summary>
+    public void RefreshList() => EventProcessor.instance.QueueEvent(MakeAllAnew);
 
     /// <summary>Orders the rows as the column's header says, and the selected dives with them.</summary>
     public void SortBySelectedColumn(DiveListColumn column)
@@ -66,22 +62,20 @@ public sealed class DiveListRows : IDisposable
         _selectionState.Select(Rows.Where(row => selected.Contains(row.Id)).Select(row => row.Id));
     }
 
-    private void FollowDives(object? sender, InvalidateEvent e)
-    {
-        if (e.InvalidateAll)
-        {
-            MakeAllAnew();
-            return;
-        }
+    private void FollowDives(object? sender, InvalidateEvent e) => MakeAnew(e.Ids);
 
-        _changedDives.UnionWith(e.Ids);
+    private void MakeAllAnew() => MakeAnew(_all.Select(row => row.Id));
+
+    private void MakeAnew(IEnumerable<string> diveIds)
+    {
+        _changedDives.UnionWith(diveIds);
         QueueRefresh(isOutOfDate: true);
     }
 
-    /// <summary>A load begins with an empty log book.</summary>
+    /// <summary>During a load there are no dives.</summary>
     private void FollowLoading(int done, int total)
     {
-        if (done == 0) MakeAllAnew();
+        if (_all.Count > 0) MakeAllAnew();
     }
 
     private void FollowFilter(Func<DiveLog, bool>? filter) => QueueRefresh(isOutOfDate: false);

@@ -35,7 +35,8 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         using var factory = new StrokeRenderInstructionFactory(recorder.BeginRecording(ToRect(area), useRTree: true));
         factory.DrawRectangle(area, plotModel.Background, OxyColors.Undefined, 0, EdgeRenderingMode.PreferSpeed);
         IPlotModel plot = plotModel;
-        plot.Update(updateData: false);
+        var isNew = plotModel.Width == 0;
+        plot.Update(updateData: isNew);
         plot.Render(factory, area);
         // The plot would show the text of the fault in place of itself.
         if (plotModel.GetLastPlotException() is { } fault) throw new InvalidOperationException("The graph cannot be drawn.", fault);
@@ -207,9 +208,11 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         void AddColumn(float exit)
         {
             (top, bottom) = (Math.Min(top, exit), Math.Max(bottom, exit));
-            var height = bottom - top;
-            // A straight line is the taller the steeper it is.
-            var margin = (height == Math.Abs(exit - entry) ? thickness * MathF.Sqrt(1 + height * height) - height : thickness) / 2;
+            var way = bottom - top;
+            // A straight line is the taller the steeper it is; where it turns, little of it passes its turning points.
+            var isStraight = way == Math.Abs(exit - entry);
+            var height = isStraight ? thickness * MathF.Sqrt(1 + way * way) : Math.Max(thickness, way + thickness / 2);
+            var margin = (height - way) / 2;
             _points.Add(new(column + 0.5f, top - margin));
             _lower.Add(new(column + 0.5f, bottom + margin));
         }

@@ -5,9 +5,6 @@ namespace Corvane.LogBook.Store;
 // Dives into the file.
 public sealed partial class DataService
 {
-    /// <summary>Enough to share the cost of a transaction, few enough for others to get their turn at the file soon.</summary>
-    private const int SourcesInOneTransaction = 100;
-
     /// <summary>
     /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored. What
     /// sync brings is not among them.
@@ -26,8 +23,8 @@ public sealed partial class DataService
     }
 
     /// <summary>
-    /// Does the same with the logs of many sources, such as files. A hundred share a transaction, and a bad one is left
-    /// out of it. It never fails, and after a cancellation it answers what was stored by then.
+    /// Does the same with the logs of many sources, such as files. Many share a transaction, and a bad one is left out
+    /// of it. It never fails, and after a cancellation it answers what was stored by then.
     /// </summary>
     /// <param name="read">Gets the logs out of a source, on any thread.</param>
     /// <param name="progress">Hears on any thread how many sources of how many are done.</param>
@@ -35,43 +32,8 @@ public sealed partial class DataService
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, Action<int, int>? progress = null, CancellationToken cancellation = default)
     {
         var connection = Connection;
-        return Task.Run(async () =>
-        {
-            var (ids, failures, done) = (new List<string>(), new List<(T, Exception)>(), 0);
-            var storing = Task.CompletedTask;
-            try
-            {
-                foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
-                {
-                    var arrivals = new Arrivals[batch.Length];
-                    Parallel.For(0, batch.Length, i => arrivals[i] = Decode(() => read(batch[i])));
-                    // While these are stored the next ones are decoded.
-                    await storing;
-                    storing = Store(batch, arrivals);
-                }
-
-                await storing;
-            }
-            catch (Exception ex)
-            {
-                // The disk is full, or another program holds the file: the rest would fare no better.
-                failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
-            }
-
-            return new LogImport<T>([.. ids.Distinct()], failures);
-
-            async Task Store(T[] batch, Arrivals[] arrivals)
-            {
-                var dives = arrivals.SelectMany(source => source.Dives).ToList();
-                await Write(connection, _ => ArrivedDive.Store(connection, dives));
-                var stored = dives.ConvertAll(dive => dive.DiveId);
-                ids.AddRange(stored);
-                failures.AddRange(batch.Zip(arrivals).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
-                done += batch.Length;
-                EventProcessor.instance.QueueEvent(() => stored.ForEach(id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
-                progress.Raise(done, sources.Count);
-            }
-        });
+        var importer = new LogImporter<T>(connection, work => Write(connection, _ => work()), [.. sources], read);
+        return Task.Run(() => importer.Run(Announce, progress, cancellation));
     }
 
     /// <summary>Brings what is stored about dives to the present versions, after their logs have been written as they came.</summary>
@@ -83,31 +45,6 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static Arrivals Decode(Func<IEnumerable<DeliveredLog>> read)
-    {
-        var (dives, errors) = (new List<ArrivedDive>(), new List<Exception>());
-        try
-        {
-            foreach (var log in read())
-            {
-                try
-                {
-                    dives.Add(new(log));
-                }
-                catch (Exception ex)
-                {
-                    errors.Add(ex);
-                }
-            }
-        }
-        catch (Exception ex)
-        {
-            errors.Add(ex);
-        }
-
-        return new(dives, errors);
-    }
-
-    /// <summary>What a source held.</summary>
-    private sealed record Arrivals(List<ArrivedDive> Dives, List<Exception> Errors);
+    private static void Announce(string[] ids)
+        => EventProcessor.instance.QueueEvent(() => Array.ForEach(ids, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
 }

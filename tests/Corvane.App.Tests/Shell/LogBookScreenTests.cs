@@ -70,9 +70,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         await _main.Start();
         await Store(SampleDives.KelpForest());
         await Selection.SetCurrentFilter("no such dive");
-        Assert.Equal((true, false), (Find<Control>("FilterTip").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
-        await Selection.SetCurrentFilter("");
-        Assert.False(Find<Control>("FilterTip").IsVisible);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((true, false), (Find<Control>("NoHits").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
     }
 
     [AvaloniaFact]

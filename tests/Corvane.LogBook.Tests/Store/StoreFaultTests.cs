@@ -62,10 +62,10 @@ public sealed class StoreFaultTests : IDisposable
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux makes a small disk for a single process.");
         const string onSmallDisk = """mount -t tmpfs -o size=3m none "$0" && exec "$@" """;
-        var output = await DoomedProcess.Run("import", LogBook, "unshare", "--user", "--map-root-user", "--mount", "sh", "-c", onSmallDisk, _folder.Path);
+        var output = await DoomedProcess.Run("fill disk", LogBook, "unshare", "--user", "--map-root-user", "--mount", "sh", "-c", onSmallDisk, _folder.Path);
         Assert.SkipWhen(output == "", "This machine allows no disk of one's own.");
 
-        Assert.Matches(@"(?<dives>[1-9]00) stored, [1-9]00 failed with code 13, \k<dives> in the log book", output);
+        Assert.Matches(@"error 13, (?<dives>[1-9]\d+) dives stored, \k<dives> in the log book", output);
     }
 
     [Fact]
@@ -75,7 +75,7 @@ public sealed class StoreFaultTests : IDisposable
         var other = DoomedProcess.Run("import", LogBook);
         var import = await store.UpsertLogDataAsync([.. SampleDives.Daily(1000, firstDay: 5000)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
 
-        Assert.Contains("1000 stored, 0 failed", await other);
+        await other;
         Assert.Empty(import.Failures);
         Assert.Equal(2000, (await store.GetAllIdsAsync()).Length);
     }

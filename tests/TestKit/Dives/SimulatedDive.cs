@@ -8,8 +8,6 @@ namespace Corvane.TestKit;
 /// </summary>
 public sealed class SimulatedDive
 {
-    private const int SecondsBetweenSamples = 10;
-    private const double MinutesBetweenSamples = SecondsBetweenSamples / 60.0;
     private const int SecondsUntilFirstFigures = 120;
     private const double PsiPerBar = 14.5038;
     private const int ReserveBar = 50;
@@ -47,7 +45,7 @@ public sealed class SimulatedDive
 
         var header = ComputerRecord.Header(plan);
         header.CnsPercent = (int)_oxygen.Percent;
-        header.SampleRateMs = SecondsBetweenSamples * 1_000;
+        header.SampleRateMs = _plan.SecondsBetweenSamples * 1_000;
         var surfacedAt = Swim(header.EndDiveDelay);
         Log = new()
         {
@@ -78,13 +76,15 @@ public sealed class SimulatedDive
             _figures = _deco.Figures(Breath, _depth);
             RecordEvents();
             _entries.Add(Sample());
-            for (var i = 0; i < SecondsBetweenSamples; i++) Move();
+            for (var i = 0; i < _plan.SecondsBetweenSamples; i++) Move();
             Breathe();
             if (IsOnTheWayUp && _depth == 0) surfacedAt = Math.Min(surfacedAt, _second);
         }
 
         return surfacedAt;
     }
+
+    private double MinutesBetweenSamples => _plan.SecondsBetweenSamples / 60.0;
 
     private bool IsOnTheWayUp => _second / 60.0 >= _plan.Route[^1].Minute;
 
@@ -135,7 +135,7 @@ public sealed class SimulatedDive
     private void ChooseCylinder()
     {
         var gas = IsOnTheWayUp ? GasOnTheWayUp(_depth) : _plan.Cylinders[0].Gas;
-        _secondsOnWrongGas = gas == _plan.Cylinders[_cylinder].Gas ? 0 : _secondsOnWrongGas + SecondsBetweenSamples;
+        _secondsOnWrongGas = gas == _plan.Cylinders[_cylinder].Gas ? 0 : _secondsOnWrongGas + _plan.SecondsBetweenSamples;
         if (_secondsOnWrongGas is > 0 and < 40) return;
 
         // Cylinders of the same gas are emptied in turn.
@@ -156,7 +156,7 @@ public sealed class SimulatedDive
     {
         foreach (var tag in _plan.Tags)
         {
-            if ((int)(tag.Minute * 60) / SecondsBetweenSamples == _second / SecondsBetweenSamples) RecordEvent(TagSet, tag.Heading, tag.Kind);
+            if ((int)(tag.Minute * 60) / _plan.SecondsBetweenSamples == _second / _plan.SecondsBetweenSamples) RecordEvent(TagSet, tag.Heading, tag.Kind);
         }
 
         // This maker's loops measure the carbon dioxide behind the scrubber, in tenths of parts per million.
