@@ -6,6 +6,7 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["table-mapping"] = TableMappingMeasure.Make,
+    ["open-log-book"] = OpenLogBookMeasure.Create,
     ["start"] = StartMeasure.Create,
 };
 

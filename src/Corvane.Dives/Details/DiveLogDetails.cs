@@ -93,15 +93,6 @@ public sealed class DiveLogDetails
     [JsonIgnore]
     public Action? SaveDiveLogDetails { get; set; }
 
-    /// <summary>The details as they are now, for work that goes on while the diver edits.</summary>
-    public DiveLogDetails Copy()
-    {
-        var copy = (DiveLogDetails)MemberwiseClone();
-        foreach (var field in DetailsField.All) field.Set(copy, new());
-        XmlNodeClassMergerTool.XmlNodeClassMerger(this, this, copy);
-        return copy;
-    }
-
     /// <summary>Start and end pressure of tank 0 to 3 as older installations keep them.</summary>
     public (XMLNode Start, XMLNode End) TankPressures(int tankIndex) => tankIndex switch
     {

@@ -1,13 +1,14 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Runtime.ExceptionServices;
 using Corvane.Dives;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
 /// <inheritdoc cref="ILocalCache"/>
 /// <remarks>
-/// All that changes happens on the main thread. Whatever works with the stored dives does so in turn, and the store's
-/// own work is done on other threads meanwhile.
+/// All that changes here changes on the main thread. Whatever works with the stored dives does so in turn, while the main
+/// thread goes on.
 /// </remarks>
 [SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
 public sealed class LocalCache : ILocalCache
@@ -81,7 +82,7 @@ public sealed class LocalCache : ILocalCache
 
     public Task DeleteAsync(IReadOnlyCollection<string> diveIds) => InTurn(async () =>
     {
-        await Task.Run(() => _store.RemoveDiveLogsByIds([.. diveIds]));
+        await _store.RemoveDiveLogsByIdsAsync(diveIds);
         Forget(diveIds);
         Invalidate(diveIds, InvalidateEvent.ChangeSources.Local, diveIds.Count);
     });
@@ -91,7 +92,7 @@ public sealed class LocalCache : ILocalCache
         var id = "";
         await InTurn(async () =>
         {
-            id = await Task.Run(() => _store.UpsertLogData(formatName, decompressed, fileName, otherData, createdUnixTime));
+            id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
             await Read([id]);
             Invalidate([id], InvalidateEvent.ChangeSources.Local);
         });
@@ -176,9 +177,8 @@ public sealed class LocalCache : ILocalCache
         try
         {
             cancellation.ThrowIfCancellationRequested();
-            if (_isNewFile) await Task.Run(_store.UpdateDbToMinVersion, CancellationToken.None);
-            _isNewFile = false;
-            (dives, report) = await Task.Run(() => _store.GetDiveLogsAsync(_store.GetAllIds(), ReportProgress, cancellation), cancellation);
+            if (_isNewFile && !await Task.Run(IsOfPresentVersion, CancellationToken.None)) await BringFileUpToDate(report);
+            (dives, report) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
         {
@@ -189,11 +189,45 @@ public sealed class LocalCache : ILocalCache
         Replace(Adopt(dives));
         TellAll(report);
         if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
+        if (_isNewFile) await LookAfterFile();
 
         void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
         {
             if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
         });
+    }
+
+    private bool IsOfPresentVersion()
+    {
+        try
+        {
+            return _store.GetDBVersion() >= DataService.CURRENT_DB_VERSION;
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+
+    private async Task BringFileUpToDate(LoadDivesReport report)
+    {
+        var update = await _store.UpdateDbToMinVersionAsync();
+        report.Code = update.Code;
+        if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
+        _isNewFile = false;
+    }
+
+    /// <summary>All of the file is looked through, which takes as long as reading the dives: the diver sees these meanwhile.</summary>
+    private async Task LookAfterFile()
+    {
+        try
+        {
+            await BringFileUpToDate(new LoadDivesReport());
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dives could be read, but the file is not in order: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     private void Replace(IReadOnlyList<DiveLog> dives)
@@ -213,7 +247,7 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Reads these dives anew, and answers which of them there are.</summary>
     private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
     {
-        var (dives, _) = await Task.Run(() => _store.GetDiveLogsAsync([.. diveIds], null, CancellationToken.None));
+        var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
         string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         _dives = _dives.With(Adopt(dives));
         Forget([.. diveIds.Except(found)]);
@@ -250,11 +284,11 @@ public sealed class LocalCache : ILocalCache
 
     private Task WriteEdits() => _edits.Process(async edited =>
     {
-        // The diver types on while these are written. Edits of dives that are gone go with them.
-        var details = edited.Where(item => _dives.GetDiveLog(item.DiveID)?.DiveLogDetails == item).Select(item => item.Copy()).ToList();
+        // Edits of dives that are gone go with them.
+        var details = edited.Where(one => _dives.GetDiveLog(one.DiveID)?.DiveLogDetails == one).ToList();
         if (details.Count == 0) return;
-        await Task.Run(() => _store.AddOrUpdateDiveLogDetails(details, details.Select(item => item.Timestamp!.Value)));
-        Invalidate(details.ConvertAll(item => item.DiveID), InvalidateEvent.ChangeSources.Local);
+        await _store.AddOrUpdateDiveLogDetailsAsync(details, details.ConvertAll(one => one.Timestamp!.Value));
+        Invalidate(details.ConvertAll(one => one.DiveID), InvalidateEvent.ChangeSources.Local);
     });
 
     /// <summary>During a load its end will tell of everything.</summary>

@@ -36,6 +36,20 @@ public static class SampleDives
         LogFile.OfMemory(LakeWeekend()),
     ];
 
+    /// <summary>As many dives of an hour as asked for, one a day: the same profile under other dates and numbers.</summary>
+    public static IEnumerable<DiveLog> Daily(int count)
+    {
+        var first = KelpForest();
+        foreach (var day in Enumerable.Range(0, count))
+        {
+            var (header, footer) = (first.DiveLogHeader.ToJson().FromJson<DiveLogHeader>()!, first.DiveLogFooter.ToJson().FromJson<DiveLogFooter>()!);
+            header.DiveNumber = footer.DiveNumber = day + 1;
+            header.Timestamp += (uint)day * 86_400;
+            footer.Timestamp += (uint)day * 86_400;
+            yield return new() { DiveLogHeader = header, DiveLogFooter = footer, FinalLog = first.FinalLog, DiveLogSamples = first.DiveLogSamples };
+        }
+    }
+
     /// <summary>Two recreational nitrox dives on one day.</summary>
     public static IEnumerable<DiveLog> ReefDives()
     {
