@@ -7,7 +7,12 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
 {
     ["table-mapping"] = TableMappingMeasure.Make,
     ["open-log-book"] = OpenLogBookMeasure.Create,
+    ["decode"] = DecodeMeasure.Create,
+    ["graph-frame"] = GraphFrameMeasure.Create,
+    ["import-logs"] = ImportLogsMeasure.Create,
     ["start"] = StartMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
+    ["table-mapping"] = TableMappingMeasure.Create,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;
