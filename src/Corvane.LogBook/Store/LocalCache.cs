@@ -1,6 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Runtime.ExceptionServices;
 using Corvane.Dives;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
@@ -188,14 +189,7 @@ public sealed class LocalCache : ILocalCache
         try
         {
             cancellation.ThrowIfCancellationRequested();
-            if (_isNewFile)
-            {
-                var update = await _store.UpdateDbToMinVersionAsync();
-                report.Code = update.Code;
-                if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
-                _isNewFile = false;
-            }
-
+            if (_isNewFile && !await Task.Run(IsOfPresentVersion, CancellationToken.None)) await BringFileUpToDate(report);
             (dives, report) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
@@ -207,11 +201,45 @@ public sealed class LocalCache : ILocalCache
         Replace(Adopt(dives));
         TellAll(report);
         if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
+        if (_isNewFile) await LookAfterFile();
 
         void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
         {
             if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
         });
+    }
+
+    private bool IsOfPresentVersion()
+    {
+        try
+        {
+            return _store.GetDBVersion() >= DataService.CURRENT_DB_VERSION;
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+
+    private async Task BringFileUpToDate(LoadDivesReport report)
+    {
+        var update = await _store.UpdateDbToMinVersionAsync();
+        report.Code = update.Code;
+        if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
+        _isNewFile = false;
+    }
+
+    /// <summary>All of the file is looked through, which takes as long as reading the dives: the diver sees these meanwhile.</summary>
+    private async Task LookAfterFile()
+    {
+        try
+        {
+            await BringFileUpToDate(new LoadDivesReport());
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dives could be read, but the file is not in order: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     private void Replace(IReadOnlyList<DiveLog> dives)
