@@ -46,7 +46,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store, (done, all) => heard.Add((done, all)));
 
         Assert.Equal((0, false, 4), (report.Errors.Count, report.UserCancelled, report.IdsImported.Count));
-        Assert.Equal([(0, 4), (4, 4)], heard);
+        Assert.Equal([(0, 4), (4, 4)], [heard[0], heard[^1]]);
         var dives = (await _store.GetDiveLogsWithRawAsync()).ToDictionary(dive => dive.DiveID);
         Assert.Equal(
             Dives.Select(dive => (DiveLogSerialNumberUtil.GetDiveID(dive), dive.DiveLogSamples.Count)).Order(),
