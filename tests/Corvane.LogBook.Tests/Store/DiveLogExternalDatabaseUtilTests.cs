@@ -61,6 +61,26 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
     }
 
     [Fact]
+    public async Task What_a_diver_has_put_right_counts_more_than_the_log()
+    {
+        var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);
+        string[] ids;
+        using (var other = LogBookFile.Open(Other))
+        {
+            ids = [.. (await other.UpsertLogDataAsync(Dives[..2], dive => [new("cv-qnf", NativeLogWriter.Write(dive))])).Ids];
+            foreach (var id in ids) await Edit(other, id, details => (details.DiveNumber, details.DiveDate) = (Edited("500", 3), start));
+        }
+
+        // One dive is here already, as its log tells it.
+        await _store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[1])));
+        await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+
+        var details = await _store.GetDiveLogDetailsByIdsAsync(ids);
+        Assert.Equal([start, start], details.Select(one => one.DiveDate));
+        Assert.Equal("500", details.Single(one => one.DiveID == ids[0]).DiveNumber.Value);
+    }
+
+    [Fact]
     public async Task What_is_wrong_with_a_dive_is_reported_and_stops_no_other()
     {
         CreateOther();
@@ -80,6 +100,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         Assert.Equal(5, report.IdsImported.Count);
         Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
         Assert.Equal("Note 1", _store.Connection.Find<dive_details>(ids[1])?.Notes);
+        Assert.Contains("\"Notes\":", _store.Connection.Find<SyncV3MetadataDiveDetail>(ids[1])?.FieldTimeStampJson);
     }
 
     [Fact]
