@@ -5,13 +5,12 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
-    ["table-mapping"] = TableMappingMeasure.Make,
-    ["open-log-book"] = OpenLogBookMeasure.Create,
     ["decode"] = DecodeMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
+    ["open-log-book"] = OpenLogBookMeasure.Create,
     ["start"] = StartMeasure.Create,
-    ["filter-table"] = FilterTableMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };
 
