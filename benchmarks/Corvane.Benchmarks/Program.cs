@@ -5,9 +5,13 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
-    ["table-mapping"] = TableMappingMeasure.Make,
     ["open-log-book"] = OpenLogBookMeasure.Create,
+    ["decode"] = DecodeMeasure.Create,
+    ["graph-frame"] = GraphFrameMeasure.Create,
+    ["import-logs"] = ImportLogsMeasure.Create,
     ["start"] = StartMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
+    ["table-mapping"] = TableMappingMeasure.Create,
 };
 
 var names = args.Length == 0 ? [.. measures.Keys] : args;

@@ -10,7 +10,7 @@ internal static class TableMappingMeasure
     private const int Count = 100_000;
     private const string TimeForm = "yyyy-MM-dd HH:mm:ss";
 
-    public static Measure Make()
+    public static Measure Create()
     {
         var folder = new TemporaryFolder();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => folder.Dispose();

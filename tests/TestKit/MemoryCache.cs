@@ -54,6 +54,10 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
         => throw new NotSupportedException("This cache stores no logs.");
 
+    public Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
+        => throw new NotSupportedException("This cache stores no logs.");
+
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
     {
         InvalidateDiveIds(diveIds, source);

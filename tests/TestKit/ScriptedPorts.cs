@@ -36,7 +36,7 @@ public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDi
     public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
         => Task.FromResult<string?>(null);
 
-    public IProgressDialog ShowProgress(string title, string text, bool canCancel) => new SilentDialogs().ShowProgress(title, text, canCancel);
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);
 
     public Task<IReadOnlyList<string>> OpenFiles(string title, IReadOnlyList<FileKind> kinds, bool several, string? startFolder = null)
         => Choose(title, "", kinds, startFolder);

@@ -16,10 +16,11 @@ internal sealed class ProgressDialog(string text) : IProgressDialog
 
     public CancellationToken Cancelled => _cancelled.Token;
 
-    public DialogCard CreateCard(string title, bool canCancel)
+    public DialogCard CreateCard(string title, bool canCancel, bool canHide)
     {
         _bar = new ProgressBar { IsIndeterminate = true };
-        _card = new DialogCard { Heading = title, Message = text, Extra = _bar, Width = 420 };
+        _card = new DialogCard { Heading = title, Message = text, Extra = _bar, Width = 420, EscapeDismisses = canHide };
+        if (canHide) _card.AddButton("common/go_on_in_background", () => _card.Dismiss());
         if (!canCancel) return _card;
         var cancel = _card.AddButton("common/cancel", () => _ = _cancelled.CancelAsync());
         cancel.Click += (_, _) => cancel.IsEnabled = false;

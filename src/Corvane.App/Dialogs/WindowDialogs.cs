@@ -53,14 +53,15 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             return card;
         }, cancellation);
 
-    public IProgressDialog ShowProgress(string title, string text, bool canCancel)
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false)
     {
         var progress = new ProgressDialog(text);
-        _ = Open<bool>(_ => progress.CreateCard(title, canCancel), progress.Closed);
+        _ = Open<bool>(_ => progress.CreateCard(title, canCancel, canHide), progress.Closed);
         return progress;
     }
 
-    private Task<T?> Open<T>(Func<Action<T?>, DialogCard> make, CancellationToken cancellation)
+    /// <summary>Shows the dialog that <paramref name="make"/> builds around the way to answer it.</summary>
+    internal Task<T?> Open<T>(Func<Action<T?>, DialogCard> make, CancellationToken cancellation = default)
     {
         var answered = new TaskCompletionSource<T?>(TaskCreationOptions.RunContinuationsAsynchronously);
         Interlocked.Increment(ref _open);

@@ -20,7 +20,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     public DiveStartButtons()
     {
         InitializeComponent();
-        DateButton[!AutomationProperties.NameProperty] = Term.Binding("dive_stats/date");
+        DateButton[!AutomationProperties.NameProperty] = Term.Binding("common/date");
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
         DateButton.Flyout!.Opened += (_, _) => Silently(() => Days.SelectedDate = Days.DisplayDate = _start.Date);
         Days.SelectedDatesChanged += (_, _) => TakeDate();

@@ -16,7 +16,7 @@ internal sealed class SuggestionList
     private readonly TextBox _field;
     private readonly Func<string, IReadOnlyList<string>> _suggest;
     private readonly Action _accept;
-    private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240 };
+    private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240, Background = null };
     private readonly Popup _popup;
     private string _typed = "";
     private bool _isWalking;
@@ -28,7 +28,7 @@ internal sealed class SuggestionList
         {
             PlacementTarget = field,
             Placement = PlacementMode.BottomEdgeAlignedLeft,
-            Child = new Border { Classes = { "floating" }, Child = _list },
+            Child = new Border { Classes = { "floating" }, Margin = new Thickness(0, 4), Child = _list },
         };
         ((ISetLogicalParent)_popup).SetParent(field);
 

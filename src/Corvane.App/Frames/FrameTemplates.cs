@@ -1,3 +1,4 @@
+using Corvane.App.Shell;
 using Corvane.App.Widgets;
 
 namespace Corvane.App.Frames;
@@ -8,6 +9,7 @@ public static class FrameTemplates
     private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
     {
         ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
+        ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 

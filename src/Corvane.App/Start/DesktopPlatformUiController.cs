@@ -1,4 +1,10 @@
+using Corvane.App.DiveDetails;
+using Corvane.App.Keyboard;
+using Corvane.App.Shell;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Details;
+using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.Start;
@@ -6,21 +12,46 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
+    private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    public void Initialize(ILocalCache localCache, SelectionState selectionState)
+    public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
     {
+        var screen = window.LogBook;
+        _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
+        screen.Details.Connect(new DetailServices(localCache, _suggestions));
+        _panels.Join(screen.Details);
+        _panels.Join(screen.Profile);
+        _diveRows = new DiveListRows(localCache, selectionState);
+        screen.Table.Initialize(localCache, selectionState, _diveRows);
+        _ = new PanelNavigationController(window);
+        _ = new SelectableNavigationController(screen);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
+
+        var files = new DesktopFileMenuController(profileController, localCache, selectionState);
+        window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
+        screen.Initialize(localCache, files);
+        FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
     public void Dispose()
     {
-        _panels?.Dispose();
         _watchDog?.Dispose();
+        _diveRows?.Dispose();
+        _panels?.Dispose();
+        _suggestions?.Dispose();
     }
+
+    private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
+    {
+        if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
+            menu.Initialize(files, selectionState, window.Header.CloseMenuViewsAndOverlay);
+        return frame;
+    });
 }

@@ -110,7 +110,7 @@ public sealed class Main : IDisposable
         // The file is read while the screens are made.
         var started = StartLastActiveUser(new UserAccounts(), _profileController);
         Begin(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(LocalCache, SelectionState.Instance);
+        _platformUi.Initialize(_profileController, LocalCache, SelectionState.Instance);
         await started;
     }
 

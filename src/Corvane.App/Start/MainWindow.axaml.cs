@@ -7,7 +7,11 @@ namespace Corvane.App.Start;
 
 public partial class MainWindow : Window, IFramePlace
 {
-    public MainWindow() => InitializeComponent();
+    public MainWindow()
+    {
+        InitializeComponent();
+        Header.OverlayClosePanel = OverlayClosePanel;
+    }
 
     public FrameController? FrameController { get; set; }
 
@@ -32,6 +36,8 @@ public partial class MainWindow : Window, IFramePlace
     protected override void OnKeyDown(KeyEventArgs e)
     {
         base.OnKeyDown(e);
-        if (e is { Key: Key.Escape, Handled: false }) e.Handled = FrameController?.Escape() ?? false;
+        if (e is not { Key: Key.Escape, Handled: false }) return;
+        e.Handled = FrameController?.Escape() ?? false;
+        Header.CloseMenuViewsAndOverlay();
     }
 }

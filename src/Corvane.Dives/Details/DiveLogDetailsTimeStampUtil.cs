@@ -20,12 +20,15 @@ public static class DiveLogDetailsTimeStampUtil
         }
     }
 
-    /// <summary>The same from the map's JSON; one that is damaged is logged and tells of no edit.</summary>
+    /// <summary>
+    /// The same from the map's JSON; one that is damaged is logged and tells of no edit, nor does a number that is no time.
+    /// </summary>
     public static void PopulateTimeStamps(DiveLogDetails details, string? json)
     {
         foreach (var field in DetailsField.All) field.Of(details).Timestamp = DateTime.MinValue;
-        if (!string.IsNullOrEmpty(json) && !TryPopulateTimeStamps(details, json))
-            PopulateTimeStamps(details, JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(json) ?? []);
+        if (string.IsNullOrEmpty(json) || TryPopulateTimeStamps(details, json)) return;
+        var timeStamps = JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(json) ?? [];
+        PopulateTimeStamps(details, timeStamps.Where(edit => IsTime(edit.Value)).ToDictionary());
     }
 
     /// <summary>Gives every text that is there an edit time, and counts them.</summary>
@@ -39,7 +42,10 @@ public static class DiveLogDetailsTimeStampUtil
     public static DateTime LatestModifiedChange(DiveLogDetails details)
         => ToDateTime(DetailsField.All.Max(field => ToMilliseconds(field.Of(details).Timestamp)));
 
-    /// <summary>A log book opens with thousands of these texts, so the form in which they are written is read where it stands.</summary>
+    /// <summary>
+    /// A log book opens with thousands of these texts, so the form in which they are written is read where it stands.
+    /// False for any other form.
+    /// </summary>
     private static bool TryPopulateTimeStamps(DiveLogDetails details, ReadOnlySpan<char> json)
     {
         if (json is not ['{', .. var members, '}']) return false;
@@ -47,8 +53,9 @@ public static class DiveLogDetailsTimeStampUtil
         {
             var member = members[range];
             var colon = member.IndexOf(':');
-            if (colon < 0 || !long.TryParse(member[(colon + 1)..], CultureInfo.InvariantCulture, out var milliseconds)) return false;
-            if (Fields.TryGetValue(member[..colon].Trim(" \""), out var field)) field.Of(details).Timestamp = ToDateTime(milliseconds);
+            if (colon < 0 || member[..colon] is not ['"', .. var name, '"']
+                || !long.TryParse(member[(colon + 1)..], CultureInfo.InvariantCulture, out var milliseconds) || !IsTime(milliseconds)) return false;
+            if (Fields.TryGetValue(name, out var field)) field.Of(details).Timestamp = ToDateTime(milliseconds);
         }
 
         return true;
@@ -56,6 +63,9 @@ public static class DiveLogDetailsTimeStampUtil
 
     // The clock value counts, whatever kind of time it claims to be.
     private static long ToMilliseconds(DateTime time) => (time.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;
+
+    private static bool IsTime(long milliseconds)
+        => milliseconds >= ToMilliseconds(DateTime.MinValue) && milliseconds <= ToMilliseconds(DateTime.MaxValue);
 
     private static DateTime ToDateTime(long milliseconds) => new DateTime(DateTime.UnixEpoch.Ticks).AddMilliseconds(milliseconds);
 }

@@ -3,10 +3,13 @@ namespace Corvane.Dives;
 /// <summary>Cuts off what a dive computer goes on recording at the surface after the dive.</summary>
 public static class DiveLogSampleTrimmer
 {
-    /// <summary>How many entries belong to a dive of this length: its samples, two more, and the records kept raw.</summary>
+    /// <summary>
+    /// How many entries belong to a dive of this length: its samples, two more, and the records kept raw. All of them when
+    /// the length is not known, as in the log of a computer that failed under water.
+    /// </summary>
     public static int GetExpectedNumberOfDiveSamples(IReadOnlyList<DiveLogSample> records, int diveTimeInSeconds, int sampleRateMs)
     {
-        if (sampleRateMs < 1) return records.Count;
+        if (sampleRateMs < 1 || diveTimeInSeconds < 1) return records.Count;
         var expected = (int)(MathF.Ceiling(diveTimeInSeconds / UnitConverter.MsToSeconds(sampleRateMs)) + 2);
         return Math.Min(expected, records.Count) + records.Count(record => record.RawBytes is not null);
     }
@@ -14,9 +17,12 @@ public static class DiveLogSampleTrimmer
     public static int GetExpectedNumberOfDiveSamples(DiveLog diveLog, IReadOnlyList<DiveLogSample> records)
         => GetExpectedNumberOfDiveSamples(records, diveLog.DiveLogFooter.DiveTimeInSeconds, diveLog.DiveLogHeader.SampleRateMs);
 
-    /// <summary>The samples of the dive without the records kept raw, which still count towards the expected number.</summary>
+    /// <summary>The samples of the dive without the records kept raw.</summary>
     public static DiveLogSample[] TrimRawRecords(IReadOnlyList<DiveLogSample> records, int diveTimeInSeconds, int sampleRateMs)
-        => [.. WithoutRawRecords(records).Take(GetExpectedNumberOfDiveSamples(records, diveTimeInSeconds, sampleRateMs))];
+    {
+        DiveLogSample[] samples = [.. records.Where(record => record.RawBytes is null)];
+        return [.. samples.Take(GetExpectedNumberOfDiveSamples(samples, diveTimeInSeconds, sampleRateMs))];
+    }
 
     /// <summary>The entries of the dive, records kept raw among them.</summary>
     public static DiveLogSample[] GetTrimmedDiveLogRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
@@ -24,10 +30,7 @@ public static class DiveLogSampleTrimmer
 
     /// <summary>The samples of the dive as lists and figures show them.</summary>
     public static DiveLogSample[] GetDisplayableSamples(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
-    {
-        DiveLogSample[] decoded = [.. WithoutRawRecords(samples)];
-        return [.. decoded.Take(GetExpectedNumberOfDiveSamples(diveLog, decoded))];
-    }
+        => TrimRawRecords(samples, diveLog.DiveLogFooter.DiveTimeInSeconds, diveLog.DiveLogHeader.SampleRateMs);
 
     /// <summary>Everything up to one entry after the last that is deeper than 0; everything when none is.</summary>
     public static DiveLogSample[] TrimNonZeroDiveSamplesFromEnd(IReadOnlyList<DiveLogSample> samples)
@@ -41,6 +44,4 @@ public static class DiveLogSampleTrimmer
         }
         return samples.Count - 1;
     }
-
-    private static IEnumerable<DiveLogSample> WithoutRawRecords(IReadOnlyList<DiveLogSample> samples) => samples.Where(sample => sample.RawBytes is null);
 }

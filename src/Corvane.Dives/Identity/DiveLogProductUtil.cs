@@ -30,7 +30,8 @@ public static class DiveLogProductUtil
 
     public static bool IsLorrin(string? modelNumberAscii) => ModelOf(modelNumberAscii) == DiveComputerModelNumberAscii.Lorrin;
 
-    private static string ModelOf(string? modelNumberAscii) => (modelNumberAscii ?? "").Split('-')[0];
+    /// <summary>What stands before the variant; a short number is filled up with NUL characters.</summary>
+    private static string ModelOf(string? modelNumberAscii) => (modelNumberAscii ?? "").Split('-', '\0')[0];
 
     private static string NameOfKnownProduct(int product) => product switch
     {

@@ -36,7 +36,7 @@ public static class DiveLogByteDecompression
 
     public static byte[] DecompressLogBasedOnFileName(string path)
     {
-        var extension = Path.GetExtension(path).TrimStart('.');
+        var extension = Path.GetExtension(path).TrimStart('.').ToLowerInvariant();
         return extension switch
         {
             DiveLogFileExtensionConstants.COMPRESSED_LEGACY_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_BRENNIC)!,
@@ -54,7 +54,7 @@ public static class DiveLogByteDecompression
         {
             if (RecentLogFolder() is { } folder) File.WriteAllBytes(Path.Combine(folder, RecentLogFileName), log);
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        catch (Exception ex)
         {
             LogManager.Trace($"No copy of the log kept: {ex.Message}", LogManager.LOGLEVEL.WARNING);
         }

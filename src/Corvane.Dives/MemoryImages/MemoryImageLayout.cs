@@ -164,8 +164,8 @@ internal sealed class MemoryImageLayout(int version, bool isSelective)
             return;
         }
 
-        SampleRecords.SetTransmitter1(sample, Word(row, 27));
-        SampleRecords.SetTransmitter2(sample, Word(row, 19));
+        sample.SetTransmitter(0, ReadUInt16BigEndian(row[27..]));
+        sample.SetTransmitter(1, ReadUInt16BigEndian(row[19..]));
         sample.WAISensorGasTimeRemaining = row[21];
         sample.sac_data = Word(row, 29);
         sample.SAC = (float)(sample.sac_data * 0.01);

@@ -70,18 +70,4 @@ public sealed partial class DiveLogHeader
     public const int GTR_TANK_2 = 2;
     public const int GTR_TANK_3 = 4;
     public const int GTR_TANK_4 = 8;
-
-    public const int MCU_MODEL_Unknown = 0;
-    public const int MCU_MODEL_STM32F405xx_07xx_and_STM32F415xx_17xx = 1;
-    public const int MCU_MODEL_STM32F42xxx_and_STM32F43xxx = 2;
-    public const int MCU_MODEL_STM32F401xB_C = 3;
-    public const int MCU_MODEL_STM32F401xD_E = 4;
-    public const int MCU_MODEL_STM32F411xC_E = 5;
-
-    public const int DISPLAY_SCREEN_MODEL_Unknown = 0;
-    public const int DISPLAY_SCREEN_MODEL_Kopin_BV429 = 1;
-    public const int DISPLAY_SCREEN_MODEL_Kopin_WQVG_A = 2;
-    public const int DISPLAY_SCREEN_MODEL_BV2_2_P69 = 3;
-    public const int DISPLAY_SCREEN_MODEL_BV2_2_P80 = 4;
-    public const int DISPLAY_SCREEN_MODEL_OLED_2_6 = 5;
 }

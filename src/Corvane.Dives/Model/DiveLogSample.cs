@@ -1,22 +1,22 @@
+using System.Runtime.CompilerServices;
 using Newtonsoft.Json;
 
 namespace Corvane.Dives;
 
 /// <summary>
 /// One entry of a dive's profile. A log book holds millions of them, so the values rest in fields as narrow as the
-/// dive computers' own; what a broken file offers beyond that stops at the nearest value.
+/// dive computers' own, and what only some dives have rests apart. What a broken file offers beyond that stops at the
+/// nearest value.
 /// </summary>
-public sealed class DiveLogSample
+public sealed partial class DiveLogSample
 {
     private int _time;
-    private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _gf99, _cns;
-    private ushort _pressure0, _pressure1, _pressure2, _pressure3, _hpDilWord, _hpO2Word;
-    private ushort _word0, _word1, _word2, _word3, _sacWord, _aveloRmv, _lightLevel;
-    private short _waterTemperature, _ascentRateTenths, _safeAscentDepthHundredths, _aveloBuoyancy;
-    private byte _o2, _he, _setPoint, _decoCeiling, _batteryPercent, _millivolts1, _millivolts2, _millivolts3;
-    private byte _status0, _status1, _status2, _status3, _gasTime, _gasTimeWord;
-    private byte _externalPpo2, _setPointType, _solenoidFired, _circuitMode, _ccrMode, _circuitSwitchType, _backlight;
-    private byte _aveloGasPercent, _aveloPumping;
+    private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _pressure0, _pressure1, _sacWord, _batteryHundredths;
+    private short _waterTemperature, _ascentRateTenths;
+    private byte _o2, _he, _setPoint, _decoCeiling, _gf99, _cns, _batteryPercent, _millivolts1, _millivolts2, _millivolts3, _status0, _status1, _gasTime;
+
+    /// <summary>Bits 0 to 5: gas switch needed, external PPO2, set point type, circuit switch type, circuit mode, CCR mode. Bits 6 and 7: solenoid fired.</summary>
+    private byte _flags;
 
     /// <summary>Nothing has ever filled it; exported files have it.</summary>
     public int DiveSampleIdentifier => 0;
@@ -49,24 +49,24 @@ public sealed class DiveLogSample
     /// <summary>Minutes.</summary>
     public int NextStopTime { get => _nextStopTime; set => _nextStopTime = ToWord(value); }
 
-    public float BatteryVoltage { get; set; }
+    public float BatteryVoltage { get => _batteryHundredths / 100f; set => _batteryHundredths = ToWord((int)MathF.Round(value * 100f)); }
     public int BatteryPercentRemaining { get => _batteryPercent; set => _batteryPercent = ToByte(value); }
 
     /// <summary>Minutes.</summary>
     public int CurrentNoDecoLimit { get => _currentNoDecoLimit; set => _currentNoDecoLimit = ToWord(value); }
 
-    public bool GasSwitchNeeded { get; set; }
-    public int ExternalPPO2 { get => _externalPpo2; set => _externalPpo2 = ToByte(value); }
-    public int SetPointType { get => _setPointType; set => _setPointType = ToByte(value); }
-    public int SolenoidFiredCount { get => _solenoidFired; set => _solenoidFired = ToByte(value); }
+    public bool GasSwitchNeeded { get => Flag(0) != 0; set => SetFlag(0, value ? 1 : 0); }
+    public int ExternalPPO2 { get => Flag(1); set => SetFlag(1, value); }
+    public int SetPointType { get => Flag(2); set => SetFlag(2, value); }
+    public int SolenoidFiredCount { get => _flags >> 6; set => _flags = (byte)(_flags & 0x3F | Math.Clamp(value, 0, 3) << 6); }
 
     /// <summary>1 while the diver breathes open circuit, 0 on the loop.</summary>
-    public int CircuitMode { get => _circuitMode; set => _circuitMode = ToByte(value); }
+    public int CircuitMode { get => Flag(4); set => SetFlag(4, value); }
 
-    public int CcrMode { get => _ccrMode; set => _ccrMode = ToByte(value); }
+    public int CcrMode { get => Flag(5); set => SetFlag(5, value); }
 
     /// <summary>1 when the loop is semi-closed.</summary>
-    public int CircuitSwitchType { get => _circuitSwitchType; set => _circuitSwitchType = ToByte(value); }
+    public int CircuitSwitchType { get => Flag(3); set => SetFlag(3, value); }
 
     /// <summary>As recorded; <see cref="CoreParserUtilities.ParsingUtil.CorrectByteForNegativeTemperature"/> gives the degrees.</summary>
     public int WaterTemperature { get => _waterTemperature; set => _waterTemperature = ToSignedWord(value); }
@@ -74,17 +74,17 @@ public sealed class DiveLogSample
     public float Sensor1Millivolts { get => _millivolts1; set => _millivolts1 = ToByte((int)value); }
     public float Sensor2Millivolts { get => _millivolts2; set => _millivolts2 = ToByte((int)value); }
     public float Sensor3Millivolts { get => _millivolts3; set => _millivolts3 = ToByte((int)value); }
-    public int BacklightCurrent { get => _backlight; set => _backlight = ToByte(value); }
+    public int BacklightCurrent { get => Rare(Rarity.Backlight); set => SetRare(Rarity.Backlight, ToByte(value)); }
     public int CurrentPPO2SetPoint { get => _setPoint; set => _setPoint = ToByte(value); }
-    public int LightLevelReading { get => _lightLevel; set => _lightLevel = ToWord(value); }
-    public int CentralNervousSystemPercentage { get => _cns; set => _cns = ToWord(value); }
+    public int LightLevelReading { get => Rare(Rarity.LightLevel); set => SetRare(Rarity.LightLevel, ToWord(value)); }
+    public int CentralNervousSystemPercentage { get => _cns; set => _cns = ToByte(value); }
     public int DecoCeiling { get => _decoCeiling; set => _decoCeiling = ToByte(value); }
 
     /// <summary>Percent; 255 means on-gassing, and nothing above 199 is a gradient factor.</summary>
-    public int Gf99 { get => _gf99; set => _gf99 = ToWord(value); }
+    public int Gf99 { get => _gf99; set => _gf99 = ToByte(value); }
 
     /// <summary>Filled in place of ceiling and GF99 by the DCIEM model.</summary>
-    public float SafeAscentDepth { get => _safeAscentDepthHundredths / 100f; set => _safeAscentDepthHundredths = ToSignedWord((int)MathF.Round(value * 100f)); }
+    public float SafeAscentDepth { get => (short)Rare(Rarity.SafeAscentDepth) / 100f; set => SetRare(Rarity.SafeAscentDepth, ToSignedWord((int)MathF.Round(value * 100f))); }
 
     /// <summary>Minutes to the surface if the diver stayed five more.</summary>
     public int AtPlusFive { get => _atPlusFive; set => _atPlusFive = ToWord(value); }
@@ -95,18 +95,18 @@ public sealed class DiveLogSample
     // Transmitters 1 to 4. A status is the top four bits of the transmitter's word, left in place; a pressure is in psi.
     public int WAISensor0Battery { get => _status0 << 8; set => _status0 = (byte)(value >> 8); }
     public int WAISensor1Battery { get => _status1 << 8; set => _status1 = (byte)(value >> 8); }
-    public int WAISensor2Battery { get => _status2 << 8; set => _status2 = (byte)(value >> 8); }
-    public int WAISensor3Battery { get => _status3 << 8; set => _status3 = (byte)(value >> 8); }
+    public int WAISensor2Battery { get => Rare(Rarity.Status2); set => SetRare(Rarity.Status2, value & 0xFF00); }
+    public int WAISensor3Battery { get => Rare(Rarity.Status3); set => SetRare(Rarity.Status3, value & 0xFF00); }
     public int WAISensor0Pressure { get => _pressure0; set => _pressure0 = ToWord(value); }
     public int WAISensor1Pressure { get => _pressure1; set => _pressure1 = ToWord(value); }
-    public int WAISensor2Pressure { get => _pressure2; set => _pressure2 = ToWord(value); }
-    public int WAISensor3Pressure { get => _pressure3; set => _pressure3 = ToWord(value); }
+    public int WAISensor2Pressure { get => Rare(Rarity.Pressure2); set => SetRare(Rarity.Pressure2, ToWord(value)); }
+    public int WAISensor3Pressure { get => Rare(Rarity.Pressure3); set => SetRare(Rarity.Pressure3, ToWord(value)); }
 
     /// <summary>Psi.</summary>
-    public int HpDilPressure { get => _hpDilWord * 2; set => _hpDilWord = ToWord(value / 2); }
+    public int HpDilPressure { get => Rare(Rarity.HpDilWord) * 2; set => SetRare(Rarity.HpDilWord, ToWord(value / 2)); }
 
     /// <summary>Psi.</summary>
-    public int HpO2Pressure { get => _hpO2Word * 2; set => _hpO2Word = ToWord(value / 2); }
+    public int HpO2Pressure { get => Rare(Rarity.HpO2Word) * 2; set => SetRare(Rarity.HpO2Word, ToWord(value / 2)); }
 
     /// <summary>Minutes, or a code that says why there is no time.</summary>
     public int WAISensorGasTimeRemaining { get => _gasTime; set => _gasTime = ToByte(value); }
@@ -119,28 +119,35 @@ public sealed class DiveLogSample
     public float AscentRate { get => _ascentRateTenths / 10f; set => _ascentRateTenths = ToSignedWord((int)MathF.Round(value * 10f)); }
 
     /// <summary>A record that the reader keeps undecoded; every other member is 0 then. Whoever wants profile values skips it.</summary>
-    public byte[]? RawBytes { get; set; }
+    public byte[]? RawBytes
+    {
+        get => _rarities?.RawBytes;
+        set
+        {
+            if (value != RawBytes) OwnRarities().RawBytes = value;
+        }
+    }
 
-    public int AveloGasPercentRemaining { get => _aveloGasPercent; set => _aveloGasPercent = ToByte(value); }
-    public int AveloBuoyancyGrams { get => _aveloBuoyancy; set => _aveloBuoyancy = ToSignedWord(value); }
-    public int AveloPumpingStatus { get => _aveloPumping; set => _aveloPumping = ToByte(value); }
-    public int AveloRMV { get => _aveloRmv; set => _aveloRmv = ToWord(value); }
+    public int AveloGasPercentRemaining { get => Rare(Rarity.AveloGasPercent); set => SetRare(Rarity.AveloGasPercent, ToByte(value)); }
+    public int AveloBuoyancyGrams { get => (short)Rare(Rarity.AveloBuoyancy); set => SetRare(Rarity.AveloBuoyancy, ToSignedWord(value)); }
+    public int AveloPumpingStatus { get => Rare(Rarity.AveloPumping); set => SetRare(Rarity.AveloPumping, ToByte(value)); }
+    public int AveloRMV { get => Rare(Rarity.AveloRmv); set => SetRare(Rarity.AveloRmv, ToWord(value)); }
 
-    // The words as recorded, from which the members above were taken; some are codes in place of a reading.
+    // The words that the transmitters sent, put together again from status and pressure.
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor0_data { get => _word0; set => _word0 = ToRecordedWord(value); }
-
-    [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor1_data { get => _word1; set => _word1 = ToRecordedWord(value); }
-
-    [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor2_data { get => _word2; set => _word2 = ToRecordedWord(value); }
-
-    [JsonConverter(typeof(IntStringDTOConverter))]
-    public int sensor3_data { get => _word3; set => _word3 = ToRecordedWord(value); }
+    public int sensor0_data { get => Transmitter(0).Word; set => SetWord(0, value); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
-    public int gasTimeData { get => _gasTimeWord; set => _gasTimeWord = ToByte(value); }
+    public int sensor1_data { get => Transmitter(1).Word; set => SetWord(1, value); }
+
+    [JsonConverter(typeof(IntStringDTOConverter))]
+    public int sensor2_data { get => Transmitter(2).Word; set => SetWord(2, value); }
+
+    [JsonConverter(typeof(IntStringDTOConverter))]
+    public int sensor3_data { get => Transmitter(3).Word; set => SetWord(3, value); }
+
+    [JsonConverter(typeof(IntStringDTOConverter))]
+    public int gasTimeData { get => Rare(Rarity.GasTimeWord); set => SetRare(Rarity.GasTimeWord, ToByte(value)); }
 
     [JsonConverter(typeof(IntStringDTOConverter))]
     public int sac_data { get => _sacWord; set => _sacWord = ToRecordedWord(value); }
@@ -148,16 +155,31 @@ public sealed class DiveLogSample
     /// <summary>What transmitter 0 to 3 sent.</summary>
     public TransmitterReading Transmitter(int index) => index switch
     {
-        0 => new(WAISensor0Battery, _pressure0, _word0),
-        1 => new(WAISensor1Battery, _pressure1, _word1),
-        2 => new(WAISensor2Battery, _pressure2, _word2),
-        3 => new(WAISensor3Battery, _pressure3, _word3),
+        0 => new(WAISensor0Battery, WAISensor0Pressure),
+        1 => new(WAISensor1Battery, WAISensor1Pressure),
+        2 => new(WAISensor2Battery, WAISensor2Pressure),
+        3 => new(WAISensor3Battery, WAISensor3Pressure),
         _ => throw new ArgumentOutOfRangeException(nameof(index)),
     };
 
-    private static byte ToByte(int value) => (byte)Math.Clamp(value, byte.MinValue, byte.MaxValue);
+    /// <summary>A pressure from a file may be odd, or come with the word 0: then the word tells nothing new.</summary>
+    private void SetWord(int transmitter, int word)
+    {
+        if (word is > 0 and <= ushort.MaxValue && word != Transmitter(transmitter).Word) SetTransmitter(transmitter, (ushort)word);
+    }
 
-    private static ushort ToWord(int value) => (ushort)Math.Clamp(value, ushort.MinValue, ushort.MaxValue);
+    private int Flag(int bit) => _flags >> bit & 1;
+
+    /// <summary>Older files have other numbers than 0 and 1; whoever reads a flag asks for 1.</summary>
+    private void SetFlag(int bit, int value) => _flags = (byte)(_flags & ~(1 << bit) | (value == 1 ? 1 << bit : 0));
+
+    // Written so that the compiler drops the check of a value that comes from a byte or a word.
+    private static byte ToByte(int value) => (uint)value <= byte.MaxValue ? (byte)value : (byte)Nearest(value, byte.MaxValue);
+
+    private static ushort ToWord(int value) => (uint)value <= ushort.MaxValue ? (ushort)value : (ushort)Nearest(value, ushort.MaxValue);
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static int Nearest(int value, int highest) => value < 0 ? 0 : highest;
 
     // Beyond a word there is nothing that could have been recorded, and the highest words are codes.
     private static ushort ToRecordedWord(int value) => value is >= ushort.MinValue and <= ushort.MaxValue ? (ushort)value : (ushort)0;

@@ -50,25 +50,32 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         if (Version < 9) dive.DiveLogHeader.SampleRateMs = SampleRateMsBeforeVersion9;
 
         var samples = new List<DiveLogSample>(wholeProfile ? logData.Length / RecordSize : 1);
-        for (var offset = 0; offset < logData.Length;)
+        var hasHooks = Version >= 16 && (ParseRecord is not null || ParseSample is not null);
+        var offset = 0;
+        try
         {
-            var type = logData[offset];
-            if (type == RecordType.Final && logData[offset + 1] == RecordType.FinalSecond)
+            while (offset < logData.Length)
             {
-                dive.FinalLog = FinalRecord.Read(logData, offset, Version);
-                offset += FinalRecordSize;
-                continue;
-            }
+                var type = logData[offset];
+                if (type == RecordType.Final && logData[offset + 1] == RecordType.FinalSecond)
+                {
+                    dive.FinalLog = FinalRecord.Read(logData, offset, Version);
+                    offset += FinalRecordSize;
+                    continue;
+                }
 
-            if (!wholeProfile && !IsState(type) && !(type == RecordType.DiveSample && SampleRecords.ChangesCircuit(logData.AsSpan(offset), samples)))
-            {
+                if (wholeProfile || IsState(type) || type == RecordType.DiveSample && SampleRecords.ChangesCircuit(logData.AsSpan(offset), samples))
+                {
+                    var touched = type == RecordType.DiveSample ? AddDiveSample(logData, offset, dive, samples) : ReadRecord(type, logData, offset, dive, samples);
+                    if (hasHooks) CallHooks(type, logData, offset, dive, touched);
+                }
+
                 offset += RecordSize;
-                continue;
             }
-
-            var touched = ReadRecord(type, logData, offset, dive, samples);
-            if (Version >= 16) CallHooks(type, logData, offset, dive, touched);
-            offset += RecordSize;
+        }
+        catch (Exception ex) when (ex is ArgumentException or IndexOutOfRangeException)
+        {
+            throw new InvalidDataException($"The log is damaged: its record at byte {offset} is cut off or out of place.", ex);
         }
 
         dive.DiveLogSamples = samples;
@@ -76,17 +83,22 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return dive;
     }
 
+    private DiveLogSample AddDiveSample(byte[] log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    {
+        var sample = DiveLogSample.FromRecord(log.AsSpan(offset), Version, dive.DiveLogHeader);
+        sample.Time = NextTime(dive, samples);
+        samples.Add(sample);
+        return sample;
+    }
+
     /// <summary>Answers the sample that the record made or changed, if any.</summary>
     private DiveLogSample? ReadRecord(byte type, byte[] log, int offset, DiveLog dive, List<DiveLogSample> samples)
     {
         switch (type)
         {
-            case RecordType.DiveSample:
             case RecordType.AveloSample when Version >= 16:
-                var sample = SampleRecords.ReadDiveSample(log.AsSpan(offset), Version, dive.DiveLogHeader);
-                sample.Time = NextTime(dive, samples);
-                if (type == RecordType.AveloSample) SampleRecords.ApplyAvelo(log.AsSpan(offset), sample);
-                samples.Add(sample);
+                var sample = AddDiveSample(log, offset, dive, samples);
+                SampleRecords.ApplyAvelo(log.AsSpan(offset), sample);
                 return sample;
 
             case RecordType.FreediveSamples when Version >= 9:
@@ -127,7 +139,6 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
 
     private void CallHooks(byte type, byte[] log, int offset, DiveLog dive, DiveLogSample? touched)
     {
-        if (ParseRecord is null && ParseSample is null) return;
         var record = log.AsSpan(offset, Math.Min(RecordSize, log.Length - offset)).ToArray();
         if (touched is not null) ParseSample?.Invoke(record, touched);
         ParseRecord?.Invoke(type, record, dive);

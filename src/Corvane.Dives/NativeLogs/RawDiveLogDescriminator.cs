@@ -26,7 +26,13 @@ public static class RawDiveLogDescriminator
     public static byte[]? GetFirstRecordByType(byte[] rawLog, byte recordType)
     {
         for (var offset = 0; offset < rawLog.Length; offset += QuilletNativeLogParser.RecordSize)
-            if (rawLog[offset] == recordType) return rawLog.AsSpan(offset, QuilletNativeLogParser.RecordSize).ToArray();
+        {
+            if (rawLog[offset] != recordType) continue;
+            return offset + QuilletNativeLogParser.RecordSize <= rawLog.Length
+                ? rawLog.AsSpan(offset, QuilletNativeLogParser.RecordSize).ToArray()
+                : throw new InvalidDataException($"The log is damaged: its record at byte {offset} is cut off.");
+        }
+
         return null;
     }
 

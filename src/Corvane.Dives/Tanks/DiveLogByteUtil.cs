@@ -7,7 +7,7 @@ public static class DiveLogByteUtil
 {
     /// <summary>The diver's own name for the tank where the dive computer knows one, else the default title.</summary>
     public static string GetTankTitleText(string? defaultTitle, string? userTankName, bool tankIsDcSupplied)
-        => tankIsDcSupplied && !string.IsNullOrEmpty(userTankName) ? userTankName : defaultTitle ?? "";
+        => tankIsDcSupplied && userTankName?.Trim('\0') is { Length: > 0 } name ? name : defaultTitle ?? "";
 
     public static string GetDisplayableTankTitle(DiveTransmitterModel? transmitter)
         => transmitter is null ? "" : GetTankTitleText(LocalizeHelper.Get(transmitter.DefaultScriptTerm), transmitter.Name, transmitter.IsOn);

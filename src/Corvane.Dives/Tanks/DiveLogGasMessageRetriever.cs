@@ -8,13 +8,13 @@ namespace Corvane.Dives;
 /// </summary>
 public static class DiveLogGasMessageRetriever
 {
-    public static string Get_Tank0_Message(DiveLogSample sample, bool applyUnitPref, bool concise = false) => TankMessage(sample.Transmitter(0), applyUnitPref, concise);
+    public static string Get_Tank0_Message(DiveLogSample sample, bool applyUnitPref) => TankMessage(sample.Transmitter(0), applyUnitPref);
 
-    public static string Get_Tank1_Message(DiveLogSample sample, bool applyUnitPref, bool concise = false) => TankMessage(sample.Transmitter(1), applyUnitPref, concise);
+    public static string Get_Tank1_Message(DiveLogSample sample, bool applyUnitPref) => TankMessage(sample.Transmitter(1), applyUnitPref);
 
-    public static string Get_Tank2_Message(DiveLogSample sample, bool applyUnitPref, bool concise = false) => TankMessage(sample.Transmitter(2), applyUnitPref, concise);
+    public static string Get_Tank2_Message(DiveLogSample sample, bool applyUnitPref) => TankMessage(sample.Transmitter(2), applyUnitPref);
 
-    public static string Get_Tank3_Message(DiveLogSample sample, bool applyUnitPref, bool concise = false) => TankMessage(sample.Transmitter(3), applyUnitPref, concise);
+    public static string Get_Tank3_Message(DiveLogSample sample, bool applyUnitPref) => TankMessage(sample.Transmitter(3), applyUnitPref);
 
     public static string Get_GasTime_Message(DiveLogSample sample) => FirstText(
         DiveLogParserLocalizedUtil.ParseGasTimeMessage(sample.WAISensorGasTimeRemaining),
@@ -25,12 +25,8 @@ public static class DiveLogGasMessageRetriever
         concise ? DiveLogParserLocalizedUtil.ParseSacMessage_concise(sample.SAC) : DiveLogParserLocalizedUtil.ParseSacMessage_verbose(sample.SAC),
         PressureText(sample.SAC, applyUnitPref));
 
-    private static string TankMessage(TransmitterReading reading, bool applyUnitPref, bool concise) => FirstText(
-        // A dive from a file has pressures without the words they came from; 0 is no code there.
-        reading is { Word: 0, Pressure: > 0 } ? "" : DiveLogParserLocalizedUtil.ParseTankMessage(reading.Word),
-        concise
-            ? DiveLogParserLocalizedUtil.ParseTankMessage_concise(reading.Battery, reading.Pressure)
-            : DiveLogParserLocalizedUtil.ParseTankMessage(reading.Battery, reading.Pressure),
+    private static string TankMessage(TransmitterReading reading, bool applyUnitPref) => FirstText(
+        DiveLogParserLocalizedUtil.ParseTankMessage(reading.Battery, reading.Pressure),
         PressureText(reading.Pressure, applyUnitPref));
 
     private static string PressureText(float psi, bool applyUnitPref)

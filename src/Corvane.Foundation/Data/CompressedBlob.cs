@@ -26,13 +26,20 @@ internal static class CompressedBlob
     public static byte[] Pack(byte[] data, int blockSize)
     {
         var blob = new MemoryStream(256 + data.Length / 2);
-        Span<byte> prefix = stackalloc byte[PrefixLength];
-        BinaryPrimitives.WriteInt32LittleEndian(prefix, data.Length);
-        blob.Write(prefix);
-        if (data.Length == 0) blob.Write(EmptyMember);
-        using (var gzip = new GZipStream(blob, CompressionLevel.Optimal, leaveOpen: true)) gzip.Write(data);
+        Write(blob, data.Length, gzip => gzip.Write(data));
         blob.SetLength((blob.Length + blockSize - 1) / blockSize * blockSize);
         return blob.ToArray();
+    }
+
+    /// <summary>The same without zero bytes, for data that need not be in memory.</summary>
+    public static void Write(Stream blob, int length, Action<Stream> writeData)
+    {
+        Span<byte> prefix = stackalloc byte[PrefixLength];
+        BinaryPrimitives.WriteInt32LittleEndian(prefix, length);
+        blob.Write(prefix);
+        if (length == 0) blob.Write(EmptyMember);
+        using var gzip = new GZipStream(blob, CompressionLevel.Optimal, leaveOpen: true);
+        writeData(gzip);
     }
 
     public static byte[] Unpack(byte[] blob)

@@ -35,7 +35,7 @@ public static class ApplicationDialogues
     public static Task ShowErrorException(Exception ex)
     {
         LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-        var details = ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {inner.Message}" : "";
+        var details = CommonFileDialogues.InnerMessage(ex);
         return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 

@@ -1,14 +1,62 @@
 namespace Corvane.Foundation;
 
-/// <summary>Alerts that say what failed and offer to report it.</summary>
+/// <summary>Alerts that say what went wrong with a file and offer to report it.</summary>
 public static class CommonFileDialogues
 {
+    /// <summary>The terms of known error codes. A code is the message of an exception.</summary>
+    public static IReadOnlyDictionary<string, string> UserExceptionResults { get; } = new Dictionary<string, string>
+    {
+        ["UDDF_UNSUPORTED_VERSION"] = "file/f_info_import_uddf_error_unsupported_version_0",
+        ["UDDF_MULTIPLE_UDDF_ROOT_ELEMENTS"] = "file/info_import_uddf_generic_error",
+        ["UDDF_XML_INVALID_END_TAG"] = "file/info_import_uddf_generic_error",
+        ["UDDF_XML_UNEXPECTED_TOKEN"] = "file/info_import_uddf_generic_error",
+        ["UDDF_XML_NO_DIVES_IDENTIFIED"] = "file/info_import_uddf_generic_error",
+        ["UDDF_XML_ERROR"] = "file/info_import_uddf_generic_error",
+        ["XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA"] = "file/info_import_uddf_generic_error",
+        ["IMPORT_DB_ERROR"] = "file/error_importing_file",
+        ["IMPORT_DB_ERROR_DETAILS"] = "file/error_importing_file",
+        ["ERROR_IMPORT_DATABASE_DIVELOG"] = "file/error_importing_file",
+        ["ERROR_IMPORT_DATABASE_CORRUPTMETA"] = "file/error_importing_file",
+        ["ERROR_IMPORT_DATABASE_CORRUPTSAMPLES"] = "file/error_importing_file",
+    };
+
+    /// <summary>For a failure with an error code, whose data may name an "info" that the text asks for; any other message is shown as it is.</summary>
+    public static Task ShowErrorException(string filePath, Exception ex)
+    {
+        LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+        var term = UserExceptionResults.GetValueOrDefault(ex.Message, ex.Message);
+        var text = ex.Data["info"] is { } info ? LocalizeHelper.Format(term, info) : LocalizeHelper.Get(term);
+        var cause = InnerMessage(ex);
+        return ShowFailedAlert(
+            Paragraphs(text, filePath),
+            "common/error",
+            $"{ex.Message}\n\n{cause}\n\n{filePath}",
+            cause.Length > 0 ? Paragraphs(cause, filePath) : "");
+    }
+
+    /// <inheritdoc cref="ShowErrorException"/>
+    public static Task ShowGenericErrorException(Exception ex) => ShowErrorException("", ex);
+
     /// <summary>An alert with a button that mails <paramref name="emailBody"/> to support, and a link to <paramref name="details"/>.</summary>
     public static async Task ShowFailedAlert(string message, string title, string emailBody, string details = "")
     {
         var alert = new Alert(DisplayText.Escape(CapTextLength(LocalizeHelper.Get(message), 2000)), title, AlertIcon.Error, "common/email", "common/ok");
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(details)) == AlertAnswer.Affirmed)
             EmailUtil.OpenEmailSupport(CapTextLength(emailBody, 4000));
+    }
+
+    public static Task ShowNoDivesSelected() => ShowError("file/please_select_a_dive_for_export", "file/no_dives_selected");
+
+    public static Task ShowInvalidOrCorruptFile(string fileName)
+        => ShowError(Paragraphs(LocalizeHelper.Get("file/body_file_invalid_corrupt"), DisplayText.Escape(fileName)));
+
+    public static Task ShowNotACorvaneDatabase() => ShowError("file/info_not_compatible_database");
+
+    /// <summary>Can only be answered by going on.</summary>
+    public static async Task ShowUpdatePrompt(Action proceedAction)
+    {
+        var prompt = new Alert("updates/update_database_prompt", "updates/label_update") { Modal = true };
+        if (await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Affirmed) proceedAction();
     }
 
     /// <summary>The alert with a phrase below its text that shows <paramref name="details"/>, when there are any.</summary>
@@ -23,10 +71,17 @@ public static class CommonFileDialogues
         };
     }
 
-    public static Task ShowMoreInfoPopup(string value)
-        => MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(value), "common/more_info", AlertIcon.Error));
+    public static Task ShowMoreInfoPopup(string value) => ShowError(DisplayText.Escape(value), "common/more_info");
 
     public static string CapTextLength(string text, int length) => text.Length <= length
         ? text
         : text[..length] + "... message truncated due to excessive length in CommonFileDialogues.CapTextLength()";
+
+    /// <summary>What caused the failure, or an empty text.</summary>
+    internal static string InnerMessage(Exception ex)
+        => ex.InnerException is { } inner ? $"{LocalizeHelper.Get("common/error")}: {inner.Message}" : "";
+
+    private static Task<AlertAnswer> ShowError(string text, string title = "common/error") => MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Error));
+
+    private static string Paragraphs(string text, string filePath) => filePath.Length > 0 ? $"{text}\n\n{filePath}" : text;
 }

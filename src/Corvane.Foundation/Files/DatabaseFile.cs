@@ -9,9 +9,46 @@ public static class DatabaseFile
     /// Copies a database that others may be using, and replaces the target. SQLite does it, because bytes read while
     /// somebody writes would be half of one state and half of another.
     /// </summary>
-    public static void Copy(string source, string target) => WholeFile.Replace(target, beside =>
+    public static void Copy(string source, string target)
     {
         using var from = new DatabaseConnection(source, SqliteOpenMode.ReadWrite);
-        from.BackUpTo(beside);
-    });
+        ReplaceAsync(target, from, beside =>
+        {
+            from.BackUpTo(beside);
+            return Task.CompletedTask;
+        }).GetAwaiter().GetResult();
+    }
+
+    /// <summary>Puts a new database, made from the source, in the place of the target. When that fails, the target is as it was.</summary>
+    public static Task ReplaceAsync(string target, DatabaseConnection source, Func<string, Task> writeTo) => source.IsOn(target)
+        ? throw new IOException($"{target} cannot be written over itself.")
+        : WholeFile.ReplaceAsync(target, async beside =>
+        {
+            await writeTo(beside);
+            // One that a crash has left belongs to the former file, and would be played back into this one.
+            File.Delete(target + "-journal");
+        });
+
+    /// <summary>Leaves a compressed copy beside the database and answers its path; one that is too large for that stays as it is.</summary>
+    public static string CreateCompressedBackup(string databasePath)
+    {
+        var copy = databasePath + ".backup";
+        Copy(databasePath, copy);
+        var length = new FileInfo(copy).Length;
+        if (length > Array.MaxLength) return copy;
+
+        var backup = Path.ChangeExtension(databasePath, "gzip");
+        using (var content = File.OpenRead(copy)) WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
+        File.Delete(copy);
+        return backup;
+    }
+
+    /// <summary>Puts the database of such a copy beside it and answers its path.</summary>
+    public static string DecompressDatabase(string filePath)
+    {
+        var name = Path.GetFileName(filePath).Replace(".db", ".restored.db", StringComparison.Ordinal).Replace(".gzip", "", StringComparison.Ordinal);
+        var path = Path.Combine(Path.GetDirectoryName(filePath) ?? "", name);
+        WholeFile.Write(path, File.ReadAllBytes(filePath).FromCompressedByteArray());
+        return path;
+    }
 }

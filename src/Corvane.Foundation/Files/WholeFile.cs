@@ -9,13 +9,19 @@ namespace Corvane.Foundation;
 public static class WholeFile
 {
     /// <summary>For writers that open a file by its path: they get the path of the file beside.</summary>
-    public static void Replace(string path, Action<string> writeTo)
+    public static void Replace(string path, Action<string> writeTo) => ReplaceAsync(path, beside =>
+    {
+        writeTo(beside);
+        return Task.CompletedTask;
+    }).GetAwaiter().GetResult();
+
+    public static async Task ReplaceAsync(string path, Func<string, Task> writeTo)
     {
         // A name of its own, so that two writers at once don't mix: the last to finish wins.
         var beside = $"{path}.{Guid.NewGuid():N}.new";
         try
         {
-            writeTo(beside);
+            await writeTo(beside);
             File.Move(beside, path, overwrite: true);
         }
         catch

@@ -58,7 +58,8 @@ public interface IDialogs
     /// <summary>A line of text; none when the diver closes it.</summary>
     Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default);
 
-    IProgressDialog ShowProgress(string title, string text, bool canCancel);
+    /// <param name="canHide">The diver may close the dialog and let the work go on.</param>
+    IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false);
 }
 
 /// <summary>No screen, no answers: alerts go to the log and count as closed.</summary>
@@ -78,7 +79,7 @@ public sealed class SilentDialogs : IDialogs
     public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
         => Task.FromResult<string?>(null);
 
-    public IProgressDialog ShowProgress(string title, string text, bool canCancel) => new SilentProgress();
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentProgress();
 
     private sealed class SilentProgress : IProgressDialog
     {

@@ -25,6 +25,14 @@ public sealed partial class DatabaseConnection : IDisposable
 
     internal DatabaseGate Gate { get; }
 
+    /// <summary>Whether the path leads to this file, however it is written and whatever links it goes by.</summary>
+    public bool IsOn(string path)
+    {
+        if (!File.Exists(path)) return false;
+        using var other = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
+        return other.Gate == Gate;
+    }
+
     /// <summary>
     /// Begins a transaction of the calling flow, as soon as no other writes to the file. Work that may itself be part of
     /// a transaction uses <see cref="RunInTransaction(Action)"/>.

@@ -67,7 +67,7 @@ public static partial class SQLLiteUtil
             collected = connection.QueryValues<int>("SELECT count(*) FROM temp.rescued")[0];
             connection.Execute(table.Drop);
             connection.CreateTable(recordType);
-            var columns = SharedColumns(connection, table.TableName, "temp", "rescued");
+            var columns = SharedColumns(connection, table, "temp", "rescued");
             inserted = connection.Execute($"INSERT OR IGNORE INTO \"{table.TableName}\" ({columns}) SELECT {columns} FROM temp.rescued ORDER BY rowid");
             connection.Execute("DROP TABLE temp.rescued");
         });

@@ -106,37 +106,40 @@ public static partial class SQLLiteUtil
 
     /// <summary>
     /// Copies the record type's table, or its rows with these ids, from another file over the rows with the same key.
-    /// Only columns that both tables have are copied. Answers the ids asked for, or else all that the other file holds.
+    /// Answers the ids asked for, or else all that the other file holds.
     /// </summary>
     public static IReadOnlyList<string> CopyExternalTable<T>(
         string fromFilePath, DatabaseConnection toConnection, string idKey, IReadOnlyList<string>? ids = null)
+        => toConnection.AttachImportDatabase(fromFilePath, () => toConnection.CopyImportTable(typeof(T), idKey, ids));
+
+    /// <summary>
+    /// The same within <see cref="AttachImportDatabase"/>. Only columns that both tables have are copied; rows that
+    /// SQLite numbers get new numbers.
+    /// </summary>
+    /// <param name="orIgnore">Keeps the rows that are there.</param>
+    public static IReadOnlyList<string> CopyImportTable(
+        this DatabaseConnection connection, Type recordType, string idKey, IReadOnlyList<string>? ids = null, bool orIgnore = false)
     {
-        var table = TableMapping.Of(typeof(T)).TableName;
-        using (var source = new DatabaseConnection(fromFilePath, SqliteOpenMode.ReadOnly))
+        var table = TableMapping.Of(recordType);
+        var columns = SharedColumns(connection, table, "import", table.TableName);
+        if (columns.Length == 0) return [];
+        var copy = $"INSERT OR {(orIgnore ? "IGNORE" : "REPLACE")} INTO main.\"{table.TableName}\" ({columns}) SELECT {columns} FROM import.\"{table.TableName}\"";
+        if (ids is not { Count: > 0 })
         {
-            if (!source.DoesTableExist(table)) return [];
+            connection.Execute(copy);
+            return connection.QueryValues<string>($"SELECT \"{idKey}\" FROM import.\"{table.TableName}\"").OfType<string>().ToList();
         }
 
-        return toConnection.AttachImportDatabase(fromFilePath, () =>
-        {
-            var columns = SharedColumns(toConnection, table, "import", table);
-            var copy = $"INSERT OR REPLACE INTO main.\"{table}\" ({columns}) SELECT {columns} FROM import.\"{table}\"";
-            if (ids is not { Count: > 0 })
-            {
-                toConnection.Execute(copy);
-                return toConnection.QueryValues<string>($"SELECT \"{idKey}\" FROM import.\"{table}\"").OfType<string>().ToList();
-            }
-
-            foreach (var (placeholders, values) in GetINConditionBatches(ids))
-                toConnection.Execute($"{copy} WHERE \"{idKey}\" IN ({placeholders})", values);
-            return ids;
-        });
+        foreach (var (placeholders, values) in GetINConditionBatches(ids))
+            connection.Execute($"{copy} WHERE \"{idKey}\" IN ({placeholders})", values);
+        return ids;
     }
 
-    /// <summary>The columns, in their order in the other table, that this one has too.</summary>
-    private static string SharedColumns(DatabaseConnection connection, string tableName, string attachedName, string otherTableName)
+    /// <summary>The columns, in their order in the other table, that the record type's table has too.</summary>
+    private static string SharedColumns(DatabaseConnection connection, TableMapping table, string attachedName, string otherTableName)
     {
-        var known = connection.GetColumnNames(tableName).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        var known = connection.GetColumnNames(table.TableName).ToHashSet(StringComparer.OrdinalIgnoreCase);
+        if (table.AutoIncrement is { } number) known.Remove(number.Name);
         return string.Join(',', connection.GetColumnNamesFromAttachedDb(otherTableName, attachedName).Where(known.Contains).Select(name => $"\"{name}\""));
     }
 }

@@ -17,7 +17,7 @@ public static class TextBlobTool
     {
         try
         {
-            return JsonConvert.DeserializeObject(text ?? "{}", propertyType);
+            return (text ?? "{}").FromJson(propertyType);
         }
         catch (JsonException ex)
         {

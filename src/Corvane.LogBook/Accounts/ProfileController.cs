@@ -1,3 +1,5 @@
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 
@@ -17,6 +19,7 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     {
         if (Session is not null) await CloseAsync();
         Session = new AccountSession(account);
+        SelectionState.Instance.Reset();
         try
         {
             Directory.CreateDirectory(account.Config.DataPath);
@@ -36,6 +39,8 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     /// </summary>
     public async Task CloseAsync()
     {
+        // What the diver is still typing belongs to this account too.
+        EditableText.CommitAll();
         await localCache.FlushAsync();
         var account = Session?.Account;
         if (Session is not null) await Session.EndAsync();

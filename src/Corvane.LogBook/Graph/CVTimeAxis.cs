@@ -5,6 +5,11 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Seconds since the start of the dive, with marks on round times such as 00:05:00.</summary>
 public sealed class CVTimeAxis : TimeSpanAxis
 {
+    // Labels have no fractions of a second.
+    public CVTimeAxis() => MinimumMajorStep = 1;
+
+    public bool IsZoomedIn => ActualMinimum > Minimum || ActualMaximum < Maximum;
+
     // The margin before the dive has no time of its own.
     protected override string FormatValueOverride(double x) => x < 0 ? "" : UnitFormatter.SecondsToIsoTime(x);
 }

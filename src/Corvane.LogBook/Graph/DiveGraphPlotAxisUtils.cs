@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Graph;
 public static class DiveGraphPlotAxisUtils
 {
     /// <summary>Widens the axis of the type. The first dive creates it, on the right and hidden; then it is returned.</summary>
-    public static LinearAxis? WidenOrCreateAxis(GraphSeriesType seriesType, PlotModel plotModel, float maxValue, float minValue)
+    public static ValueAxis? WidenOrCreateAxis(GraphSeriesType seriesType, PlotModel plotModel, float maxValue, float minValue)
     {
         if (GetExistingAxisForSeriesType(seriesType, plotModel) is { } existing)
         {
@@ -15,7 +15,7 @@ public static class DiveGraphPlotAxisUtils
             return null;
         }
 
-        var axis = new LinearAxis
+        var axis = new ValueAxis
         {
             Position = AxisPosition.Right,
             Title = GraphSeriesLocalizations.GetTranslationForSeries(seriesType),

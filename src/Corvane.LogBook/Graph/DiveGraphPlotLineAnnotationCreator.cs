@@ -13,7 +13,7 @@ public static class DiveGraphPlotLineAnnotationCreator
     /// <param name="seriesType">The series with which the line is shown and hidden.</param>
     /// <param name="colour">The line's colour.</param>
     /// <param name="diveNumber">The dive it belongs to.</param>
-    public static LineAnnotation CreateLineAnnotation(
+    public static MomentAnnotation CreateLineAnnotation(
         double timePoint, string message, GraphSeriesType axisType, GraphSeriesType seriesType, OxyColor colour, string diveNumber) => new()
     {
         Type = LineAnnotationType.Vertical,
@@ -25,7 +25,6 @@ public static class DiveGraphPlotLineAnnotationCreator
         StrokeThickness = 2,
         Color = colour,
         Text = message,
-        TextColor = OxyColors.LightGray,
         TextOrientation = AnnotationTextOrientation.Vertical,
         TextMargin = 100,
         Tag = seriesType,

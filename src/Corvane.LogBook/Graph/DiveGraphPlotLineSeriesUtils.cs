@@ -13,20 +13,22 @@ public static class DiveGraphPlotLineSeriesUtils
     {
         series.YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
         series.LineJoin = LineJoin.Miter;
+        (series.Decimator, series.MinimumSegmentLength) = (CurveSimplifier.Simplify, 0);
         series.StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS;
         series.Color = GetPlotColor(styleContainer, seriesType, subType);
         series.Title = GraphSeriesLocalizations.GetTranslationForSubseries(seriesType, subType);
-        AddSeries(series, seriesType, plotModel, dashIndex, diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, dashIndex, diveNumber);
     }
 
     /// <summary>Adds a series of any class that has its value axis, its colours and its title.</summary>
-    public static void AddSeries(XYAxisSeries series, GraphSeriesType seriesType, PlotModel plotModel, int dashIndex, string? diveNumber)
+    public static void AddSeries(
+        XYAxisSeries series, GraphSeriesType seriesType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveNumber)
     {
         series.XAxisKey = PlotGraphConstants.XAxisKeyTime;
         series.TrackerKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
         series.Tag = seriesType;
         series.ToolTip = diveNumber;
-        series.IsVisible = GraphPreferences.GetGraphTogglePreference(seriesType);
+        series.IsVisible = styleContainer.IsShown(seriesType);
         PlotLineSeriesDashUtil.SetSeriesDashes(series, dashIndex);
         plotModel.Series.Add(series);
     }

@@ -15,16 +15,17 @@ public static class DiveLogToGraphConverter
         var graphable = new List<GraphableDataContainer>();
         foreach (var (dive, records) in diveLogList.Zip(diveLogRecordList))
         {
-            var data = GetSingleDiveGraphData(dive, isClamped ? DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(records) : records, validSeriesMap);
-            if (data.ContainsKey(GraphSeriesType.Depth)) graphable.Add(new(data, DiveLogMetaDataResolver.GetDiveNumber(dive)));
+            // What is valid for one of the dives may be nonsense for another.
+            var ownSeriesMap = ValidSeriesMapRetriever.GetGraphValidityMapForSingleDive(dive);
+            var data = Convert(
+                dive,
+                isClamped ? DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(records) : records,
+                type => SeriesIsValidToGraph(type, validSeriesMap) && SeriesIsValidToGraph(type, ownSeriesMap));
+            if (data.ContainsKey(GraphSeriesType.Depth)) graphable.Add(new(data, DisplayText.Escape(DiveLogMetaDataResolver.GetDiveNumber(dive))));
         }
 
         return graphable;
     }
-
-    public static Dictionary<GraphSeriesType, GraphSeriesData> GetSingleDiveGraphData(
-        DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, IReadOnlyDictionary<GraphSeriesType, bool> validSeriesMap)
-        => Convert(diveLog, diveLogRecords, type => SeriesIsValidToGraph(type, validSeriesMap));
 
     /// <summary>Exactly the series asked for, whatever the dive's mode, as cards and printed pages show them.</summary>
     public static Dictionary<GraphSeriesType, GraphSeriesData> GetSingleDiveGraphDataFromBitFlags(

@@ -7,10 +7,8 @@ public sealed class GraphAscentData : GraphSeriesData
 {
     public List<Vector2> AscentSamples { get; } = [];
 
-    /// <summary>The fastest rate in either direction; <see cref="MinAscent"/> is the same.</summary>
-    public double MaxAscent { get; set; }
-
-    public double MinAscent { get; set; }
+    /// <summary>The fastest rate in either direction.</summary>
+    public float MaxAscent { get; private set; }
 
     /// <summary>Rates are per second, not per minute.</summary>
     public bool IsFreedive { get; init; }
@@ -20,7 +18,7 @@ public sealed class GraphAscentData : GraphSeriesData
     public void Add(float time, float rate)
     {
         AscentSamples.Add(new(time, rate));
-        MaxAscent = MinAscent = Math.Max(MaxAscent, Math.Abs(rate));
+        MaxAscent = Math.Max(MaxAscent, Math.Abs(rate));
     }
 
     public override void MoveBy(float seconds) => Move(AscentSamples, seconds);

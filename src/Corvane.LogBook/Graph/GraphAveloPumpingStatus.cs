@@ -7,12 +7,11 @@ public sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
-        var changes = new GraphEventData { DiveNumber = DiveLogMetaDataResolver.GetDiveNumber(diveLog) };
+        var changes = new GraphEventData();
         var lastWork = AveloPumpStatus.NONE;
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
-            changes.LargestTimePoint = Math.Max(changes.LargestTimePoint, sample.TimeSinceStartInSeconds);
             var status = (AveloPumpStatus)sample.AveloPumpingStatus;
             // A pause does not end the work.
             if (status is AveloPumpStatus.DROPOUT or AveloPumpStatus.NONE || status == lastWork) continue;

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Decompression stops, and the times to the surface.</summary>
 public sealed class GraphDecoData : GraphSeriesData
 {
-    /// <summary>The samples with a stop.</summary>
+    /// <summary>The samples with a stop; 0 on both sides of a pause between stops.</summary>
     public List<Vector2> DecoStopPoints { get; set; } = [];
 
     /// <summary>Every sample; 0 without a stop.</summary>

@@ -4,8 +4,6 @@ namespace Corvane.LogBook.Graph;
 public sealed class GraphEventData : GraphSeriesData
 {
     public List<GraphEventDO> EventDataObjectList { get; } = [];
-    public float LargestTimePoint { get; set; }
-    public string DiveNumber { get; init; } = "";
 
     /// <summary>The start of the dive as the events have it at present.</summary>
     public float OffsetValue { get; private set; }
@@ -16,7 +14,6 @@ public sealed class GraphEventData : GraphSeriesData
     {
         foreach (var moment in EventDataObjectList) moment.TimePoint += seconds;
         OffsetValue += seconds;
-        LargestTimePoint += seconds;
     }
 
     public override void PlaceInDive(float diveStart) => StartAt(diveStart);

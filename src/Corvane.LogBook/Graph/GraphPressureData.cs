@@ -15,12 +15,6 @@ public sealed class GraphPressureData(int tankCount) : GraphSeriesData
 
     public override float Start => TankInfo.Min(tank => tank.Start);
 
-    /// <summary>Notes that the dive lasts until then, whatever the transmitters send.</summary>
-    public void Reach(float time)
-    {
-        foreach (var tank in TankInfo) tank.LargestTimePoint = Math.Max(tank.LargestTimePoint, time);
-    }
-
     public void AddReading(int tankIndex, float time, float pressure)
     {
         var tank = TankInfo[tankIndex];

@@ -20,7 +20,13 @@ public sealed class GraphSampleDeco : ICreateGraphDataPoints
             var time = sample.TimeSinceStartInSeconds;
             var stop = sample.NextStopTime >= 1 ? UnitConverter.ConvertDepth(sample.NextStopDepth, recordedIn, unit) : 0;
             deco.TrackerPoints.Add(new(time, stop));
-            if (stop > 0) deco.DecoStopPoints.Add(new(time, stop));
+            if (stop > 0)
+            {
+                // An obligation that ended and came back leaves free water between.
+                if (deco.DecoStopPoints.Count > 0 && deco.TrackerPoints[^2].Y == 0) deco.DecoStopPoints.AddRange([new(deco.DecoStopPoints[^1].X, 0), new(time, 0)]);
+                deco.DecoStopPoints.Add(new(time, stop));
+            }
+
             if (stop >= ShallowestStop) deco.MessagePoints.Add(new(time, separator + Minutes(sample.NextStopTime)));
             deco.TtsMessagePoints.Add(new(time, Minutes(sample.TimeToSurface)));
             deco.TtsAtPlusFiveMessagePoints.Add(new(time, Minutes(sample.AtPlusFive)));

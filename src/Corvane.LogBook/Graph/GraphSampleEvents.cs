@@ -7,12 +7,11 @@ public sealed class GraphSampleEvents : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
-        var events = new GraphEventData { DiveNumber = DiveLogMetaDataResolver.GetDiveNumber(diveLog) };
+        var events = new GraphEventData();
         var diveStart = DateTime.UnixEpoch.AddSeconds(diveLog.DiveLogHeader.Timestamp);
         var secondsBefore = AveloUtil.GetTimestampOffsetOfFirstSample(diveLog, diveLogRecords);
         foreach (var record in diveLogRecords)
         {
-            events.LargestTimePoint = Math.Max(events.LargestTimePoint, record.TimeSinceStartInSeconds);
             if (record.RawBytes is not [0x30, ..]) continue;
 
             if (TagInfoEvent.ParseTagInfoEvent(record.RawBytes) is { } tag)

@@ -8,13 +8,12 @@ public sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
-        var switches = new GraphEventData { DiveNumber = DiveLogMetaDataResolver.GetDiveNumber(diveLog) };
+        var switches = new GraphEventData();
         var hasGas = diveLog.DiveLogHeader.DisplayMode is not (MODE_FREEDIVE or MODE_GUAGE);
         (int, int, int)? breathed = null;
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
-            switches.LargestTimePoint = Math.Max(switches.LargestTimePoint, sample.TimeSinceStartInSeconds);
             var gas = (sample.CurrentGasO2Percent, sample.CurrentGasHePercent, sample.CircuitMode);
             if (!hasGas || gas == breathed) continue;
             breathed = gas;

@@ -7,11 +7,7 @@ public sealed class GraphSampleO2mv : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
-        var sensors = new LineGraphMultiSeriesListData
-        {
-            MultiSeriesPoints = [[], [], []],
-            LargestTimePoint = diveLogRecords.Count > 0 ? diveLogRecords[^1].TimeSinceStartInSeconds : 0,
-        };
+        var sensors = new LineGraphMultiSeriesListData { MultiSeriesPoints = [[], [], []] };
         if (!ValidSeriesMapRetriever.GetGraphValidityMapForSingleDive(diveLog).GetValueOrDefault(GraphSeriesType.O2Sensor)) return sensors;
         foreach (var sample in diveLogRecords)
         {

@@ -10,14 +10,13 @@ public sealed class GraphSamplePressure : ICreateGraphDataPoints
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
         var pressures = new GraphPressureData(tankCount);
-        var isRead = DiveLogAIUtil.IsAIEnabled(diveLog);
+        if (!DiveLogAIUtil.IsAIEnabled(diveLog)) return pressures;
         var unit = Settings.TankUnit;
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
             var time = sample.TimeSinceStartInSeconds;
-            pressures.Reach(time);
-            for (var tank = 0; isRead && tank < tankCount; tank++)
+            for (var tank = 0; tank < tankCount; tank++)
             {
                 var reading = sample.Transmitter(tank);
                 var message = DiveLogParserLocalizedUtil.ParseTankMessage(reading.Battery, reading.Pressure);

@@ -13,14 +13,12 @@ public abstract class GraphSampleReadings : ICreateGraphDataPoints
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
         var data = new GraphValidPointsData { MinValue = Bounds.Min, MaxValue = Bounds.Max };
-        var isRead = !NeedsAirIntegration || DiveLogAIUtil.IsAIEnabled(diveLog);
+        if (NeedsAirIntegration && !DiveLogAIUtil.IsAIEnabled(diveLog)) return data;
         var valueOf = ValuesOf(diveLog);
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
             var time = sample.TimeSinceStartInSeconds;
-            data.LargestTimePoint = Math.Max(data.LargestTimePoint, time);
-            if (!isRead) continue;
             if (MessageOf(sample) is { Length: > 0 } message) AddMessage(data, time, message);
             else AddReading(data, time, valueOf(sample));
         }

@@ -11,4 +11,6 @@ public sealed class GraphStyleContainer(GraphStyleModel style)
     public bool DistinguishMultigraphLines { get; set; } = true;
 
     public GraphDisplayType GraphDisplayType { get; set; }
+
+    public bool IsShown(GraphSeriesType seriesType) => !style.HasSeriesMenu || GraphPreferences.GetGraphTogglePreference(seriesType);
 }

@@ -5,6 +5,9 @@ namespace Corvane.LogBook.Graph;
 /// <summary>The look of a graph: on the screen, on a dive's card or on a printed page.</summary>
 public sealed record GraphStyleModel
 {
+    /// <summary>The diver shows and hides the series; without a menu all are seen.</summary>
+    public bool HasSeriesMenu { get; init; }
+
     public required IReadOnlyDictionary<string, OxyColor> SeriesColourMap { get; init; }
     public required OxyColor TextColour { get; init; }
     public required OxyColor BackgroundPlotColor { get; init; }

@@ -23,6 +23,7 @@ public static class GraphStyles
         var shipped = Styles.Get<ShippedStyle>(name) ?? throw new InvalidOperationException($"There is no graph style {name}.");
         return new()
         {
+            HasSeriesMenu = shipped.HasSeriesMenu,
             SeriesColourMap = GraphSeriesColours.Load(shipped.SeriesColours),
             TextColour = OxyColor.Parse(shipped.TextColour),
             BackgroundPlotColor = OxyColor.Parse(shipped.BackgroundColour),
@@ -33,7 +34,7 @@ public static class GraphStyles
     }
 
     private sealed record ShippedStyle(
-        string SeriesColours, string TextColour, string BackgroundColour, double FontSize, int TimeIntervalLength, ShippedMargins Margins);
+        bool HasSeriesMenu, string SeriesColours, string TextColour, string BackgroundColour, double FontSize, int TimeIntervalLength, ShippedMargins Margins);
 
     private sealed record ShippedMargins(double Left, double Top, double Right, double Bottom);
 }

@@ -7,7 +7,6 @@ public sealed class GraphValidPointsData : GraphSeriesData
 {
     public float MaxValue { get; set; }
     public float MinValue { get; set; }
-    public float LargestTimePoint { get; set; }
 
     /// <summary>Every sample that gave a point.</summary>
     public List<Vector2> SamplePoints { get; set; } = [];
@@ -49,6 +48,5 @@ public sealed class GraphValidPointsData : GraphSeriesData
         Move(SamplePoints, seconds);
         foreach (var run in ValidDataPointSets) Move(run, seconds);
         Move(AiMessagePoints, seconds);
-        LargestTimePoint = EndOf(SamplePoints);
     }
 }

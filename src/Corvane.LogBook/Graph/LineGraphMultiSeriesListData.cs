@@ -7,7 +7,6 @@ public sealed class LineGraphMultiSeriesListData : GraphSeriesData
 {
     public float MaxValue { get; set; }
     public float MinValue { get; set; }
-    public float LargestTimePoint { get; set; }
 
     /// <summary>In the order of the series' subtypes.</summary>
     public List<List<Vector2>> MultiSeriesPoints { get; init; } = [];
@@ -17,7 +16,6 @@ public sealed class LineGraphMultiSeriesListData : GraphSeriesData
     /// <summary>One value for each curve.</summary>
     public void Add(float time, params ReadOnlySpan<float> values)
     {
-        LargestTimePoint = Math.Max(LargestTimePoint, time);
         for (var i = 0; i < values.Length; i++)
         {
             MultiSeriesPoints[i].Add(new(time, values[i]));
@@ -27,8 +25,6 @@ public sealed class LineGraphMultiSeriesListData : GraphSeriesData
 
     public override void MoveBy(float seconds)
     {
-        if (MultiSeriesPoints.Count == 0) return;
         foreach (var points in MultiSeriesPoints) Move(points, seconds);
-        LargestTimePoint = EndOf(MultiSeriesPoints[0]);
     }
 }

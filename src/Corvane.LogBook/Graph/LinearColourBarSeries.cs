@@ -42,18 +42,23 @@ public sealed class LinearColourBarSeries : DataPointSeries
         VerifyAxes();
 
         var width = GetBarWidth(points);
+        // Of bars narrower than a pixel the tallest stands for its neighbours, always the same ones while the graph is moved.
+        var group = (int)Math.Ceiling(1 / width);
         var zero = YAxis.Transform(0);
-        for (var index = Math.Max(points.NearestTo(XAxis.ClipMinimum) - 1, 0); index < points.Count; index++)
+        var first = Math.Max(points.NearestTo(XAxis.ClipMinimum) - 1, 0) / group * group;
+        for (; first < points.Count && points[first].X <= XAxis.ClipMaximum + width; first += group)
         {
-            var point = points[index];
-            if (!IsValidPoint(point)) continue;
-            var top = Transform(point);
-            var bar = new OxyRect(new ScreenPoint(top.X - width / 2, zero), new ScreenPoint(top.X + width / 2, top.Y));
+            var index = first;
+            for (var i = first + 1; i < Math.Min(first + group, points.Count); i++)
+                if (Math.Abs(points[i].Y) > Math.Abs(points[index].Y)) index = i;
+            if (!IsValidPoint(points[index])) continue;
+
+            var left = XAxis.Transform(points[first].X) - width / 2;
+            var bar = new OxyRect(new ScreenPoint(left, zero), new ScreenPoint(left + width * group, YAxis.Transform(points[index].Y)));
             _rectangles.Add(bar);
             _rectanglesPointIndexes.Add(index);
-            var (fill, stroke) = GetBarColors(point.Y);
+            var (fill, stroke) = GetBarColors(points[index].Y);
             rc.DrawRectangle(bar, fill, stroke, StrokeThickness, EdgeRenderingMode);
-            if (point.X > XAxis.ClipMaximum) break;
         }
     }
 
@@ -85,11 +90,13 @@ public sealed class LinearColourBarSeries : DataPointSeries
 
     public void AddIntensity(int intensity)
     {
-        FillColor = FillColor.ChangeIntensity(intensity);
-        FillColorDeep = FillColorDeep.ChangeIntensity(intensity);
-        NegativeFillColor = NegativeFillColor.ChangeIntensity(intensity);
-        NegativeFillColorDeep = NegativeFillColorDeep.ChangeIntensity(intensity);
+        FillColor = Brighter(FillColor);
+        FillColorDeep = Brighter(FillColorDeep);
+        NegativeFillColor = Brighter(NegativeFillColor);
+        NegativeFillColorDeep = Brighter(NegativeFillColorDeep);
         GetIntensity += intensity;
+
+        OxyColor Brighter(OxyColor colour) => OxyColor.FromAColor(colour.A, colour.ChangeIntensity(intensity));
     }
 
     public void ResetColour()

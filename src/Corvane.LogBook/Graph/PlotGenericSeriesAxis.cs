@@ -9,18 +9,14 @@ public sealed class PlotGenericSeriesAxis : IPlotWithPlot
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
     {
         if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
-        var series = new FormattedLineSeries
-        {
-            NumberFormatString = seriesType switch
-            {
-                GraphSeriesType.CO2 => "0.00",
-                GraphSeriesType.Cns => "0",
-                _ => "0.0",
-            },
-        };
+        var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
+        var series = seriesType == GraphSeriesType.Depth ? new DepthLineSeries() : new FormattedLineSeries();
+        // Water over water would be mud: only a solid line has it, and a marker above the surface has none.
+        if (series is DepthLineSeries profile && dive == 0 && curve.MaxValue.Y > 0) profile.Fill = styleContainer.SeriesColourMap.GetValueOrDefault("depth_fill");
+        if (seriesType == GraphSeriesType.CO2) series.NumberFormatString = "0.00";
+        if (seriesType == GraphSeriesType.Cns) series.NumberFormatString = "0";
         series.Points.AddRange(curve.SamplePoints.ToDataPoints());
-        AddLine(
-            series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+        AddLine(series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveNumber);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

@@ -25,7 +25,7 @@ public static class PlotLineSeriesDashUtil
         series.Title = UIStandards.ApplyColour($"{colour.R:X2}{colour.G:X2}{colour.B:X2}", GetToolTipIconForDashType(seriesIndex)) + series.Title;
     }
 
-    /// <summary>Length of a dash; 0 is a solid line.</summary>
+    /// <summary>The more dashes, the finer they are, as the icons show; 0 is a solid line.</summary>
     public static double[] GetLineStyleDashArray(int seriesIndex) => [_dashStyles[seriesIndex % _dashStyles.Length]];
 
     public static string GetToolTipIconForDashType(int seriesIndex) => _dashIcons[seriesIndex % _dashIcons.Length];

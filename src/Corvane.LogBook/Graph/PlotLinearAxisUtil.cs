@@ -9,6 +9,7 @@ public static class PlotLinearAxisUtil
     private const float Padding = 0.05f;
     private const int Steps = 5;
     private const int GridLineStyleType = 1;
+    private const byte LineAlpha = 0x1C;
 
     /// <summary>Takes the range of the first dive, then grows with those that need more.</summary>
     public static void UpdateAxisRange(Axis axis, float max, float min)
@@ -22,10 +23,11 @@ public static class PlotLinearAxisUtil
             return;
         }
 
-        axis.MaximumRange = Math.Max(axis.MaximumRange, span);
         var (growsUp, growsDown) = (axis.Maximum < max, axis.Minimum > min);
         if (growsUp) axis.Maximum = max + pad;
         if (growsDown) axis.Minimum = min - pad;
+        // An axis never shows more than this range, so it has to hold all dives together.
+        axis.MaximumRange = Math.Max(axis.MaximumRange, Math.Max(span, axis.Maximum - axis.Minimum));
         if (growsUp || growsDown) SetAxisStep(axis, axis.Maximum * 1.1 - axis.Minimum, Steps);
     }
 
@@ -42,8 +44,12 @@ public static class PlotLinearAxisUtil
     /// <summary>The next multiple of <paramref name="target"/>, or the value itself if it is one.</summary>
     public static double CreateRoundedValue(double value, int target) => value % target is not 0 and var rest ? value + (target - rest) : value;
 
+    /// <summary>The texts in the colour, the lines a shade of it.</summary>
     public static void FormatAxisColours(Axis axis, OxyColor colour)
-        => axis.AxislineColor = axis.TicklineColor = axis.MinorTicklineColor = axis.TitleColor = axis.TextColor = colour;
+    {
+        axis.TitleColor = axis.TextColor = colour;
+        axis.AxislineColor = axis.TicklineColor = axis.MinorTicklineColor = OxyColor.FromAColor(LineAlpha, colour);
+    }
 
     public static void FormatAxisGridLines(Axis axis, bool withGridLines)
     {

@@ -25,15 +25,15 @@ public sealed class PlotSeriesAxisAscent : IPlotWithPlot
         };
         series.SetOriginalColoursToCurrent();
         series.Points.AddRange(ascent.AscentSamples.ToDataPoints());
-        AddSeries(series, seriesType, plotModel, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
     {
         if (sampleDataObject is not GraphAscentData ascent) return;
-        var created = DiveGraphPlotAxisUtils.WidenOrCreateAxis(seriesType, plotModel, (float)ascent.MaxAscent, (float)-ascent.MinAscent);
+        var created = DiveGraphPlotAxisUtils.WidenOrCreateAxis(seriesType, plotModel, ascent.MaxAscent, -ascent.MaxAscent);
         if (created is null) return;
-        PlotLinearAxisUtil.SetAxisStep(created, ascent.MinAscent + ascent.MaxAscent, Steps);
+        PlotLinearAxisUtil.SetAxisStep(created, 2 * ascent.MaxAscent, Steps);
         created.Unit = SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit) + (ascent.IsFreedive ? "/s" : "/min");
     }
 }

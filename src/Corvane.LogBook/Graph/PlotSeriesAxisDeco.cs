@@ -13,11 +13,15 @@ public sealed class PlotSeriesAxisDeco : IPlotWithPlot
     {
         if (sampleDataObject is not GraphDecoData deco) return;
         deco.DecoStopPoints = DownsampleUtility.LargestTriangleThreeBuckets(deco.DecoStopPoints, MostPoints);
+        var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
         var series = new DecoMessageAreaSeries
         {
             Title = DiveGraphPlotAxisUtils.GetAxisKey(seriesType),
             YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(GraphSeriesType.Depth),
             Color = styleContainer.SeriesColourMap.GetValueOrDefault(GraphSeriesDictionaries.GraphColourKeys[seriesType], OxyColors.Red),
+            // The surface has no line, and of several dives only a solid line is filled.
+            Color2 = OxyColors.Transparent,
+            Fill = dive == 0 ? OxyColors.Automatic : OxyColors.Transparent,
             LineJoin = LineJoin.Miter,
             StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS,
             TrackerDataPoints = deco.TrackerPoints.ToDataPoints(),
@@ -26,7 +30,7 @@ public sealed class PlotSeriesAxisDeco : IPlotWithPlot
             TtsAtPlusFiveMessagePoints = deco.TtsAtPlusFiveMessagePoints,
         };
         series.Points.AddRange(deco.DecoStopPoints.ToDataPoints());
-        AddSeries(series, seriesType, plotModel, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, dive, diveNumber);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

@@ -47,7 +47,7 @@ public static class PlotSeriesAxisTime
         var end = maxIntervalInSeconds > LongDive ? (float)PlotLinearAxisUtil.CreateRoundedValue(maxIntervalInSeconds, 60) : maxIntervalInSeconds;
         var (top, bottom) = (end + end * Margin, -(end * Margin));
         if (axis.Maximum >= top) return;
-        axis.Maximum = axis.AbsoluteMaximum = axis.MaximumRange = top;
+        axis.Maximum = axis.AbsoluteMaximum = top;
         axis.Minimum = axis.AbsoluteMinimum = bottom;
     }
 }

@@ -5,36 +5,39 @@ namespace Corvane.LogBook.Store;
 /// <summary>A dive that has come in and is decoded: all is done for it that can be done before it is its turn at the file.</summary>
 internal sealed class ArrivedDive
 {
-    private readonly DeliveredLog _log;
+    private readonly DiveLogDetails? _details;
     private readonly log_data _row;
-    private readonly DiveLog _dive;
+    private readonly DetailsChange _firstDetails;
 
     public ArrivedDive(DeliveredLog log)
     {
-        _log = log;
-        var now = RemoteDateTime.UtcNow.ToUnixTimeStamp();
-        (_row, _dive) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, log.OtherData, log.CreatedUnixTime == 0 ? now : log.CreatedUnixTime);
-        _dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, _dive);
-        StoredDivePatcher.BringUpToDate(_row, _dive, now);
+        var now = RemoteDateTime.UtcNow;
+        _details = log.Details;
+        (_row, var dive) = log.Open(now.ToUnixTimeStamp());
+        dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
+        StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
+        if (_details is not null) Merge(dive.DiveLogDetails, _details, prefersOther: true);
+        _firstDetails = new(dive.DiveLogDetails, now);
     }
 
     public string DiveId => _row.log_id;
 
-    /// <summary>Within the caller's transaction.</summary>
-    public void Store(DatabaseConnection connection)
+    /// <summary>Stores the dives within the caller's transaction. When one is there twice, the second meets the first.</summary>
+    public static void Store(DatabaseConnection connection, IEnumerable<ArrivedDive> dives)
     {
-        if (!HasBetterCopy(connection)) connection.InsertOrReplace(_row);
-        var isNew = true;
-        if (StoredDetails.Read(connection, [DiveId]) is [var stored])
-        {
-            isNew = false;
-            _dive.DiveLogDetails = stored.ToDiveLogDetails();
-            StoredDivePatcher.BringUpToDate(_row, _dive, 0);
-        }
+        foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
+            StoreDifferent(connection, [.. different]);
+    }
 
-        if (_log.Details is not null) Merge(_dive.DiveLogDetails, _log.Details, prefersOther: isNew);
-        DetailsChange.Write(connection, new DetailsChange(_dive.DiveLogDetails, RemoteDateTime.UtcNow));
-        connection.Delete<DeletedLogs>(DiveId);
+    private static void StoreDifferent(DatabaseConnection connection, ArrivedDive[] dives)
+    {
+        string[] ids = [.. dives.Select(dive => dive.DiveId)];
+        var logs = new LogDataTablePersistence(connection);
+        var details = StoredDetails.Read(connection, ids).ToDictionary(stored => stored.DiveId);
+
+        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(GetBetterCopies(logs, dives), row => row.log_id)]);
+        DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
+        connection.DeleteAll<DeletedLogs>(ids);
     }
 
     /// <summary>
@@ -52,9 +55,25 @@ internal sealed class ArrivedDive
         }
     }
 
-    /// <summary>A log nearer to what the dive computer wrote stays, if it can still be read.</summary>
-    private bool HasBetterCopy(DatabaseConnection connection)
-        => connection.QueryValues<string>("SELECT format FROM log_data WHERE log_id=?", DiveId) is [var format]
-            && FormatWeight.Compare(format, _row.format) == FormatWeight.WeightResult.Left
-            && LogDataDiveLogRetrieval.TryGetDiveLog(connection.Find<log_data>(DiveId)!) is not null;
+    private DetailsChange Update(DiveLogDetails stored)
+    {
+        if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
+        {
+            dive.DiveLogDetails = stored;
+            StoredDivePatcher.BringUpToDate(_row, dive, timeStamp: 0);
+        }
+
+        if (_details is not null) Merge(stored, _details, prefersOther: false);
+        return new(stored, RemoteDateTime.UtcNow);
+    }
+
+    /// <summary>Logs nearer to what the dive computer wrote stay, if they can still be read.</summary>
+    private static IEnumerable<string> GetBetterCopies(LogDataTablePersistence logs, ArrivedDive[] dives)
+    {
+        var formats = dives.ToDictionary(dive => dive.DiveId, dive => dive._row.format);
+        return from stored in logs.GetLogDataSyncInfo(formats.Keys)
+               where FormatWeight.Compare(stored.format, formats[stored.log_id]) == FormatWeight.WeightResult.Left
+               where LogDataDiveLogRetrieval.TryGetDiveLog(logs.GetLogData(stored.log_id)!) is not null
+               select stored.log_id;
+    }
 }

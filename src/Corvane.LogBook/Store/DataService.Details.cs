@@ -55,7 +55,9 @@ public sealed partial class DataService
         LogManager.Trace($"MissingDetailIds: {diveIds.Length}\n{string.Join(',', diveIds)}", LogManager.LOGLEVEL.GENERAL);
         connection.RunInTransaction(() =>
         {
-            foreach (var id in diveIds) DetailsChange.Write(connection, new DetailsChange(MakeDetails(connection, id), UtcNow));
+            // Somebody may have deleted a dive, or stored its details, since this was found out.
+            foreach (var id in GetIdsWithoutDetails(connection, GetKnownIds(connection, diveIds)))
+                DetailsChange.Write(connection, new DetailsChange(MakeDetails(connection, id), UtcNow));
         });
     }
 

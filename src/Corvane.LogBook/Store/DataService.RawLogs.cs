@@ -5,9 +5,6 @@ namespace Corvane.LogBook.Store;
 // Dives into the file.
 public sealed partial class DataService
 {
-    /// <summary>Enough to share the cost of a transaction, few enough to be held in memory with their samples.</summary>
-    private const int SourcesInOneTransaction = 250;
-
     /// <summary>
     /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored. What
     /// sync brings is not among them.
@@ -26,8 +23,8 @@ public sealed partial class DataService
     }
 
     /// <summary>
-    /// Does the same with the logs of many sources, such as files. Some hundred share a transaction, and a bad one is
-    /// left out of it. It never fails, and after a cancellation it answers what was stored by then.
+    /// Does the same with the logs of many sources, such as files. Many share a transaction, and a bad one is left out
+    /// of it. It never fails, and after a cancellation it answers what was stored by then.
     /// </summary>
     /// <param name="read">Gets the logs out of a source, on any thread.</param>
     /// <param name="progress">Hears on any thread how many sources of how many are done.</param>
@@ -35,35 +32,8 @@ public sealed partial class DataService
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, Action<int, int>? progress = null, CancellationToken cancellation = default)
     {
         var connection = Connection;
-        return Task.Run(() =>
-        {
-            var (ids, failures, done) = (new List<string>(), new List<(T, Exception)>(), 0);
-            foreach (var batch in sources.Chunk(SourcesInOneTransaction).TakeWhile(_ => !cancellation.IsCancellationRequested))
-            {
-                var decoded = new (List<ArrivedDive> Dives, List<Exception> Errors)[batch.Length];
-                Parallel.For(0, batch.Length, i => decoded[i] = Decode(() => read(batch[i])));
-                var dives = decoded.SelectMany(source => source.Dives).ToList();
-                try
-                {
-                    connection.RunInTransaction(() => dives.ForEach(dive => dive.Store(connection)));
-                }
-                catch (Exception ex)
-                {
-                    // The disk is full, or another program holds the file: the rest would fare no better.
-                    failures.AddRange(sources.Skip(done).Select(source => (source, ex)));
-                    break;
-                }
-
-                string[] stored = [.. dives.Select(dive => dive.DiveId).Distinct()];
-                ids.AddRange(stored);
-                failures.AddRange(batch.Zip(decoded).SelectMany(source => source.Second.Errors.Select(error => (source.First, error))));
-                done += batch.Length;
-                EventProcessor.instance.QueueEvent(() => Array.ForEach(stored, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
-                progress?.Invoke(done, sources.Count);
-            }
-
-            return new LogImport<T>(ids, failures);
-        });
+        var importer = new LogImporter<T>(connection, work => Write(connection, _ => work()), [.. sources], read);
+        return Task.Run(() => importer.Run(Announce, progress, cancellation));
     }
 
     /// <summary>Brings what is stored about dives to the present versions, after their logs have been written as they came.</summary>
@@ -75,28 +45,6 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static (List<ArrivedDive> Dives, List<Exception> Errors) Decode(Func<IEnumerable<DeliveredLog>> read)
-    {
-        var (dives, errors) = (new List<ArrivedDive>(), new List<Exception>());
-        try
-        {
-            foreach (var log in read())
-            {
-                try
-                {
-                    dives.Add(new(log));
-                }
-                catch (Exception ex)
-                {
-                    errors.Add(ex);
-                }
-            }
-        }
-        catch (Exception ex)
-        {
-            errors.Add(ex);
-        }
-
-        return (dives, errors);
-    }
+    private static void Announce(string[] ids)
+        => EventProcessor.instance.QueueEvent(() => Array.ForEach(ids, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
 }

@@ -52,7 +52,7 @@ public sealed partial class DataService
         var dives = LogDataDiveLogRetrieval.GetDiveLogs(new LogDataTablePersistence(connection).GetLogDataEnumerable(diveIds), failed);
         string[] ids = [.. dives.Select(dive => dive.DiveID)];
         var details = GetDetails(connection, ids).ToDictionary(details => details.DiveID);
-        foreach (var dive in dives) dive.DiveLogDetails = details[dive.DiveID];
+        foreach (var dive in dives) dive.DiveLogDetails = details.GetValueOrDefault(dive.DiveID) ?? new(dive.DiveID);
 
         var older = GetHydratedDiveLogs(connection, [.. diveIds.Except(ids)]);
         foreach (var id in failed.Except(older.Select(dive => dive.DiveID))) failedIds?.Add(id);
@@ -92,16 +92,16 @@ public sealed partial class DataService
     private static async Task<DecodedDives> Decode(
         DatabaseConnection connection, IReadOnlyCollection<string> ids, uint timeStamp, Action<int, int>? progress, CancellationToken cancellation)
     {
-        progress?.Invoke(0, ids.Count);
+        progress.Raise(0, ids.Count);
         var withoutDetails = await Task.Run(() => GetIdsWithoutDetails(connection, ids), cancellation);
-        progress?.Invoke(ids.Count / 10, ids.Count);
+        progress.Raise(ids.Count / 10, ids.Count);
         await Tolerate(() => Task.Run(() => AddDetails(connection, withoutDetails), cancellation));
-        progress?.Invoke(ids.Count / 4, ids.Count);
+        progress.Raise(ids.Count / 4, ids.Count);
         var decoded = await DiveLogDecompressParallel.ComputeDiveLogsAsync(
-            [.. ids.Chunk(DivesDecodedAtOnce)],
+            [.. ids.Distinct().Chunk(DivesDecodedAtOnce)],
             batch => ReadStoredDives(connection, batch),
             timeStamp,
-            done => progress?.Invoke(Math.Max(done, ids.Count / 4), ids.Count),
+            done => progress.Raise(Math.Max(done, ids.Count / 4), ids.Count),
             cancellation);
         decoded.ChangedDetails.AddRange(DetailsFixer.FixBrokenDetails(decoded.Dives, YearOfLostDates).Select(dive => dive.DiveLogDetails).Except(decoded.ChangedDetails));
         return decoded;
@@ -135,7 +135,7 @@ public sealed partial class DataService
     private static Task WriteChanges(DatabaseConnection connection, DecodedDives decoded)
     {
         if (decoded.ChangedRows.Count + decoded.ChangedDetails.Count == 0) return Task.CompletedTask;
-        return connection.RunInTransaction(() =>
+        return Write(connection, _ =>
         {
             foreach (var row in decoded.ChangedRows)
             {
@@ -150,7 +150,6 @@ public sealed partial class DataService
             var unchanged = decoded.ChangedDetails.Where(details =>
                 connection.QueryValues<DateTime>("SELECT LastModified FROM dive_details WHERE DiveId=?", details.DiveID) is [var lastModified] && lastModified == details.Timestamp);
             DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details, UtcNow))]);
-            return Task.CompletedTask;
         });
     }
 

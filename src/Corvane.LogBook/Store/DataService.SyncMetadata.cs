@@ -20,13 +20,8 @@ public sealed partial class DataService
     public Task AddOrUpdateDiveLogDetailsSyncMetadataAsync(IReadOnlyCollection<SyncV3Metadata> metadata)
         => Write(connection => connection.InsertOrReplaceAll(metadata.Select(one => one.To<SyncV3MetadataDiveDetail>())));
 
-    public Task<List<LogDataSyncItem>> GetLogDataSyncInfoAsync(IReadOnlyCollection<string>? ids = null) => Read(connection =>
-    {
-        const string select = "SELECT log_id, format, created_unixtime, modified_unixtime FROM log_data";
-        return ids is not { Count: > 0 }
-            ? connection.Query<LogDataSyncItem>(select)
-            : [.. SQLLiteUtil.GetINConditionBatches(ids).SelectMany(batch => connection.Query<LogDataSyncItem>($"{select} WHERE log_id IN ({batch.Placeholders})", batch.Values))];
-    });
+    public Task<List<LogDataSyncItem>> GetLogDataSyncInfoAsync(IReadOnlyCollection<string>? ids = null)
+        => Read(connection => new LogDataTablePersistence(connection).GetLogDataSyncInfo(ids));
 
     private Task<List<SyncV3Metadata>> GetMetadataSince<T>(DateTime since) where T : class, ISyncMetadata => Read(connection =>
         connection.Query<T>($"SELECT * FROM {typeof(T).Name} WHERE LastModifiedServerTime >= ?", since).ConvertAll(row => row.To<SyncV3Metadata>()));

@@ -20,7 +20,7 @@ public sealed partial class DataService
         {
             var report = await DataServicePatcher.UpdateDbToMinVersionAsync(connection);
             // With a damaged index a dive that is there may not be found.
-            if (report is { Code: DataServicePatcher.CODE_SUCCESS, IntegrityResult: SQLLiteUtil.Sound }) TableOrphanCleaner.CullOrphans(connection);
+            if (report is { Code: DataServicePatcher.CODE_SUCCESS, IntegrityResult: SQLLiteUtil.Sound }) await Write(connection, TableOrphanCleaner.CullOrphans);
             return report;
         });
     }

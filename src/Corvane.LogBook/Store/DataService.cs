@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.DiveSync;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Store;
 
@@ -18,6 +19,9 @@ public sealed partial class DataService : ISyncDataService, IDisposable
 {
     /// <summary>Version of the tables that this build writes.</summary>
     public const uint CURRENT_DB_VERSION = 12;
+
+    /// <summary>Each takes a second.</summary>
+    private const int MostAttempts = 10;
 
     private readonly SQLiteConnectionReference _connection;
     private CancellationTokenSource _untilClosed = new();
@@ -59,14 +63,27 @@ public sealed partial class DataService : ISyncDataService, IDisposable
 
     private Task<T> Read<T>(Func<DatabaseConnection, T> read) => Read(Connection, read);
 
-    private Task Write(Action<DatabaseConnection> write)
+    private Task Write(Action<DatabaseConnection> write) => Write(Connection, write);
+
+    /// <summary>Has patience with another program that writes for longer than SQLite waits.</summary>
+    internal static async Task Write(DatabaseConnection connection, Action<DatabaseConnection> write)
     {
-        var connection = Connection;
-        return connection.RunInTransaction(() =>
+        for (var attempt = 1; ; attempt++)
         {
-            write(connection);
-            return Task.CompletedTask;
-        });
+            try
+            {
+                await connection.RunInTransaction(() =>
+                {
+                    write(connection);
+                    return Task.CompletedTask;
+                });
+                return;
+            }
+            catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_BUSY && attempt < MostAttempts)
+            {
+                LogManager.Trace("Another program is writing to the log book.", LogManager.LOGLEVEL.WARNING);
+            }
+        }
     }
 
     /// <summary>The ids among these that the file has a dive for.</summary>

@@ -21,6 +21,9 @@ public static partial class DataServicePatcher
     public const string MSG_DB_CORRUPT = "MSG_DB_CORRUPT";
     public const string MSG_DB_UPDATE_FAILED = "CODE_DB_UPDATE_FAILED";
 
+    /// <summary>The figures from a dive's samples did not lie beside its raw log then.</summary>
+    private const int LastVersionWithoutFigures = 11;
+
     /// <summary>All tables with a diver's data.</summary>
     public static readonly IReadOnlyList<Type> DatabaseTables =
     [
@@ -35,30 +38,25 @@ public static partial class DataServicePatcher
         typeof(SyncV3MetadataDiveDetail), typeof(SyncV3MetadataDelete),
     ];
 
-    /// <summary>The step at each place brings a file of that version to the next.</summary>
-    private static readonly Action<DatabaseConnection>[] Steps =
-    [
-        file => file.CreateTable<CVC_TableVersion>(),
-        Nothing,
-        file => file.CreateTable<SyncV3MetadataDiveLog>(),
-        Nothing,
-        file =>
+    /// <summary>What a file of a version needs to become one of the next. Where there is none, only the number changes.</summary>
+    private static readonly Dictionary<int, Action<DatabaseConnection>> Steps = new()
+    {
+        [0] = file => file.CreateTable<CVC_TableVersion>(),
+        [2] = file => file.CreateTable<SyncV3MetadataDiveLog>(),
+        [4] = file =>
         {
             CreateIndex(file, "dive_log_records_diveLogId ON dive_log_records(diveLogId)");
             CreateIndex(file, "dive_logs_diveLogId ON dive_logs(diveId)");
         },
-        Nothing,
-        Nothing,
-        file =>
+        [7] = file =>
         {
             file.CreateTable<StoredDiveComputer>();
             file.CreateTable<IdToDiveComputer>();
         },
-        file => file.CreateTable<CustomDiveComputer>(),
-        DataService.StampEditTimes,
-        LogDataTablePatcher.PatchTable,
-        Nothing,
-    ];
+        [8] = file => file.CreateTable<CustomDiveComputer>(),
+        [9] = DataService.StampEditTimes,
+        [10] = LogDataTablePatcher.PatchTable,
+    };
 
     /// <summary>Fails when the file may be sound but cannot be used now: the disk is full, or another program holds it.</summary>
     public static async Task<PatchReport> UpdateDbToMinVersionAsync(DatabaseConnection connection)
@@ -92,6 +90,9 @@ public static partial class DataServicePatcher
         ? connection.QueryValues<int>("SELECT max(DbVersion) FROM CVC_TableVersion")[0]
         : 0;
 
+    /// <summary>Such a file may keep more, and elsewhere, than is known here.</summary>
+    internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
+
     /// <summary>Otherwise the same step may go well the next time.</summary>
     internal static bool IsFaultOfFile(Exception ex) => ex is SqliteException { SqliteErrorCode: var code }
         ? code is SQLITE_ERROR or SQLITE_CORRUPT or SQLITE_CONSTRAINT or SQLITE_MISMATCH or SQLITE_NOTADB
@@ -99,25 +100,24 @@ public static partial class DataServicePatcher
 
     private static async Task GoThroughUpdateSteps(DatabaseConnection connection, PatchReport report)
     {
-        connection.RunInTransaction(() => Array.ForEach(BaseTables, connection.CreateTable));
+        // In a new file there is nothing to keep, and a single transaction waits for the disk only once.
+        using var whole = connection.DoesTableExist<dive_logs>() ? null : connection.BeginTransaction();
+        await DataService.Write(connection, file => Array.ForEach(BaseTables, file.CreateTable));
         report.VersionUpdates.Add(0);
-        for (var version = GetDBVersion(connection); version < Steps.Length; version++)
+        for (var version = GetDBVersion(connection); version < DataService.CURRENT_DB_VERSION; version++)
         {
             // Too much for one transaction. What is done already is not done again.
-            if (version == Steps.Length - 1) await DataService.BringDivesUpToDate(connection);
-            connection.RunInTransaction(() =>
+            if (version == LastVersionWithoutFigures) await DataService.BringDivesUpToDate(connection);
+            await DataService.Write(connection, file =>
             {
-                Steps[version](connection);
-                connection.Insert(new CVC_TableVersion { DbVersion = version + 1, Updated = version });
+                Steps.GetValueOrDefault(version)?.Invoke(file);
+                file.Insert(new CVC_TableVersion { DbVersion = version + 1, Updated = version });
             });
             report.VersionUpdates.Add(version + 1);
         }
 
-        if (report.LastPatched > 0) connection.Vacuum();
-    }
-
-    private static void Nothing(DatabaseConnection connection)
-    {
+        whole?.Commit();
+        if (whole is null && report.LastPatched > 0) connection.Vacuum();
     }
 
     /// <summary>The file serves without it, only slower.</summary>

@@ -3,9 +3,15 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>A dive on its way into the log book: its bytes, the format that reads them, and what came with them.</summary>
-/// <param name="FileName">One is made up for an empty name.</param>
+/// <param name="FileName">Only logs of dive computers can do without: one is made up for them.</param>
 /// <param name="OtherData">For example the entry in the dive computer's list.</param>
 /// <param name="CreatedUnixTime">0 stands for now.</param>
 /// <param name="Details">What a diver noted about the dive elsewhere.</param>
-public sealed record DeliveredLog(
-    string Format, byte[] Bytes, string? FileName = null, object? OtherData = null, uint CreatedUnixTime = 0, DiveLogDetails? Details = null);
+public record DeliveredLog(
+    string Format, byte[] Bytes, string? FileName = null, object? OtherData = null, uint CreatedUnixTime = 0, DiveLogDetails? Details = null)
+{
+    /// <summary>The row for the log, and the dive in it. Bytes that don't decode to the end are refused.</summary>
+    /// <param name="now">Unix seconds.</param>
+    internal virtual (log_data Row, DiveLog Dive) Open(uint now)
+        => LogDataCreation.CreateLogData(Format, Bytes, FileName, OtherData, CreatedUnixTime == 0 ? now : CreatedUnixTime);
+}

@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Store;
 internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModified)
 {
     private readonly dive_details _row = DiveLogMapping.ToDBDetails(details);
-    private readonly Dictionary<string, long> _fieldTimeStamps = DiveLogDetailsTimeStampUtil.GetTimeStamps(details);
+    private readonly string _fieldTimeStampJson = DiveLogDetailsTimeStampUtil.GetTimeStamps(details).ToJson();
 
     /// <summary>Writes the details, of any number of dives, and what sync has to know of the change.</summary>
     public static void Write(DatabaseConnection connection, params IReadOnlyCollection<DetailsChange> changes) => connection.RunInTransaction(() =>
@@ -30,7 +30,7 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModifie
     {
         metadata.LastModifiedDevice = Settings.DeviceUniqueIdentifier;
         metadata.LastModifiedServerTime = lastModified;
-        metadata.FieldTimeStamps = _fieldTimeStamps;
+        metadata.FieldTimeStampJson = _fieldTimeStampJson;
         return metadata;
     }
 }

@@ -3,7 +3,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-// The choices of the older desktop application, in its order.
+// The older desktop application: its choices in its order, and its units.
 public static partial class DiveLogMapping
 {
     public static readonly string[] ENVIRONMENT = ["", "Ocean/Sea", "Lake/Quarry", "River/Spring", "Cave/Cavern", "Pool", "Chamber", "Under Ice", "Other"];
@@ -52,6 +52,30 @@ public static partial class DiveLogMapping
             Other2 = new(info.custom2),
             Other3 = new(info.custom3),
         };
+    }
+
+    /// <summary>Its dive times are minutes, and stand where newer tables have the dive's end.</summary>
+    public static DiveLog ToCorvaneDiveLog(corvaneDesktop.dive_logs row)
+    {
+        var dive = ToDiveLog(row);
+        if (dive.DiveLogFooter.DiveTimeInSeconds < 1) dive.DiveLogFooter.DiveTimeInSeconds = row.maxTime * 60;
+        dive.DiveLogFooter.Timestamp = (uint)row.endTimestamp;
+        return dive;
+    }
+
+    /// <summary>Its samples have seconds, fractions of gases, and half of each pressure.</summary>
+    public static DiveLogSample ToDiveLogRecordFromCorvaneDesktop(dive_log_records row)
+    {
+        var sample = ToDiveLogRecord(row);
+        sample.Time = row.currentTime * 1000;
+        sample.SAC = row.RespiratoryMinuteVolume * 0.01f;
+        sample.CurrentGasO2Percent = (int)Math.Round(row.fractionO2 * 100);
+        sample.CurrentGasHePercent = (int)Math.Round(row.fractionHe * 100);
+        sample.WAISensor0Pressure = row.aiSensor0_PressurePSI * 2;
+        sample.WAISensor1Pressure = row.aiSensor1_PressurePSI * 2;
+        sample.WAISensor2Pressure = row.aiSensor2_PressurePSI * 2;
+        sample.WAISensor3Pressure = row.aiSensor3_PressurePSI * 2;
+        return sample;
     }
 
     private static XMLNode Choice(string[] choices, int index) => new(choices.TryGetValueWithDefault(index, ""));

@@ -72,8 +72,8 @@ public static partial class DiveLogMapping
 
     /// <summary>Older dive computers leave the unit of temperatures to the unit of depths.</summary>
     public static int decideTempUnitSystem(int tempUnitSystem, int depthUnitSystem)
-        => tempUnitSystem >= DiveLogFooter.TEMP_CELSIUS ? tempUnitSystem
-            : depthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC ? DiveLogFooter.TEMP_CELSIUS : DiveLogFooter.TEMP_FAHRENHEIT;
+        => tempUnitSystem >= DiveLogHeader.TEMP_UNITS_CELSIUS ? tempUnitSystem
+            : depthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC ? DiveLogHeader.TEMP_UNITS_CELSIUS : DiveLogHeader.TEMP_UNITS_FAHRENHEIT;
 
     private static float MaxDepth(dive_logs row) => row.maxDepthFloat > 0 ? row.maxDepthFloat : row.maxDepth;
 

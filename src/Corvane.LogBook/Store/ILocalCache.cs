@@ -50,6 +50,14 @@ public interface ILocalCache
     /// <summary>Stores raw log bytes with the dive's details and answers the dive's id. Fails, and stores nothing, when they do not decode.</summary>
     Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0);
 
+    /// <summary>
+    /// Does the same with the logs of many sources, such as files, and leaves out the bad ones. It announces the dives
+    /// together, and after a cancellation answers what was stored by then.
+    /// </summary>
+    /// <param name="read">Gets the logs out of a source, on any thread.</param>
+    Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default);
+
     /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>
     Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);
 

@@ -99,6 +99,18 @@ public sealed class LocalCache : ILocalCache
         return id;
     }
 
+    public async Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
+    {
+        var import = new LogImport<T>([], []);
+        await InTurn(async () =>
+        {
+            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
+        });
+        return import;
+    }
+
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
     {
         Invalidate(await Read(diveIds), source);

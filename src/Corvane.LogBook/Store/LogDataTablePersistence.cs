@@ -1,3 +1,5 @@
+using Corvane.LogBook.DiveSync;
+
 namespace Corvane.LogBook.Store;
 
 /// <summary>The raw logs of one database file.</summary>
@@ -19,7 +21,16 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
 
     /// <summary>All logs, or the ones asked for, read a few at a time while the caller works.</summary>
     public IEnumerable<log_data> GetLogDataEnumerable(IReadOnlyCollection<string>? logIds = null)
-        => (logIds ?? GetAllLogIds()).Chunk(LogsReadAtOnce).SelectMany(GetLogData);
+        => (logIds ?? GetAllLogIds()).Distinct().Chunk(LogsReadAtOnce).SelectMany(GetLogData);
+
+    /// <summary>The logs as sync compares them, without their bytes; without ids all of them.</summary>
+    public List<LogDataSyncItem> GetLogDataSyncInfo(IReadOnlyCollection<string>? logIds = null)
+    {
+        const string select = "SELECT log_id, format, created_unixtime, modified_unixtime FROM log_data";
+        return logIds is not { Count: > 0 }
+            ? connection.Query<LogDataSyncItem>(select)
+            : [.. SQLLiteUtil.GetINConditionBatches(logIds).SelectMany(ids => connection.Query<LogDataSyncItem>($"{select} WHERE log_id IN ({ids.Placeholders})", ids.Values))];
+    }
 
     /// <summary>Writes all of the logs or none, each in place of one with the same key.</summary>
     public void WriteLogData(params IReadOnlyCollection<log_data> logs) => connection.InsertOrReplaceAll(logs);

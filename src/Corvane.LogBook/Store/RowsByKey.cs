@@ -18,7 +18,7 @@ internal static class RowsByKey
     private static IEnumerable<(string KeyName, string Condition, object[] Keys)> Conditions<T>(IEnumerable<string> keys)
     {
         var table = TableMapping.Of(typeof(T));
-        return from batch in SQLLiteUtil.GetINConditionBatches(keys)
+        return from batch in SQLLiteUtil.GetINConditionBatches(keys.Distinct())
                select (table.PrimaryKeyName, $" FROM \"{table.TableName}\" WHERE \"{table.PrimaryKeyName}\" IN ({batch.Placeholders})", batch.Values);
     }
 }

@@ -11,7 +11,7 @@ internal sealed class StoredDetails : dive_details
 
     public static List<StoredDetails> Read(DatabaseConnection connection, IEnumerable<string> diveIds) =>
     [
-        .. SQLLiteUtil.GetINConditionBatches(diveIds).SelectMany(ids => connection.Query<StoredDetails>(
+        .. SQLLiteUtil.GetINConditionBatches(diveIds.Distinct()).SelectMany(ids => connection.Query<StoredDetails>(
             $"""
             SELECT dive_details.*, FieldTimeStampJson FROM dive_details
             LEFT JOIN SyncV3MetadataDiveDetail ON Id = DiveId WHERE DiveId IN ({ids.Placeholders})

@@ -75,6 +75,20 @@ public sealed class WindowDialogsTests : IDisposable
         }
     }
 
+    [AvaloniaTheory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task One_of_many_options_is_found_by_typing(bool closeOnPick)
+    {
+        var answer = FilterDialogue.Show((WindowDialogs)_dialogs, "Font", ["Arial", "Liberation Sans", "Noto Sans", "Noto Serif"], closeOnPick: closeOnPick);
+        Settle();
+        _window.KeyTextInput("SANS");
+        Press(Key.Down);
+        Press(Key.Down);
+        Press(Key.Enter);
+        Assert.Equal("Noto Sans", await Ended(answer));
+    }
+
     [AvaloniaFact]
     public void The_keyboard_stays_in_the_dialog()
     {

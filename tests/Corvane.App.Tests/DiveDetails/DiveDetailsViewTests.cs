@@ -76,6 +76,26 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal(("Mia", "Mia"), (_first.DiveLogDetails.Buddy.Value, _second.DiveLogDetails.Buddy.Value));
     }
 
+    [AvaloniaFact]
+    public async Task Earlier_texts_are_offered_and_taken_with_the_keyboard()
+    {
+        await Task.Delay(500);
+        _view.DisplayDives([_second]);
+        var buddy = Field(nameof(DiveLogDetails.Buddy));
+        buddy.Focus();
+        buddy.SelectAll();
+        _window.KeyTextInput("tom");
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, "details-suggestions");
+        _window.Press(Key.Down, Key.Enter);
+        Assert.Equal("Ines, Tomasz", _second.DiveLogDetails.Buddy.Value);
+
+        buddy.SelectAll();
+        _window.KeyTextInput("ann");
+        _window.Press(Key.Down, Key.Escape);
+        Assert.Equal("ann", buddy.Text);
+    }
+
     private DetailText Field(string name) => _view.GetLogicalDescendants().OfType<DetailText>().First(field => field.Field == name);
 
     private static DiveLog Named(DiveLog dive, string buddy)

@@ -40,11 +40,15 @@ public sealed class DiveLogDetailsTests : IDisposable
     [Fact]
     public void Details_survive_json()
     {
-        var details = new DiveLogDetails("7") { DiveDate = Edit, Site = new("Reef") { Timestamp = Edit }, Tank4PressureEnd = new("900") };
+        var details = new DiveLogDetails("7")
+        {
+            DiveDate = Edit, Site = new("Reef") { Timestamp = Edit }, Tank4PressureEnd = new("900"), DateAndTime = new(Edit.ToString("O")),
+        };
 
         var read = details.ToJson().FromJson<DiveLogDetails>()!;
 
         Assert.Equal(("7", 1u, Edit, "Reef", Edit, "900"), (read.DiveID, read.DataVersion, read.DiveDate, read.Site.Value, read.Site.Timestamp, read.Tank4PressureEnd.Value));
+        Assert.Equal("2024-05-01T10:20:30.0000000", read.DateAndTime.Value);
     }
 
     [Fact]
@@ -68,7 +72,9 @@ public sealed class DiveLogDetailsTests : IDisposable
     [Theory]
     [InlineData("""{"Unknown":1,"Buddy":1714558830000}""", true)]
     [InlineData("""{ "Buddy": 1714558830000 }""", true)]
+    [InlineData("{\n  \"Unknown\": 1,\n  \"Buddy\": 1714558830000\n}", true)]
     [InlineData("""{"Buddy":"1714558830000","Site":-62135596800000}""", true)]
+    [InlineData("""{"Site":1714558830000000000,"Buddy":1714558830000}""", true)]
     [InlineData("""{"Buddy":17145""", false)]
     [InlineData("damaged", false)]
     [InlineData("{}", false)]

@@ -53,7 +53,8 @@ public class FiguresTests
 
         Assert.Equal(64, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, samples));
         Assert.Equal(82, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(samples, 600, 0));
-        Assert.Equal(64, DiveLogSampleTrimmer.TrimRawRecords(samples, 600, 10_000).Length);
+        Assert.Equal(82, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(samples, 0, 10_000));
+        Assert.Equal(62, DiveLogSampleTrimmer.TrimRawRecords(samples, 600, 10_000).Length);
         Assert.Equal(64, DiveLogSampleTrimmer.GetTrimmedDiveLogRecords(dive, samples).Length);
         Assert.Equal(62, DiveLogSampleTrimmer.GetDisplayableSamples(dive, samples).Length);
         Assert.Equal([0, 5, 10, 5, 0], DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(TestDive.Depths(0, 5, 10, 5, 0, 0, 0)).Select(sample => sample.Depth));

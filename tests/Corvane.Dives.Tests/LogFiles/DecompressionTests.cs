@@ -29,6 +29,8 @@ public class DecompressionTests
         {
             var row = Bits("0 00010000 0 00000000");
             Assert.Equal(new byte[16], DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC));
+            DiveLogByteDecompression.RecentLogFolder = () => throw new InvalidOperationException("No account is active.");
+            Assert.Equal(new byte[16], DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC));
             DiveLogByteDecompression.RecentLogFolder = () => folder.Path;
             DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC);
             Assert.Equal(new byte[16], File.ReadAllBytes(folder.File("recent.cvlogdata")));

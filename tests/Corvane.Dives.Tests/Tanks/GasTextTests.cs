@@ -75,5 +75,15 @@ public sealed class GasTextTests : IDisposable
         Assert.Equal(LocalizeHelper.Get("dive_details/not_available"), DiveLogGasUtil.GetDisplayableTankInfo(dive, transmitter));
     }
 
+    /// <summary>A name has two characters in the log; what it lacks is filled with NUL characters, which no screen can show.</summary>
+    [Theory]
+    [InlineData("BO", true, "BO")]
+    [InlineData("A\0", true, "A")]
+    [InlineData("\0\0", true, "Tank 1")]
+    [InlineData("", true, "Tank 1")]
+    [InlineData("BO", false, "Tank 1")]
+    public void A_tank_is_called_what_its_transmitter_is_called(string name, bool isOn, string title)
+        => Assert.Equal(title, DiveLogByteUtil.GetTankTitleText("Tank 1", name, isOn));
+
     private static string Text(string? key) => key is null ? "" : LocalizeHelper.Get("dive_computer/" + key);
 }

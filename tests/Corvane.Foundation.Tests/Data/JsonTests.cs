@@ -32,6 +32,15 @@ public class JsonTests
         => Assert.Equal([float.NaN, float.PositiveInfinity, 0.1f], new[] { float.NaN, float.PositiveInfinity, 0.1f }.ToJson().FromJson<float[]>()!);
 
     [Fact]
+    public void A_text_that_looks_like_a_date_is_still_a_text()
+    {
+        const string json = """{"note":"2024-05-01T10:20:30Z"}""";
+
+        Assert.Equal("2024-05-01T10:20:30Z", json.FromJson<Dictionary<string, object>>()!["note"]);
+        Assert.Equal("2024-05-01T10:20:30Z", ((Dictionary<string, object>)TextBlobTool.DeserializeTextBlob(json, typeof(Dictionary<string, object>))!)["note"]);
+    }
+
+    [Fact]
     public void A_file_cannot_choose_the_type_that_is_made()
     {
         var sample = """{"Parent":{"$type":"System.IO.FileInfo, System.Private.CoreLib","fileName":"x"}}""".FromJson<Sample>();

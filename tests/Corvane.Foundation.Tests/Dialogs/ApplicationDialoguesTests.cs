@@ -51,6 +51,17 @@ public sealed class ApplicationDialoguesTests : IDisposable
         Assert.Contains(new string('b', 4000) + "%0A", _ports.Addresses[0].Replace("%0D", ""));
     }
 
+    [Theory]
+    [InlineData("UDDF_UNSUPORTED_VERSION", "This file is written in UDDF 2.2.0, which Corvane cannot read. Nothing was imported from it.")]
+    [InlineData("IMPORT_DB_ERROR", "The file could not be imported completely. It is unchanged, so you can try again.")]
+    [InlineData("SOMETHING_ELSE", "SOMETHING_ELSE")]
+    public async Task An_error_code_of_a_file_has_its_own_text(string code, string text)
+    {
+        await CommonFileDialogues.ShowErrorException("/x/a.uddf", new InvalidDataException(code) { Data = { ["info"] = "2.2.0" } });
+        Assert.Equal($"{text}\n\n/x/a.uddf", Assert.Single(_ports.Alerts).Text);
+        Assert.Null(_ports.Alerts[0].Links);
+    }
+
     [Fact]
     public void Phrases_in_mail_tags_write_to_support()
     {

@@ -85,6 +85,6 @@ public sealed class DialogManagerToolTests : IDisposable
 
         public Task<string?> AskText(string title, string label, string text, CancellationToken cancellation) => throw new NotSupportedException();
 
-        public IProgressDialog ShowProgress(string title, string text, bool canCancel) => throw new NotSupportedException();
+        public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => throw new NotSupportedException();
     }
 }

@@ -66,6 +66,31 @@ public sealed class SQLLiteUtilTests : IDisposable
     }
 
     [Fact]
+    public void A_file_is_sound_or_damaged_or_busy()
+    {
+        using var log = new CapturedLog();
+        File.WriteAllText(_folder.File("text.db"), string.Concat(Enumerable.Repeat("Not a database. ", 100)));
+        Assert.Equal((11, "CORRUPT"), (SQLLiteUtil.CorruptionCheck(_folder.File("text.db")).QueryResult.Result, SQLLiteUtil.CorruptionCheck(_folder.File("text.db")).Info));
+        Assert.Equal("ok", SQLLiteUtil.CorruptionCheck(_folder.File("new.db")).Info);
+        Assert.True(File.Exists(_folder.File("new.db")));
+
+        using var program = new SqliteConnection($"Data Source={_source.DatabasePath};Pooling=False");
+        program.Open();
+        using var command = program.CreateCommand();
+        command.CommandText = "begin exclusive";
+        command.ExecuteNonQuery();
+        Assert.Equal(5, Assert.Throws<SqliteException>(() => SQLLiteUtil.CorruptionCheck(_source.DatabasePath)).SqliteErrorCode);
+    }
+
+    [Theory]
+    [InlineData(null, IntegrityCheckResult.Ok)]
+    [InlineData("ok", IntegrityCheckResult.Ok)]
+    [InlineData("Page 3: btreeInitPage() returns error code 11", IntegrityCheckResult.Ok)]
+    [InlineData("row 1 missing from index dive_logs_diveLogId", IntegrityCheckResult.RowMissingFromIndex)]
+    [InlineData("row 1 missing from index sqlite_autoindex_log_data_1", IntegrityCheckResult.RowMissingFromAutoIndex)]
+    public void The_kind_of_damage_is_read_from_the_check(string? text, IntegrityCheckResult kind) => Assert.Equal(kind, SQLLiteUtil.GetErrorTypeFromString(text));
+
+    [Fact]
     public void Tables_are_described()
     {
         _target.CreateTable<Dive>();

@@ -43,6 +43,8 @@ public sealed record DivePlan
 
     public int HoursFromUtc { get; init; }
 
+    public int SecondsBetweenSamples { get; init; } = 10;
+
     public required Water Water { get; init; }
 
     /// <summary>Minutes and metres. After the last point the dive computer leads the way up.</summary>

@@ -8,8 +8,8 @@ public static class SampleDives
     private static readonly GasMix Air = new(21, 0);
     private static readonly GasMix Oxygen = new(100, 0);
 
-    private static readonly DiveComputer LorrinTx = new(FinalLog.LORRIN_PRODUCT, 0x5A21C36F, 17, 35, DiveComputerModelNumberAscii.LorrinTx);
-    private static readonly DiveComputer Lorrin = new(FinalLog.LORRIN_PRODUCT, 0x4417B0E2, 15, 21, DiveComputerModelNumberAscii.Lorrin);
+    private static readonly DiveComputer LorrinTx = new(FinalLog.LORRIN_PRODUCT, 0x5A21C36F, 17, 35, "15302-01");
+    private static readonly DiveComputer Lorrin = new(FinalLog.LORRIN_PRODUCT, 0x4417B0E2, 15, 21, "15301-01");
     private static readonly DiveComputer Varrow2 = new(FinalLog.VARROW2_PRODUCT, 0x1C8E5D04, 15, 84);
     private static readonly DiveComputer Quillet3 = new(FinalLog.QUILLET3_PRODUCT, 0x2B90F7A1, 16, 93, Oem: DiveLogHeader.OEM_IQSUB);
     private static readonly DiveComputer TalvinTx = new(FinalLog.TALVIN_TX_PRODUCT, 0x6E03D95B, 14, 17);
@@ -37,10 +37,10 @@ public static class SampleDives
     ];
 
     /// <summary>As many dives of an hour as asked for, one a day: the same profile under other dates and numbers.</summary>
-    public static IEnumerable<DiveLog> Daily(int count)
+    public static IEnumerable<DiveLog> Daily(int count, int firstDay = 0)
     {
         var first = KelpForest();
-        foreach (var day in Enumerable.Range(0, count))
+        foreach (var day in Enumerable.Range(firstDay, count))
         {
             var (header, footer) = (first.DiveLogHeader.ToJson().FromJson<DiveLogHeader>()!, first.DiveLogFooter.ToJson().FromJson<DiveLogFooter>()!);
             header.DiveNumber = footer.DiveNumber = day + 1;

@@ -8,8 +8,6 @@ namespace Corvane.TestKit;
 /// </summary>
 public sealed class SimulatedDive
 {
-    private const int SecondsBetweenSamples = 10;
-    private const double MinutesBetweenSamples = SecondsBetweenSamples / 60.0;
     private const int SecondsUntilFirstFigures = 120;
     private const double PsiPerBar = 14.5038;
     private const int ReserveBar = 50;
@@ -47,7 +45,7 @@ public sealed class SimulatedDive
 
         var header = ComputerRecord.Header(plan);
         header.CnsPercent = (int)_oxygen.Percent;
-        header.SampleRateMs = SecondsBetweenSamples * 1_000;
+        header.SampleRateMs = _plan.SecondsBetweenSamples * 1_000;
         var surfacedAt = Swim(header.EndDiveDelay);
         Log = new()
         {
@@ -72,19 +70,21 @@ public sealed class SimulatedDive
     private int Swim(int secondsAtSurface)
     {
         var surfacedAt = int.MaxValue - secondsAtSurface;
-        _entries.Add(Event(StartOfDive));
+        RecordEvent(StartOfDive);
         while (_second <= surfacedAt + secondsAtSurface)
         {
             _figures = _deco.Figures(Breath, _depth);
             RecordEvents();
             _entries.Add(Sample());
-            for (var i = 0; i < SecondsBetweenSamples; i++) Move();
+            for (var i = 0; i < _plan.SecondsBetweenSamples; i++) Move();
             Breathe();
             if (IsOnTheWayUp && _depth == 0) surfacedAt = Math.Min(surfacedAt, _second);
         }
 
         return surfacedAt;
     }
+
+    private double MinutesBetweenSamples => _plan.SecondsBetweenSamples / 60.0;
 
     private bool IsOnTheWayUp => _second / 60.0 >= _plan.Route[^1].Minute;
 
@@ -102,7 +102,7 @@ public sealed class SimulatedDive
     private double WantedDepth()
     {
         if (!IsOnTheWayUp) return RouteAt(_second / 60.0);
-        if (_depth is > 3 and < 7) _secondsNearSurface++;
+        if (_depth < 7) _secondsNearSurface++;
         // A diver holds a stop from below.
         if (_figures.StopDepth > 0) return _figures.StopDepth + 0.3 + 0.3 * _stray.At(_second);
         return _deepest > 10 && _secondsNearSurface < 180 ? Math.Min(5, _depth) + 0.5 * _stray.At(_second) : 0;
@@ -135,7 +135,7 @@ public sealed class SimulatedDive
     private void ChooseCylinder()
     {
         var gas = IsOnTheWayUp ? GasOnTheWayUp(_depth) : _plan.Cylinders[0].Gas;
-        _secondsOnWrongGas = gas == _plan.Cylinders[_cylinder].Gas ? 0 : _secondsOnWrongGas + SecondsBetweenSamples;
+        _secondsOnWrongGas = gas == _plan.Cylinders[_cylinder].Gas ? 0 : _secondsOnWrongGas + _plan.SecondsBetweenSamples;
         if (_secondsOnWrongGas is > 0 and < 40) return;
 
         // Cylinders of the same gas are emptied in turn.
@@ -154,23 +154,30 @@ public sealed class SimulatedDive
 
     private void RecordEvents()
     {
-        var tags = _plan.Tags.Where(tag => (int)(tag.Minute * 60) / SecondsBetweenSamples == _second / SecondsBetweenSamples);
-        _entries.AddRange(tags.Select(tag => Event(TagSet, tag.Heading, tag.Kind)));
-        if (_plan.Computer.Oem != DiveLogHeader.OEM_IQSUB || _second % 60 > 0) return;
+        foreach (var tag in _plan.Tags)
+        {
+            if ((int)(tag.Minute * 60) / _plan.SecondsBetweenSamples == _second / _plan.SecondsBetweenSamples) RecordEvent(TagSet, tag.Heading, tag.Kind);
+        }
 
         // This maker's loops measure the carbon dioxide behind the scrubber, in tenths of parts per million.
-        _entries.Add(Event(Co2Reading, (int)(2_600 + _second / 4 + 900 * _effort.At(_second))));
+        var isMeasured = _plan.Computer.Oem == DiveLogHeader.OEM_IQSUB && _second % 60 == 0;
+        if (isMeasured) RecordEvent(Co2Reading, (int)(2_600 + _second / 4 + 900 * _effort.At(_second)));
     }
 
-    private DiveLogSample Event(byte type, int first = 0, int second = 0) => new()
+    private void RecordEvent(byte type, int first = 0, int second = 0)
     {
-        RawBytes = new LogRecord(32, 0, 0x30, type)
-            .Word(2, _entries.Count(entry => entry.RawBytes is not null))
-            .Quad(4, _plan.StartSeconds + _second)
-            .Quad(8, first)
-            .Quad(12, second)
-            .Bytes,
-    };
+        // The oldest computers keep no events with a dive.
+        if (_plan.Computer.LogVersion < 7) return;
+        _entries.Add(new()
+        {
+            RawBytes = new LogRecord(32, 0, 0x30, type)
+                .Word(2, _entries.Count(entry => entry.RawBytes is not null))
+                .Quad(4, _plan.StartSeconds + _second)
+                .Quad(8, first)
+                .Quad(12, second)
+                .Bytes,
+        });
+    }
 
     private DiveLogSample Sample()
     {

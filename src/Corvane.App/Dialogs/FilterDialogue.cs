@@ -1,0 +1,33 @@
+using Avalonia.Controls.Templates;
+using Corvane.App.Widgets;
+
+namespace Corvane.App.Dialogs;
+
+/// <summary>Asks for one of many options, which the diver finds by typing a part of it.</summary>
+public static class FilterDialogue
+{
+    /// <summary>None when the diver closes the dialog. An option counts as soon as it is picked, or else when OK confirms it.</summary>
+    public static Task<string?> Show(WindowDialogs dialogs, string title, IReadOnlyList<string> options, IDataTemplate? template = null, bool closeOnPick = true)
+        => dialogs.Open<string>(answer =>
+        {
+            var list = new ScrollerFilter
+            {
+                Height = 320,
+                Items = options,
+                ItemTemplate = template,
+                FilterFunction = text => [.. options.Where(option => option.Contains(text, StringComparison.CurrentCultureIgnoreCase))],
+            };
+            var card = new DialogCard { Heading = title, Extra = list, EscapeDismisses = true, ClickBesideDismisses = true, Start = list.FilterBox };
+            card.AddButton("common/cancel", () => answer(null));
+            if (closeOnPick)
+            {
+                list.Picked += option => answer((string)option);
+                return card;
+            }
+
+            var confirm = card.AddMainButton("common/ok", () => answer((string?)list.SelectedItem));
+            confirm.IsEnabled = false;
+            list.List.SelectionChanged += (_, _) => confirm.IsEnabled = list.SelectedItem is not null;
+            return card;
+        });
+}

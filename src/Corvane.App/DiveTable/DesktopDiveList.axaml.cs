@@ -1,0 +1,232 @@
+using Avalonia;
+using Avalonia.Collections;
+using Avalonia.Controls;
+using Avalonia.Controls.Templates;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
+using Corvane.App.Keyboard;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
+
+namespace Corvane.App.DiveTable;
+
+/// <summary>The dives of the log book as a table, with the search box above it. It shows and makes the selection.</summary>
+public sealed partial class DesktopDiveList : UserControl
+{
+    /// <summary>In a narrower table date, depth and duration share a column.</summary>
+    private static readonly double WidthForAllColumns = DiveListColumn.All.Sum(column => column.MinWidth);
+
+    private readonly List<DiveListTableData> _shown = [];
+    private readonly DataGridCollectionView _view;
+    private readonly KeyRepeat _heldKey;
+    private ILocalCache? _localCache;
+    private SelectionState _selectionState = SelectionState.Instance;
+    private DiveListRows? _rows;
+    private HashSet<string> _selected = [];
+    private IReadOnlyList<DiveListColumn> _columns = [];
+
+    public DesktopDiveList()
+    {
+        InitializeComponent();
+        _heldKey = new KeyRepeat(Keys);
+        _view = new DataGridCollectionView(_shown);
+        // Selection and keys are ours: the table itself must have no current row.
+        _view.MoveCurrentToPosition(-1);
+        Table.ItemsSource = _view;
+        Table.LoadingRow += (_, e) => Mark(e.Row);
+        Table.CellPointerPressed += SelectOnPress;
+        Table.Tapped += SelectOnTap;
+        Table.SizeChanged += (_, e) => FitColumns(e.NewSize.Width);
+        Table.AddHandler(KeyDownEvent, MoveAlongHeaders, RoutingStrategies.Tunnel);
+        Keys.KeyDown += MoveSelection;
+        Filter.PropertyChanged += (_, e) =>
+        {
+            if (e.Property == TextBox.TextProperty) _ = _selectionState.SetCurrentFilter(Filter.Text);
+        };
+        ClearFilter.Click += (_, _) => Filter.Clear();
+    }
+
+    public void Initialize(ILocalCache localCache, SelectionState selectionState, DiveListRows rows)
+    {
+        (_localCache, _selectionState, _rows) = (localCache, selectionState, rows);
+        if (TopLevel.GetTopLevel(this) is not null) Join();
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        Join();
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        Leave();
+    }
+
+    private void Join()
+    {
+        if (_rows is null) return;
+        _rows.Changed += ShowRows;
+        _localCache!.OnLoadingProgressUpdate += ShowProgress;
+        _localCache.OnLoadingProgressFinished += EndProgress;
+        _selectionState.OnDivesSelected += ShowSelection;
+        _selectionState.OnFilterChanged += ShowFilter;
+        ShowFilter(null);
+        ShowRows();
+        ShowSelection(_selectionState.SelectedDives);
+    }
+
+    private void Leave()
+    {
+        if (_rows is null) return;
+        _rows.Changed -= ShowRows;
+        _localCache!.OnLoadingProgressUpdate -= ShowProgress;
+        _localCache.OnLoadingProgressFinished -= EndProgress;
+        _selectionState.OnDivesSelected -= ShowSelection;
+        _selectionState.OnFilterChanged -= ShowFilter;
+    }
+
+    private void ShowFilter(Func<DiveLog, bool>? filter) => Filter.Text = _selectionState.CurrentFilterText;
+
+    private void ShowRows()
+    {
+        _shown.Clear();
+        _shown.AddRange(_rows!.Rows);
+        _view.Refresh();
+        ShowHeaders();
+        ShowLastSelected();
+        ShowCount();
+        NoHits.IsVisible = _shown.Count == 0 && _rows.TotalCount > 0;
+        NoHitsText[!TextBlock.TextProperty] = Term.Binding("dive_list/f_filter_no_dives_0_1", _selectionState.CurrentFilterText, _rows.TotalCount);
+    }
+
+    private void ShowSelection(IReadOnlyList<string> diveIds)
+    {
+        _selected = [.. diveIds];
+        foreach (var row in Table.GetVisualDescendants().OfType<DataGridRow>()) Mark(row);
+        ShowLastSelected();
+    }
+
+    private void ShowLastSelected()
+    {
+        if (_shown.Find(row => row.Id == _selectionState.LastSelectedUid) is not { } last) return;
+        // With new rows the table first goes back to where it was.
+        Table.UpdateLayout();
+        Table.ScrollIntoView(last, null);
+    }
+
+    private void Mark(DataGridRow row) => row.Classes.Set("chosen", row.DataContext is DiveListTableData data && _selected.Contains(data.Id));
+
+    private void SelectOnPress(object? sender, DataGridCellPointerPressedEventArgs e)
+    {
+        var press = e.PointerPressedEventArgs;
+        press.Handled = true;
+        if (press.Pointer.Type == PointerType.Mouse && press.GetCurrentPoint(this).Properties.IsLeftButtonPressed) Select(e.Row, press.KeyModifiers);
+    }
+
+    /// <summary>A finger on the table may mean to scroll it.</summary>
+    private void SelectOnTap(object? sender, TappedEventArgs e)
+    {
+        if (e.Pointer.Type != PointerType.Mouse && (e.Source as Visual)?.FindAncestorOfType<DataGridRow>(includeSelf: true) is { } row) Select(row, e.KeyModifiers);
+    }
+
+    private void Select(DataGridRow row, KeyModifiers modifiers)
+    {
+        var toggle = OperatingSystem.IsMacOS() ? KeyModifiers.Meta : KeyModifiers.Control;
+        DiveTableSelection.Click(_selectionState, _shown, ((DiveListTableData)row.DataContext!).Id, modifiers.HasFlag(KeyModifiers.Shift), modifiers.HasFlag(toggle));
+    }
+
+    private void MoveSelection(object? sender, KeyEventArgs e)
+    {
+        var isShiftHeld = e.KeyModifiers.HasFlag(KeyModifiers.Shift);
+        var page = Math.Max(1, (int)(Table.Bounds.Height / Table.RowHeight) - 2);
+        Action? move = e.Key switch
+        {
+            Key.Down => () => MoveBy(1),
+            Key.Up => () => MoveBy(-1),
+            Key.PageDown => () => MoveBy(page),
+            Key.PageUp => () => MoveBy(-page),
+            Key.Home => () => MoveTo(0),
+            Key.End => () => MoveTo(_shown.Count - 1),
+            Key.Space or Key.Enter => () => MoveBy(0),
+            _ => null,
+        };
+        if (move is null || e.Source != Keys) return;
+        e.Handled = true;
+        // Without a selection there is nowhere to move from; Space and Enter begin one.
+        if (_selectionState.SelectedDives.Count > 0 || e.Key is Key.Space or Key.Enter) _heldKey.Press(e.Key, move);
+
+        void MoveBy(int rows) => DiveTableSelection.DoKeyboardSelectionUpdateByDelta(_selectionState, _shown, rows, isShiftHeld);
+        void MoveTo(int row) => DiveTableSelection.DoKeyboardSelectionUpdateToIndex(_selectionState, _shown, row, isShiftHeld);
+    }
+
+    /// <summary>The keyboard comes to one header; from there the arrow keys lead to the others. No key reaches the table itself.</summary>
+    private void MoveAlongHeaders(object? sender, KeyEventArgs e)
+    {
+        if (e.Key is Key.Tab or Key.Enter or Key.Space or Key.Escape || e.Source is not Button header) return;
+        e.Handled = true;
+        var headers = Table.Columns.Select(column => (Button)column.Header).ToList();
+        var next = headers.IndexOf(header) + (e.Key == Key.Right ? 1 : e.Key == Key.Left ? -1 : 0);
+        headers.ElementAtOrDefault(next)?.Focus(NavigationMethod.Directional);
+    }
+
+    private void FitColumns(double width)
+    {
+        var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
+        if (columns != _columns) ShowColumns(columns);
+    }
+
+    private void ShowColumns(IReadOnlyList<DiveListColumn> columns)
+    {
+        _columns = columns;
+        Table.RowHeight = columns == DiveListColumn.Compact ? 48 : 32;
+        Table.Columns.Clear();
+        foreach (var column in columns)
+        {
+            var header = new Button { Classes = { "header" } };
+            header.Classes.Set("number", column.IsNumber);
+            header.Click += (_, _) => _rows?.SortBySelectedColumn(column);
+            Table.Columns.Add(new DataGridTemplateColumn
+            {
+                Header = header,
+                CellTemplate = new FuncDataTemplate<DiveListTableData>((_, _) => new DiveCell(column), supportsRecycling: true),
+                Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star),
+                MinWidth = column.MinWidth,
+                MaxWidth = column.MaxWidth,
+            });
+        }
+
+        Table.Columns[0].CellStyleClasses.Add("first");
+        ShowHeaders();
+        ShowCount();
+    }
+
+    private void ShowHeaders()
+    {
+        foreach (var (column, data) in Table.Columns.Zip(_columns)) ((Button)column.Header).Content = data.HeaderText;
+    }
+
+    private void ShowCount()
+    {
+        Count.SmallDisplay = _columns == DiveListColumn.Compact;
+        Count.Show(_shown.Count, _rows?.TotalCount ?? 0);
+    }
+
+    private void ShowProgress(int done, int total)
+    {
+        Progress.Opacity = 1;
+        Progress.Value = total == 0 ? 0 : (double)done / total;
+    }
+
+    private async void EndProgress(LoadDivesReport report)
+    {
+        await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(0.5));
+        if (_localCache!.IsLoading) return;
+        Progress.Opacity = 0;
+        Progress.Value = 0;
+    }
+}

@@ -1,0 +1,70 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Graph;
+
+namespace Corvane.App.Graph;
+
+/// <summary>The profile of the selected dives with its menus.</summary>
+public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSamples
+{
+    private readonly DiveGraphDisplayController _controller = new();
+
+    public DiveGraphPanel()
+    {
+        InitializeComponent();
+        Plot.Menus = Menus;
+        _controller.PlotModelChanged += ShowPlot;
+        SeriesMenu.Toggled += (type, isOn) =>
+        {
+            _controller.ToggleGraphSeriesTypeVisible(type, isOn);
+            ShowLegend();
+        };
+        AnalysisMenu.DisplayTypeChosen += _controller.UpdateGraphDisplayType;
+        AnalysisMenu.InteractionTypeChosen += type => Plot.Selection.InteractionType = type;
+    }
+
+    public void SetLoadingDives() => Loading.IsVisible = true;
+
+    public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
+    {
+        (Title.Text, Subtitle.Text) = DiveGraphTitle.Of(dives);
+        _controller.DisplayDives(dives, samples);
+    }
+
+    public void HideDisplay()
+    {
+        (Title.Text, Subtitle.Text) = ("", "");
+        _controller.HideDisplay();
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        GraphPreferences.GraphPreferencesChanged += _controller.GraphPreferencesChanged;
+        _controller.GraphPreferencesChanged();
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        GraphPreferences.GraphPreferencesChanged -= _controller.GraphPreferencesChanged;
+    }
+
+    private void ShowPlot()
+    {
+        Loading.IsVisible = false;
+        Plot.SetPlotModel(_controller.PlotModel);
+        NoGraph.IsVisible = _controller.PlotModel is null;
+        ShowLegend();
+        SeriesMenu.UpdateToggleStates(_controller.DisplayType, _controller.ValidSeries);
+        AnalysisMenu.Update(_controller.DisplayType, Plot.Selection.InteractionType, hasPressure: _controller.ValidSeries.ContainsKey(GraphSeriesType.Pressure));
+        DisplayMenu.Update();
+        SettingsMenu.Update();
+    }
+
+    private void ShowLegend()
+        => RichText.SetText(Legend, _controller.PlotModel is { } plot ? GraphLegend.Write(plot, _controller.DisplayType) : "");
+}

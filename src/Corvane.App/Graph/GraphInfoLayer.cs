@@ -1,0 +1,72 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.LogBook.Graph;
+
+namespace Corvane.App.Graph;
+
+/// <summary>What lies over a plot: the mark at the pointer and the panels that say what the dive was like there.</summary>
+public sealed class GraphInfoLayer : Panel
+{
+    private const double Gap = 14;
+
+    private readonly GraphInfoDisplayPanel _hover = new() { IsHitTestVisible = false };
+    private readonly GraphInfoDisplayPanel _left = new();
+    private readonly GraphInfoDisplayPanel _right = new();
+
+    [ResolveByName]
+    public PlotRenderInterface? Plot
+    {
+        get;
+        set
+        {
+            field = value!;
+            var marks = new GraphMarks(field) { IsHitTestVisible = false };
+            Children.AddRange([marks, _hover, _left, _right]);
+            _left.OfferReset(ShowWholeDive);
+            _right.OfferReset(ShowWholeDive);
+            field.Selection.Changed += () =>
+            {
+                _hover.Show(field.Selection.Hover, Bounds.Height);
+                _left.Show(field.Selection.Selection?.Left, Bounds.Height);
+                _right.Show(field.Selection.Selection?.Right, Bounds.Height);
+                marks.InvalidateVisual();
+                InvalidateArrange();
+            };
+        }
+    }
+
+    protected override Size ArrangeOverride(Size finalSize)
+    {
+        var area = new Rect(finalSize);
+        foreach (var child in Children)
+        {
+            child.Arrange(child is not GraphInfoDisplayPanel { Panel.Pointer: var pointer } panel ? area
+                : panel == _hover && GraphPreferences.GetInfoPanelPositionPreference() is var position and > 0 ? PlaceInCorner(panel.DesiredSize, area, position)
+                : Place(panel, area, new Point(pointer.X, pointer.Y)));
+        }
+
+        return finalSize;
+    }
+
+    private static Rect PlaceInCorner(Size size, Rect area, int position)
+        => new(new Point(position == (int)GraphPanelPositionPreference.Left ? 0 : area.Width - size.Width, 0), size);
+
+    /// <summary>Beside the pointer and above it, as far as the graph has room.</summary>
+    private Rect Place(GraphInfoDisplayPanel panel, Rect area, Point pointer)
+    {
+        var size = panel.DesiredSize;
+        var right = pointer.X + Gap;
+        // What the diver points at is not to be covered.
+        var isLeft = panel == _left || (panel == _hover && right + size.Width > area.Width);
+        return new(new Point(Fit(isLeft ? pointer.X - Gap - size.Width : right, area.Width - size.Width), Fit(pointer.Y - size.Height, area.Height - size.Height)), size);
+    }
+
+    private static double Fit(double place, double room) => Math.Clamp(place, 0, Math.Max(0, room));
+
+    private void ShowWholeDive()
+    {
+        Plot!.ActualModel?.ResetAllAxes();
+        Plot.InvalidatePlot(false);
+        Plot.Selection.ResetZoomFeature();
+    }
+}

@@ -1,0 +1,224 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Media;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Graph;
+using OxyPlot;
+
+namespace Corvane.App.Graph;
+
+/// <summary>Shows a plot, and hands what the diver does on it to the plot's controller and to the selection.</summary>
+public sealed class PlotRenderInterface : Control, IPlotView
+{
+    private static readonly Cursor ResizeCursor = new(StandardCursorType.SizeWestEast);
+
+    private readonly GraphKeyBindingController _controller = new();
+    private readonly TwoFingerGesture _fingers = new();
+    private bool _isHovering;
+
+    public PlotRenderInterface()
+    {
+        Focusable = true;
+        ClipToBounds = true;
+    }
+
+    public GraphUserSelectedDataDisplayController Selection { get; } = new();
+
+    /// <summary>While one of these is open, the graph takes no input.</summary>
+    public CVUI_OverlayController? Menus { get; set; }
+
+    public PlotModel? ActualModel { get; private set; }
+
+    Model? IView.ActualModel => ActualModel;
+
+    public IController ActualController => _controller;
+
+    public OxyRect ClientArea => new(0, 0, Bounds.Width, Bounds.Height);
+
+    private bool IsLocked => ActualModel is null || Menus?.HasOverlayOpen() == true;
+
+    public void SetPlotModel(PlotModel? plotModel)
+    {
+        ((IPlotModel?)ActualModel)?.AttachPlotView(null);
+        ActualModel = plotModel;
+        ((IPlotModel?)plotModel)?.AttachPlotView(this);
+        InvalidatePlot();
+        Selection.ResetZoomFeature();
+    }
+
+    public void InvalidatePlot(bool updateData = true) => InvalidateVisual();
+
+    public void ShowTracker(TrackerHitResult trackerHitResult)
+    {
+        if (IsLocked) Selection.HideHoverInfoPanel();
+        else Selection.ShowAndUpdateInfoPanel(trackerHitResult);
+    }
+
+    public void HideTracker() => Selection.HideHoverInfoPanel();
+
+    public void SetCursorType(CursorType cursorType)
+    {
+    }
+
+    public void ShowZoomRectangle(OxyRect rectangle)
+    {
+    }
+
+    public void HideZoomRectangle()
+    {
+    }
+
+    public void SetClipboardText(string text)
+    {
+    }
+
+    public override void Render(DrawingContext context)
+    {
+        if (ActualModel is null || Bounds.Width < 1 || Bounds.Height < 1) return;
+        try
+        {
+            context.Custom(new PlotPicture(new Rect(Bounds.Size), StrokeRenderInstructionFactory.GenerateInstructionPackage(ActualModel, Bounds.Width, Bounds.Height)));
+        }
+        catch (InvalidOperationException ex)
+        {
+            LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+        }
+    }
+
+    /// <summary>Tells whether the key does something to the graph.</summary>
+    public bool HandleKeyDown(OxyKey key, KeyModifiers modifiers)
+    {
+        if (IsLocked) return false;
+        Selection.ResetZoomFeature();
+        return _controller.HandleKeyDown(this, new OxyKeyEventArgs { Key = key, ModifierKeys = ToOxy(modifiers) });
+    }
+
+    protected override void OnSizeChanged(SizeChangedEventArgs e)
+    {
+        base.OnSizeChanged(e);
+        Selection.ResetZoomFeature();
+    }
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        (OxyKey Key, KeyModifiers Modifiers)? pressed = e.Key switch
+        {
+            Key.Home => (OxyKey.Home, e.KeyModifiers),
+            Key.A => (OxyKey.A, e.KeyModifiers),
+            Key.PageUp => (OxyKey.PageUp, e.KeyModifiers),
+            Key.PageDown => (OxyKey.PageDown, e.KeyModifiers),
+            // Many keyboards have the plus above another sign.
+            Key.Add or Key.OemPlus => (OxyKey.Add, e.KeyModifiers & ~KeyModifiers.Shift),
+            Key.Subtract or Key.OemMinus => (OxyKey.Subtract, e.KeyModifiers),
+            Key.Up => (OxyKey.Up, e.KeyModifiers),
+            Key.Right => (OxyKey.Right, e.KeyModifiers),
+            Key.Down => (OxyKey.Down, e.KeyModifiers),
+            Key.Left => (OxyKey.Left, e.KeyModifiers),
+            _ => null,
+        };
+        if (!e.Handled && pressed is var (key, modifiers)) e.Handled = HandleKeyDown(key, modifiers);
+    }
+
+    protected override void OnPointerPressed(PointerPressedEventArgs e)
+    {
+        base.OnPointerPressed(e);
+        Focus();
+        if (IsLocked) return;
+        var point = At(e);
+        if (e.Pointer.Type == PointerType.Touch) _fingers.Touch(e.Pointer.Id, point);
+        if (_fingers.IsInProgress)
+        {
+            StopHovering(e);
+            Selection.ResetZoomFeature();
+            return;
+        }
+
+        Hover(e);
+        if (Selection.InteractionType != GraphInteractionType.Selection || !ActualModel!.PlotArea.Contains(point)) return;
+        var button = e.Properties.PointerUpdateKind switch
+        {
+            PointerUpdateKind.LeftButtonPressed => OxyMouseButton.Left,
+            PointerUpdateKind.MiddleButtonPressed => OxyMouseButton.Middle,
+            PointerUpdateKind.RightButtonPressed => OxyMouseButton.Right,
+            _ => OxyMouseButton.None,
+        };
+        var isHandled = _controller.HandleMouseDown(this, new() { Position = point, ModifierKeys = ToOxy(e.KeyModifiers), ChangedButton = button, ClickCount = e.ClickCount });
+        if (isHandled) Selection.ResetZoomFeature();
+        else if (button == OxyMouseButton.Left) Selection.BeginUserSelection(point);
+    }
+
+    protected override void OnPointerMoved(PointerEventArgs e)
+    {
+        base.OnPointerMoved(e);
+        if (IsLocked) return;
+        var point = At(e);
+        if (_fingers.Move(e.Pointer.Id, point, ActualModel!)) InvalidatePlot(false);
+        if (_fingers.IsInProgress) return;
+        // Whoever drags out of the graph doesn't want the stretch.
+        if (e.Pointer.Captured == this && !new Rect(Bounds.Size).Contains(e.GetPosition(this))) Selection.ResetZoomFeature();
+        Hover(e);
+        Cursor = Selection.IsOnHandle(point) ? ResizeCursor : null;
+    }
+
+    /// <summary>Every press ends here, however it ends.</summary>
+    protected override void OnPointerCaptureLost(PointerCaptureLostEventArgs e)
+    {
+        base.OnPointerCaptureLost(e);
+        _fingers.Lift(e.Pointer.Id);
+        _controller.HandleMouseUp(this, new());
+        Selection.EndSelectionUpdate();
+    }
+
+    protected override void OnPointerExited(PointerEventArgs e)
+    {
+        base.OnPointerExited(e);
+        StopHovering(e);
+    }
+
+    protected override void OnPointerWheelChanged(PointerWheelEventArgs e)
+    {
+        base.OnPointerWheelChanged(e);
+        var point = At(e);
+        if (IsLocked || e.Delta.Y == 0 || Selection.InteractionType != GraphInteractionType.Selection || !ActualModel!.PlotArea.Contains(point)) return;
+        Selection.ResetZoomFeature();
+        GraphPlotViewZoomController.ZoomAt(ActualModel, point.X, GraphPlotViewZoomController.GetMouseWheelZoomChange(e.Delta.Y > 0));
+        InvalidatePlot(false);
+        e.Handled = true;
+    }
+
+    private static OxyModifierKeys ToOxy(KeyModifiers modifiers)
+        => (modifiers.HasFlag(KeyModifiers.Control) ? OxyModifierKeys.Control : 0)
+            | (modifiers.HasFlag(KeyModifiers.Alt) ? OxyModifierKeys.Alt : 0)
+            | (modifiers.HasFlag(KeyModifiers.Shift) ? OxyModifierKeys.Shift : 0)
+            | (modifiers.HasFlag(KeyModifiers.Meta) ? OxyModifierKeys.Windows : 0);
+
+    private ScreenPoint At(PointerEventArgs e) => new(e.GetPosition(this).X, e.GetPosition(this).Y);
+
+    private OxyMouseEventArgs MouseArgs(PointerEventArgs e) => new() { Position = At(e), ModifierKeys = ToOxy(e.KeyModifiers) };
+
+    private void Hover(PointerEventArgs e)
+    {
+        if (ActualModel!.PlotArea.Contains(At(e)))
+        {
+            PlotSeriesHoverHighlightController.OnMouseMove(At(e), ActualModel);
+            if (!_isHovering) _controller.HandleMouseEnter(this, MouseArgs(e));
+            _isHovering = true;
+        }
+        else
+        {
+            StopHovering(e);
+        }
+
+        _controller.HandleMouseMove(this, MouseArgs(e));
+    }
+
+    private void StopHovering(PointerEventArgs e)
+    {
+        if (!_isHovering) return;
+        _isHovering = false;
+        _controller.HandleMouseLeave(this, MouseArgs(e));
+        if (ActualModel is not null) PlotSeriesHoverHighlightController.OnMouseMove(new(double.NegativeInfinity, 0), ActualModel);
+    }
+}

@@ -1,0 +1,59 @@
+using Avalonia.Input;
+using Avalonia.Interactivity;
+
+namespace Corvane.App.Keyboard;
+
+/// <summary>
+/// A held key: it acts at once, again after half a second and then twenty times a second, on every system alike. Of
+/// several keys the one that went down last counts.
+/// </summary>
+public sealed class KeyRepeat
+{
+    public static readonly TimeSpan DelayBeforeRepeating = TimeSpan.FromSeconds(0.5);
+    public static readonly TimeSpan RepeatTime = TimeSpan.FromSeconds(0.05);
+
+    private Key _key;
+    private int _press;
+    private bool _isRepeating;
+
+    /// <summary>A key is released at the latest when the keyboard leaves the <paramref name="area"/>, as it does with the window's.</summary>
+    public KeyRepeat(InputElement area)
+    {
+        area.AddHandler(InputElement.KeyUpEvent, (_, e) =>
+        {
+            if (e.Key == _key) Release();
+        }, RoutingStrategies.Tunnel);
+        area.PropertyChanged += (_, e) =>
+        {
+            if (e.Property == InputElement.IsKeyboardFocusWithinProperty && !area.IsKeyboardFocusWithin) Release();
+        };
+    }
+
+    /// <summary>The system's own repetitions of the key change nothing.</summary>
+    public void Press(Key key, Action action)
+    {
+        if (key == _key) return;
+        _key = key;
+        _press++;
+        action();
+        _ = Repeat(action, _press);
+    }
+
+    public void Release()
+    {
+        _key = Key.None;
+        _press++;
+        _isRepeating = false;
+    }
+
+    private async Task Repeat(Action action, int press)
+    {
+        while (true)
+        {
+            await MachinePorts.MainLoop.Delay(_isRepeating ? RepeatTime : DelayBeforeRepeating);
+            if (press != _press) return;
+            _isRepeating = true;
+            action();
+        }
+    }
+}

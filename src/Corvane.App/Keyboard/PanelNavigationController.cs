@@ -1,0 +1,48 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
+
+namespace Corvane.App.Keyboard;
+
+/// <summary>Ctrl with Tab, Page Down or Page Up turns over the tabs of the panel that has the keyboard.</summary>
+public sealed class PanelNavigationController
+{
+    private readonly InputElement _window;
+    private readonly KeyRepeat _heldKey;
+    private readonly LeftShift _leftShift;
+
+    public PanelNavigationController(InputElement window)
+    {
+        _window = window;
+        _heldKey = new KeyRepeat(window);
+        _leftShift = new LeftShift(window);
+        // Before the fields and lists, which have uses of their own for these keys.
+        window.AddHandler(InputElement.KeyDownEvent, Navigate, RoutingStrategies.Tunnel);
+        window.AddHandler(InputElement.KeyUpEvent, (_, e) =>
+        {
+            if (e.Key is Key.LeftCtrl or Key.RightCtrl) _heldKey.Release();
+        }, RoutingStrategies.Tunnel);
+    }
+
+    private void Navigate(object? sender, KeyEventArgs e)
+    {
+        if (e.Key is not (Key.Tab or Key.PageDown or Key.PageUp) || !e.KeyModifiers.HasFlag(KeyModifiers.Control)) return;
+        e.Handled = true;
+        var forwards = e.Key == Key.PageDown || (e.Key == Key.Tab && !_leftShift.IsHeldWith(e));
+        _heldKey.Press(e.Key, () => NavigateToNextPanel(forwards));
+    }
+
+    private void NavigateToNextPanel(bool forwards)
+    {
+        var focused = TopLevel.GetTopLevel(_window)?.FocusManager?.GetFocusedElement() as InputElement;
+        if (focused?.FindAncestorOfType<TabControl>(includeSelf: true) is not { ItemCount: > 0 and var count } tabs) return;
+        var next = (tabs.SelectedIndex + (forwards ? 1 : count - 1)) % count;
+        // The keyboard must not be on a tab that goes. It stays on the header when there is nothing to do on the new one.
+        tabs.ContainerFromIndex(next)?.Focus(NavigationMethod.Tab);
+        tabs.SelectedIndex = next;
+        tabs.UpdateLayout();
+        (tabs.SelectedContent as Control)?.GetSelfAndVisualDescendants().OfType<InputElement>()
+            .FirstOrDefault(element => element is { Focusable: true, IsEffectivelyEnabled: true, IsEffectivelyVisible: true })?.Focus(NavigationMethod.Tab);
+    }
+}

@@ -1,0 +1,27 @@
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Platform.Storage;
+
+namespace Corvane.App.Shell;
+
+/// <summary>Takes files that are dropped anywhere on the window, while no dialog is open.</summary>
+public static class FileDrop
+{
+    /// <param name="hint">Seen while files are held over the window.</param>
+    public static void Accept(Window window, Control hint, Func<IEnumerable<string>, Task> import)
+    {
+        DragDrop.SetAllowDrop(window, true);
+        DragDrop.AddDragOverHandler(window, (_, e) =>
+        {
+            hint.IsVisible = !MachinePorts.Dialogs.IsShowing && e.DataTransfer.Contains(DataFormat.File);
+            e.DragEffects &= hint.IsVisible ? DragDropEffects.Copy : DragDropEffects.None;
+        });
+        DragDrop.AddDragLeaveHandler(window, (_, _) => hint.IsVisible = false);
+        DragDrop.AddDropHandler(window, (_, e) =>
+        {
+            if (!hint.IsVisible) return;
+            hint.IsVisible = false;
+            _ = import([.. e.DataTransfer.TryGetFiles()?.Select(file => file.TryGetLocalPath()).OfType<string>() ?? []]);
+        });
+    }
+}

@@ -1,0 +1,62 @@
+using System.Globalization;
+using static Corvane.Foundation.SettingDefinitions;
+
+namespace Corvane.LogBook.Browsing;
+
+/// <summary>A column of the dive table: what it shows, and the two orders between which a click on its header switches.</summary>
+public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, Func<DiveListTableData, string> Text)
+{
+    public static IReadOnlyList<DiveListColumn> All { get; } =
+    [
+        new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => $"{row.DiveNumber}") { Width = 52, MinWidth = 48, MaxWidth = 100, IsNumber = true },
+        new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat)) { Width = 150, MinWidth = 146, MaxWidth = 220 },
+        new("dive_details/dive_computer", SORT_SETTINGS.DiveComputer_DESC, row => row.ComputerInfo) { Width = 160, MinWidth = 112, MaxWidth = 220 },
+        new("dive_list/dive_type", SORT_SETTINGS.DiveType_DESC, row => row.DiveType) { Width = 74, MinWidth = 66, MaxWidth = 140 },
+        new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112, MaxWidth = 1000 },
+        new("dive_details/max_depth", SORT_SETTINGS.Depth_DESC, Depth) { Width = 90, MinWidth = 88, MaxWidth = 120, IsNumber = true, Unit = () => FriendlyLengthUnit(Settings.LengthUnit) },
+        new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => UnitFormatter.SecondsToIsoTime(row.DiveLengthSeconds)) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
+    ];
+
+    /// <summary>For a table without the room for all columns.</summary>
+    public static IReadOnlyList<DiveListColumn> Compact { get; } =
+    [
+        new("Dive #", SORT_SETTINGS.Number_DESC, All[0].Text) { Width = 72, MaxWidth = 100 },
+        new("Summary", SORT_SETTINGS.Date_DESC, row => row.DiveSummary) { Width = 160 },
+    ];
+
+    /// <summary>Its share of the table.</summary>
+    public double Width { get; init; }
+
+    public double MinWidth { get; init; }
+
+    public double MaxWidth { get; init; } = double.PositiveInfinity;
+
+    /// <summary>Its last digits stand below each other.</summary>
+    public bool IsNumber { get; init; }
+
+    /// <summary>Stands behind the number.</summary>
+    public Func<string>? Unit { get; init; }
+
+    /// <summary>The header's text in the diver's language, with a mark when the table is in this column's order.</summary>
+    public string HeaderText
+    {
+        get
+        {
+            var mark = !All.Contains(this) ? "" : Settings.sortSetting == SmallestFirst ? " ▴" : Settings.sortSetting == LargestFirst ? " ▾" : "";
+            return LocalizeHelper.Get(Header) + mark;
+        }
+    }
+
+    private SORT_SETTINGS LargestFirst => SmallestFirst - 1;
+
+    /// <summary>Smallest first, and with the next click largest first.</summary>
+    public void SwitchOrder()
+    {
+        Settings.sortSetting = Settings.sortSetting == SmallestFirst ? LargestFirst : SmallestFirst;
+        if (All.ToList().IndexOf(this) is >= 0 and var index)
+            (Settings.LastDiveTableSortColumnIdxSet, Settings.LastDiveTableSortColumnDirectionWasAscending) = (index, Settings.sortSetting == LargestFirst);
+    }
+
+    private static string Depth(DiveListTableData row)
+        => UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("#.#", CultureInfo.CurrentCulture);
+}

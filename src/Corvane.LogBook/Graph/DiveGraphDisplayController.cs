@@ -1,0 +1,86 @@
+using Corvane.Dives;
+using OxyPlot;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Makes the plot of the dives on show, and keeps it in step with what the diver chooses.</summary>
+public sealed class DiveGraphDisplayController
+{
+    private readonly GraphStyleContainer _styleContainer = new(GraphStyles.Screen);
+    private readonly GraphAnnotationToggleController _annotations = new();
+    private IReadOnlyList<string> _diveIds = [];
+    private IReadOnlyList<GraphableDataContainer> _dives = [];
+
+    /// <summary>There is a new plot, or none.</summary>
+    public event Action? PlotModelChanged;
+
+    /// <summary>None while there is nothing to show.</summary>
+    public PlotModel? PlotModel { get; private set; }
+
+    /// <summary>The series that the dives can have; empty without dives.</summary>
+    public IReadOnlyDictionary<GraphSeriesType, bool> ValidSeries { get; private set; } = new Dictionary<GraphSeriesType, bool>();
+
+    public GraphDisplayType DisplayType => _styleContainer.GraphDisplayType;
+
+    /// <param name="dives">All that are selected; how many of them are drawn depends on the way they are shown.</param>
+    /// <param name="samples">Those of each dive.</param>
+    public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
+    {
+        if (dives.Count != samples.Count)
+        {
+            HideDisplay();
+            return;
+        }
+
+        var ids = dives.Select(DiveLogSerialNumberUtil.GetDiveID).ToList();
+        var areSame = ids.SequenceEqual(_diveIds);
+        _diveIds = ids;
+        ValidSeries = ValidSeriesMapRetriever.GetGraphValidityMap(dives);
+        _dives = DiveLogToGraphConverter.ConvertDivesToGraphableData(dives, samples, ValidSeries);
+        SetPlotModelWithData(keepsZoom: areSame);
+    }
+
+    public void HideDisplay() => DisplayDives([], []);
+
+    public void UpdateGraphDisplayType(GraphDisplayType displayType)
+    {
+        _styleContainer.GraphDisplayType = displayType;
+        // Dives in a row need no dashes to be told apart.
+        _styleContainer.DistinguishMultigraphLines = displayType != GraphDisplayType.Sequential;
+        SetPlotModelWithData(keepsZoom: false);
+    }
+
+    /// <summary>A preference changed that the plot was made with.</summary>
+    public void GraphPreferencesChanged() => SetPlotModelWithData(keepsZoom: true);
+
+    /// <summary>Needs no new plot.</summary>
+    public void ToggleGraphSeriesTypeVisible(GraphSeriesType seriesType, bool isVisible)
+    {
+        GraphPreferences.UpdateGraphTogglePreference(seriesType, isVisible);
+        if (PlotModel is null) return;
+        _annotations.ToggleAnnotationType(PlotModel, seriesType, isVisible);
+        PlotModelDataHandler.SetSeriesVisible(PlotModel, seriesType, isVisible);
+        PlotModel.InvalidatePlot(false);
+    }
+
+    private void SetPlotModelWithData(bool keepsZoom)
+    {
+        var shown = DiveGraphDataConverter.GetModifiedDataForDisplayType([.. _dives.Take(MultiGraphUtil.GetMaximumGraphsForDisplayType(DisplayType))], DisplayType);
+        var plotModel = PlotModelFabricator.InitializeNewPlotModel(GraphStyles.Screen);
+        PlotModelDataHandler.SetPlotModelWithGraphableData(shown, plotModel, _styleContainer, GraphStyles.Screen);
+        if (PlotSeriesAxisTime.GetExistingTimeAxis(plotModel) is { } timeAxis)
+        {
+            PlotMilestoneAxisUtil.AddMilestoneDataToPlotModel(plotModel, GraphMilestoneAssembler.AssembleMilestoneData(shown, _styleContainer));
+            _annotations.SetDefaultAnnotations(plotModel);
+            if (keepsZoom && PlotModel is not null && PlotSeriesAxisTime.GetExistingTimeAxis(PlotModel) is { } former && former.IsZoomedIn)
+                timeAxis.Zoom(former.ActualMinimum, former.ActualMaximum);
+            PlotModel = plotModel;
+        }
+        else
+        {
+            PlotModel = null;
+        }
+
+        PlotModelChanged.Raise();
+    }
+}

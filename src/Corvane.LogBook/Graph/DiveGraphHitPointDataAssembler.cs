@@ -1,0 +1,107 @@
+using System.Globalization;
+using OxyPlot;
+using OxyPlot.Series;
+using static Corvane.Foundation.UIStandards;
+using static Corvane.LogBook.Graph.GraphSeriesType;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Asks the series and annotations of a graph what they say about a moment.</summary>
+public static class DiveGraphHitPointDataAssembler
+{
+    public const string Highlighted = "FDFDFD";
+
+    // In the graph's own units, to both sides.
+    private const double ReachOfAnnotation = 10;
+
+    // A second at either end of a series says nothing of it.
+    private const double Edge = 1;
+
+    private static readonly GraphSeriesType[] First = [Time, Depth, Deco, NDL];
+
+    private static readonly List<GraphSeriesType> Order =
+        [.. First, .. GraphSeriesDictionaries.GraphKeys.Keys.Except(First).OrderBy(GraphSeriesCategoryResolver.StandardAnnotationSeries.Contains)];
+
+    /// <summary>In the order of the info panel.</summary>
+    /// <param name="hit">A moment of one of the dives.</param>
+    /// <param name="hoveredItemsOnly">Of the series only the one under the pointer.</param>
+    public static List<InfoPanelDataObject> GetDataForHitResult(TrackerHitResult hit, bool hoveredItemsOnly)
+    {
+        var data = new List<InfoPanelDataObject>();
+        foreach (var series in hit.PlotModel.Series.OfType<DataPointSeries>())
+        {
+            var points = series is DecoMessageAreaSeries { TrackerDataPoints: var samples } ? samples : series.Points;
+            if (points.NearestTo(hit.DataPoint.X) is var nearest && (nearest < 0 || !IsInRange(points, nearest))) continue;
+            if (series.Tag is Depth && data.All(other => other.SeriesType != Time)) data.Add(DescribeTime(series, points[nearest].X - points[0].X));
+            var isHovered = IsHoveredOver(series);
+            if (series.IsVisible && (isHovered || !hoveredItemsOnly)) data.Add(Describe(series, points[nearest].Y, hit.Position) with { IsHoveredOver = isHovered });
+        }
+
+        data.AddRange(hit.PlotModel.Annotations.OfType<MomentAnnotation>()
+            .Where(moment => moment.XAxis is { } time && Math.Abs(time.Transform(moment.X) - hit.Position.X) < ReachOfAnnotation)
+            .Select(DescribeAnnotation));
+        return [.. data.OrderBy(entry => Order.IndexOf(entry.SeriesType))];
+    }
+
+    public static bool IsHoveredOver(Series series) => series switch
+    {
+        LineSeries line => line.StrokeThickness > PlotGraphConstants.DEFAULT_LINE_THICKNESS,
+        LinearColourBarSeries bars => bars.GetIntensity > 0,
+        _ => false,
+    };
+
+    /// <summary>Decimals of a number format: 2 in "0.00".</summary>
+    public static int GetSeriesFormatLength(Series series) => series switch
+    {
+        FormattedLineSeries line => Decimals(line.NumberFormatString),
+        AiLineSeries line => Decimals(line.NumberFormatString),
+        _ => 1,
+    };
+
+    /// <summary>The number in the diver's culture with the unit of the series.</summary>
+    public static string WithUnit(double value, XYAxisSeries series)
+        => $"{Math.Round(value, GetSeriesFormatLength(series)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
+
+    private static int Decimals(string format) => format.Length - 1 - (format.IndexOf('.') is >= 0 and var point ? point : format.Length - 1);
+
+    private static bool IsInRange(List<DataPoint> points, int index) => points[index].X - Edge >= points[0].X && points[index].X + Edge <= points[^1].X;
+
+    private static InfoPanelDataObject DescribeTime(Series series, double seconds)
+    {
+        var (hours, minutes) = (Math.Floor(seconds / 3600), Math.Floor(seconds % 3600 / 60));
+        var text = Part(seconds - 60 * minutes - 3600 * hours, "dive_computer/seconds_abbreviation");
+        if (hours > 0 || minutes > 0) text = $"{Part(minutes, "dive_computer/minutes_abbreviation")} {text}";
+        if (hours > 0) text = $"{Part(hours, "dive_computer/hours_abbreviation")} {text}";
+        return new(series, Time, ApplyColour(Highlighted, LocalizeHelper.Get("common/time")), text);
+
+        static string Part(double number, string unit) => number.ToString("00", CultureInfo.CurrentCulture) + ApplyUnitsColour(LocalizeHelper.Get(unit));
+    }
+
+    private static InfoPanelDataObject Describe(DataPointSeries series, double value, ScreenPoint position) => series switch
+    {
+        DecoMessageAreaSeries deco => DescribeDeco(deco, value, position),
+        AiLineSeries line when line.GetNearestStringToX(position) is { Length: > 0 } message => new(series, (GraphSeriesType)series.Tag, series.Title, message),
+        _ => new(series, (GraphSeriesType)series.Tag, series.Title, WithUnit(value, series)),
+    };
+
+    /// <summary>The next stop with its minutes; below it the time to the surface, now and after five more minutes.</summary>
+    private static InfoPanelDataObject DescribeDeco(DecoMessageAreaSeries deco, double stop, ScreenPoint position)
+    {
+        var minutes = " " + ApplyUnitsColour(LocalizeHelper.Get("dive_computer/minutes_abbreviation"));
+        var value = stop > 0
+            ? $"{stop.ToString("0.0", CultureInfo.CurrentCulture)} {ApplyUnitsColour(deco.YAxis.Unit)}{deco.GetNearestStringToX(deco.DecoMessagePoints, position, minutes)}"
+            : LocalizeHelper.Get("common/none");
+        var toSurface = deco.GetNearestStringToX(deco.TtsMessagePoints, position, minutes);
+        var later = deco.GetNearestStringToX(deco.TtsAtPlusFiveMessagePoints, position, minutes);
+        return new(deco, Deco, deco.Title, value)
+        {
+            Details = new(LocalizeHelper.Get("dive_details/tts"), $"{toSurface}  {ApplyTitleColour(DecoMessageAreaSeries.TtsAtPlusFiveTitle)}{later}"),
+        };
+    }
+
+    private static InfoPanelDataObject DescribeAnnotation(MomentAnnotation moment)
+    {
+        var icon = ApplyColour($"{moment.Color.R:X2}{moment.Color.G:X2}{moment.Color.B:X2}", "| ");
+        return new(moment, (GraphSeriesType)moment.Tag, icon + moment.YAxis?.Title, moment.Text!) { IsHoveredOver = true };
+    }
+}

@@ -1,0 +1,16 @@
+using Corvane.Dives;
+using OxyPlot;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>The plot of one dive for a card or a printed page.</summary>
+public static class OffscreenPlotModelWithDataGenerator
+{
+    public static PlotModel GetPlotModelWithData(DiveLog diveLog, IReadOnlyList<DiveLogSample> records, GraphSeriesType seriesEnabled, GraphStyleModel style)
+    {
+        var plotModel = PlotModelFabricator.InitializeNewPlotModel(style);
+        var data = DiveLogToGraphConverter.GetSingleDiveGraphDataFromBitFlags(diveLog, records, seriesEnabled);
+        PlotModelDataHandler.SetPlotModelData(data, plotModel, new GraphStyleContainer(style), style, diveNumber: "");
+        return plotModel;
+    }
+}

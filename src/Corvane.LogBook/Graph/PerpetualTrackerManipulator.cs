@@ -1,0 +1,49 @@
+using OxyPlot;
+using OxyPlot.Series;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>Follows the pointer for as long as it is on the graph, and tells which moment of which dive is below it.</summary>
+public sealed class PerpetualTrackerManipulator(IPlotView plotView) : MouseManipulator(plotView)
+{
+    public override void Started(OxyMouseEventArgs e)
+    {
+        base.Started(e);
+        Delta(e);
+    }
+
+    public override void Delta(OxyMouseEventArgs e)
+    {
+        e.Handled = true;
+        if (PlotView.ActualModel is not { } model || !model.PlotArea.Contains(e.Position)) return;
+        if (GetResultFromDepthSeriesInRange(model, e.Position) is { } hit) PlotView.ShowTracker(hit);
+        else PlotView.HideTracker();
+    }
+
+    public override void Completed(OxyMouseEventArgs e)
+    {
+        base.Completed(e);
+        e.Handled = true;
+        PlotView.HideTracker();
+    }
+
+    /// <summary>The point of a profile right above or below <paramref name="point"/>: of the first dive that goes on at that time.</summary>
+    public static TrackerHitResult? GetResultFromDepthSeriesInRange(PlotModel plotModel, ScreenPoint point)
+    {
+        foreach (var series in plotModel.Series)
+        {
+            if (series is not LineSeries { Tag: GraphSeriesType.Depth, XAxis: { } timeAxis, Points: [var first, .., var last] points } profile) continue;
+            var time = timeAxis.InverseTransform(point.X);
+            if (time < first.X || time > last.X) continue;
+
+            var before = points.NearestTo(time);
+            if (before > 0 && (points[before].X > time || before == points.Count - 1)) before--;
+            var (from, to) = (points[before], points[before + 1]);
+            var part = to.X > from.X ? (time - from.X) / (to.X - from.X) : 0;
+            var moment = new DataPoint(time, double.Lerp(from.Y, to.Y, part));
+            return new() { PlotModel = plotModel, Series = series, DataPoint = moment, Position = point, Index = before + part };
+        }
+
+        return null;
+    }
+}

@@ -1,0 +1,32 @@
+using SkiaSharp;
+
+namespace Corvane.LogBook.Graph;
+
+/// <summary>A plot as it was drawn once, to be painted by any thread and at any scale.</summary>
+public sealed class StrokeRenderInstructionPackage(SKPicture picture) : IDisposable
+{
+    private const int RowsOfBand = 128;
+
+    /// <summary>Smooth curves take their time, so the processors paint a band each.</summary>
+    /// <param name="scale">Pixels to a unit of the plot.</param>
+    public SKImage Paint(double scale)
+    {
+        var size = picture.CullRect.Size;
+        var (width, height) = ((int)Math.Ceiling(size.Width * scale), (int)Math.Ceiling(size.Height * scale));
+        using var bitmap = new SKBitmap(new SKImageInfo(width, height));
+        Parallel.For(0, (height + RowsOfBand - 1) / RowsOfBand, band =>
+        {
+            var top = band * RowsOfBand;
+            var rows = new SKImageInfo(width, Math.Min(RowsOfBand, height - top));
+            using var surface = SKSurface.Create(rows, bitmap.GetAddress(0, top), bitmap.RowBytes);
+            surface.Canvas.Clear();
+            surface.Canvas.Translate(0, -top);
+            surface.Canvas.Scale((float)scale);
+            surface.Canvas.DrawPicture(picture);
+        });
+        bitmap.SetImmutable();
+        return SKImage.FromBitmap(bitmap);
+    }
+
+    public void Dispose() => picture.Dispose();
+}

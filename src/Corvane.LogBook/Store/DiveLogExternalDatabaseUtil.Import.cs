@@ -1,0 +1,87 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+public static partial class DiveLogExternalDatabaseUtil
+{
+    public const string ERROR_IMPORT_DATABASE = "IMPORT_DB_ERROR";
+    public const string ERROR_IMPORT_DATABASE_DETAILS = "IMPORT_DB_ERROR_DETAILS";
+    public const string ERROR_IMPORT_DATABASE_DIVELOG = "ERROR_IMPORT_DATABASE_DIVELOG";
+    public const string ERROR_IMPORT_DATABASE_CORRUPTMETA = "ERROR_IMPORT_DATABASE_CORRUPTMETA";
+    public const string ERROR_IMPORT_DATABASE_CORRUPTSAMPLES = "ERROR_IMPORT_DATABASE_CORRUPTSAMPLES";
+
+    /// <summary>
+    /// Takes in the dives of another log book of the present version. Of a dive that both have, the better log stays and
+    /// of each text the newer one. What is wrong with one dive is reported and stops no other.
+    /// </summary>
+    /// <param name="progress">Hears on any thread how many dives of how many are done.</param>
+    public static async Task<ImportDiveLogLogDataReport> ImportCvcDatabaseAsync(
+        string fromFilePath, DataService target, Action<int, int>? progress = null, CancellationToken cancellation = default)
+    {
+        var report = new ImportDiveLogLogDataReport();
+        // The diver may open another account meanwhile.
+        using var mine = new DataService(target.Connection.DatabasePath);
+        using var other = new DataService(fromFilePath);
+        var ids = await other.GetAllIdsAsync();
+        progress.Raise(0, ids.Length);
+        var import = await mine.UpsertLogDataAsync(ids, id => [ReadDive(other.Connection, id, report)], progress, cancellation);
+        report.IdsImported = import.Ids;
+        report.UserCancelled = cancellation.IsCancellationRequested;
+        if (report.UserCancelled) return report;
+
+        try
+        {
+            await Task.Run(() => mine.Connection.AttachImportDatabase(fromFilePath, () =>
+            {
+                report.IdsImported = [.. import.Ids, .. CopyUnreadable(mine.Connection, import.Failures, report)];
+                mine.Connection.DeleteAll<SyncV3MetadataDelete>(report.IdsImported);
+                mine.Connection.DeleteAll<DeletedLogs>(report.IdsImported);
+                CopyDiveComputers(mine.Connection);
+                return true;
+            }), CancellationToken.None);
+        }
+        catch (Exception ex)
+        {
+            report.Add(ERROR_IMPORT_DATABASE_DETAILS, "", ex);
+        }
+
+        return report;
+    }
+
+    private static DeliveredLog ReadDive(DatabaseConnection other, string id, ImportDiveLogLogDataReport report)
+    {
+        var details = Try(ERROR_IMPORT_DATABASE_DETAILS, () => StoredDetails.Read(other, [id]).FirstOrDefault()?.ToDiveLogDetails());
+        if (other.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive) return new CopiedLog(row, dive, details);
+
+        var summary = other.Find<dive_logs>(id) ?? throw new InvalidDataException("The log cannot be decoded.");
+        var samples = Try(ERROR_IMPORT_DATABASE_CORRUPTSAMPLES, () => other.Query<dive_log_records>("SELECT * FROM dive_log_records WHERE diveLogId=? ORDER BY id", id));
+        var created = Try(ERROR_IMPORT_DATABASE_CORRUPTMETA, () => other.Find<SyncV3MetadataDiveLog>(id)?.LastModifiedServerTime);
+        return ImportDiveUtil.ReadRows(
+            summary, samples ?? [], details?.FileName, details, created is null ? 0 : DateTime.SpecifyKind(created.Value, DateTimeKind.Utc).ToUnixTimeStamp());
+
+        T? Try<T>(string error, Func<T> read)
+        {
+            try
+            {
+                return read();
+            }
+            catch (Exception ex)
+            {
+                report.Add(error, id, ex);
+                return default;
+            }
+        }
+    }
+
+    /// <summary>Logs that cannot be decoded come as they are, unless there is one of the same dive: a later version may read them.</summary>
+    private static List<string> CopyUnreadable(DatabaseConnection connection, IReadOnlyList<(string Id, Exception Error)> failures, ImportDiveLogLogDataReport report)
+    {
+        if (failures.Count == 0) return [];
+        string[] ids = [.. failures.Select(failure => failure.Id)];
+        connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
+        var copied = connection.FindKeys<log_data>(ids);
+        if (copied.Count > 0) connection.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), copied, orIgnore: true);
+        foreach (var (id, error) in failures.ExceptBy(copied, failure => failure.Id)) report.Add(ERROR_IMPORT_DATABASE_DIVELOG, id, error);
+        return copied;
+    }
+}

@@ -1,0 +1,65 @@
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>Dives on their way between log books.</summary>
+public static partial class DiveLogExternalDatabaseUtil
+{
+    private static readonly (Type Table, string IdKey)[] DiveTables =
+    [
+        (typeof(log_data), "log_id"), (typeof(dive_logs), "diveId"), (typeof(dive_log_records), "diveLogId"), (typeof(dive_details), "DiveId"),
+        (typeof(SyncV3MetadataDiveLog), "Id"), (typeof(SyncV3MetadataDiveDetail), "Id"),
+    ];
+
+    private static readonly Type[] DiveComputerTables = [typeof(CustomDiveComputer), typeof(StoredDiveComputer), typeof(IdToDiveComputer)];
+
+    /// <summary>
+    /// Writes the dives with these ids, or all when there are none, into a log book of their own, which replaces a file
+    /// that is there. When it fails, that file is as it was.
+    /// </summary>
+    public static Task ExportDivesAsDatabase(string toFilePath, DatabaseConnection source, IReadOnlyList<string>? ids = null)
+        => Task.Run(() => DatabaseFile.ReplaceAsync(toFilePath, source, async beside =>
+        {
+            using var target = new DataService(beside);
+            await target.UpdateDbToMinVersionAsync();
+            target.Connection.AttachImportDatabase(source.DatabasePath, () =>
+            {
+                foreach (var (table, idKey) in DiveTables) target.Connection.CopyImportTable(table, idKey, ids);
+                CopyDiveComputers(target.Connection);
+                return true;
+            });
+
+            // Whoever imports the file syncs these dives as changed now.
+            var now = RemoteDateTime.UtcNow;
+            target.Connection.Execute("UPDATE log_data SET modified_unixtime=?", now.ToUnixTimeStamp());
+            target.Connection.Execute("UPDATE SyncV3MetadataDiveLog SET LastModifiedServerTime=?", now);
+            target.Connection.Execute("UPDATE SyncV3MetadataDiveDetail SET LastModifiedServerTime=?", now);
+        }));
+
+    /// <summary>0 for a file that is no log book.</summary>
+    public static int GetDiveCountFromDatabase(string filePath)
+    {
+        if (!File.Exists(filePath)) return 0;
+        try
+        {
+            using var connection = new DatabaseConnection(filePath, SqliteOpenMode.ReadOnly);
+            return connection.QueryValues<int>("SELECT count(*) FROM log_data")[0];
+        }
+        catch (SqliteException ex)
+        {
+            LogManager.Trace($"DiveLogExternalDataBaseUtil.GetDiveCountFromDatabase: File[{filePath}] was not a valid dive file\n{ex}", LogManager.LOGLEVEL.DEBUG);
+            return 0;
+        }
+    }
+
+    /// <summary>After an import: loads the log book anew when log files lie beside the imported file.</summary>
+    public static async Task SearchForAccountQNFFilesOfIdsAndImportIfAvailable(string folderPath, ILocalCache cache)
+    {
+        if (cache.GetDiveLogList().Count > 0 && Directory.EnumerateFiles(folderPath, "*.cvlogzp").Any()) await cache.RebuildCacheAsync();
+    }
+
+    private static void CopyDiveComputers(DatabaseConnection connection)
+    {
+        foreach (var table in DiveComputerTables) connection.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber));
+    }
+}

@@ -1,0 +1,24 @@
+namespace Corvane.LogBook.Store;
+
+/// <summary>What came of the import of another log book.</summary>
+public sealed class ImportDiveLogLogDataReport
+{
+    public IReadOnlyList<string> IdsImported { get; set; } = [];
+
+    /// <summary>For the support.</summary>
+    public List<string> Errors { get; } = [];
+
+    /// <summary>For the diver: the message is a term, and the data "info" names the dive.</summary>
+    public List<Exception> Exceptions { get; } = [];
+
+    public bool UserCancelled { get; set; }
+
+    internal void Add(string error, string diveId, Exception cause)
+    {
+        lock (Errors)
+        {
+            Errors.Add(diveId.Length > 0 ? $"{diveId}:{error}:[{cause.Message}]" : error);
+            Exceptions.Add(new InvalidOperationException(error, cause) { Data = { ["info"] = diveId } });
+        }
+    }
+}

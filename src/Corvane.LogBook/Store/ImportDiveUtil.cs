@@ -1,0 +1,29 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>Gets dives ready for the log book that come from elsewhere.</summary>
+public static class ImportDiveUtil
+{
+    /// <summary>The dives of a dive computer's log file.</summary>
+    public static IEnumerable<DeliveredLog> ReadCvLogFile(string path)
+        => ReadCvLog(DiveLogByteDecompression.DecompressLogBasedOnFileName(path), Path.GetFileName(path));
+
+    /// <summary>The dives in the bytes of a log: an older computer's whole memory may hold many.</summary>
+    /// <param name="manifest">The log's entry in the dive computer's list, if it comes from there.</param>
+    public static IEnumerable<DeliveredLog> ReadCvLog(byte[] log, string? fileName, ManifestRecord? manifest = null)
+        => RawDiveLogParserDecider.Decide(log) is BrennicStyleLogParser
+            ? BrennicStyleLogParser.SplitData(log).Select(dive => new DeliveredLog("cv-brennic", dive, fileName))
+            : [new DeliveredLog("cv-qnf", log, fileName, manifest)];
+
+    /// <summary>A dive without its log: as another program knows it, or a table of the older kind.</summary>
+    public static DeliveredLog ReadDiveLog(DiveLog dive) => ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), dive.FileName, dive.DiveLogDetails);
+
+    internal static DeliveredLog ReadRows(
+        dive_logs summary, IEnumerable<dive_log_records> samples, string? fileName, DiveLogDetails? details, uint createdUnixTime = 0)
+    {
+        // Names of logs begin with the model; older versions have also stored the bare number of a dive.
+        if (string.IsNullOrEmpty(fileName) || char.IsAsciiDigit(fileName[0])) fileName = DiveLogFileNameUtils.GetDiveLogFileName(DiveLogMapping.ToDiveLog(summary));
+        return new("cv-clouddb", CVLogCloudDBFormatHandler.GetStorableBytes(summary, samples), fileName, CreatedUnixTime: createdUnixTime, Details: details);
+    }
+}

@@ -1,0 +1,151 @@
+using System.Globalization;
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Documents;
+using Avalonia.Headless;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.DiveTable;
+using Corvane.App.Start;
+using Corvane.LogBook.Browsing;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.DiveTable;
+
+public sealed class DesktopDiveListTests : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+    private readonly IMainLoop _formerLoop = MachinePorts.MainLoop;
+    private readonly SelectionState _selection = new();
+    private readonly MemoryCache _cache = new(DivingLife.Of(348));
+    private readonly DiveListRows _rows;
+    private readonly DesktopDiveList _list = new();
+    private readonly Window _window;
+
+    public DesktopDiveListTests()
+    {
+        MachinePorts.MainLoop = new WindowMainLoop();
+        _rows = new DiveListRows(_cache, _selection);
+        _list.Initialize(_cache, _selection, _rows);
+        _window = new Window { Width = 776, Height = 420, Content = _list };
+        _window.Show();
+        Dispatcher.UIThread.RunJobs();
+    }
+
+    private IEnumerable<int> SelectedNumbers => _rows.Rows.Where(row => _selection.SelectedDives.Contains(row.Id)).Select(row => row.DiveNumber);
+
+    /// <summary>Number and look of each row on screen, from the top.</summary>
+    private List<(int Number, bool IsChosen)> Shown
+    {
+        get
+        {
+            Dispatcher.UIThread.RunJobs();
+            return [.. RowsOnScreen.Select(row => (((DiveListTableData)row.DataContext!).DiveNumber, row.Classes.Contains("chosen")))];
+        }
+    }
+
+    private IEnumerable<DataGridRow> RowsOnScreen
+        => _list.GetVisualDescendants().OfType<DataGridRow>().Where(row => row.IsVisible && row.Bounds.Bottom > 0 && row.Bounds.Height > 0).OrderBy(row => row.Bounds.Y);
+
+    public void Dispose()
+    {
+        _window.Close();
+        _rows.Dispose();
+        MachinePorts.MainLoop = _formerLoop;
+        _settings.Dispose();
+    }
+
+    [AvaloniaFact]
+    public void The_mouse_selects_one_dive_a_range_and_single_dives_more()
+    {
+        Click(3);
+        Click(5, RawInputModifiers.Shift);
+        Click(8, RawInputModifiers.Control);
+        Click(4, RawInputModifiers.Control);
+        Assert.Equal([3, 5, 8], SelectedNumbers);
+        Assert.Equal([3, 5, 8], Shown.Where(row => row.IsChosen).Select(row => row.Number));
+        Picture.Save(_window, "dive-table");
+    }
+
+    [AvaloniaFact]
+    public void The_keyboard_goes_from_the_search_box_to_the_rows_and_keeps_the_selected_dive_in_view()
+    {
+        Find<TextBox>("Filter").Focus();
+        _window.Press(Key.Tab, Key.Down);
+        Assert.Empty(SelectedNumbers);
+        _window.Press(Key.Space, Key.Down);
+        Assert.Equal([2], SelectedNumbers);
+
+        _window.Press(Key.End);
+        Assert.Equal((348, true), Shown[^1]);
+        _window.KeyPress(Key.Up, RawInputModifiers.Shift, PhysicalKey.None, null);
+        _window.KeyRelease(Key.Up, RawInputModifiers.Shift, PhysicalKey.None, null);
+        Assert.Equal([347, 348], SelectedNumbers);
+        _window.Press(Key.PageUp, Key.PageUp);
+        Assert.InRange(Assert.Single(SelectedNumbers), 320, 340);
+        Assert.Single(Shown, row => row.IsChosen);
+    }
+
+    [AvaloniaFact]
+    public void Typing_narrows_the_table_and_a_filter_without_hits_can_be_cleared()
+    {
+        Click(7);
+        Find<TextBox>("Filter").Focus();
+        _window.KeyTextInput("ostrea");
+        Assert.Equal(_rows.Rows[0].DiveNumber, Shown[0].Number);
+        Assert.All(_rows.Rows, row => Assert.EndsWith("Ostrea", row.Location));
+        Assert.Equal($"{_rows.Rows.Count} of 348 dives", Find<TextBlock>("Count").Inlines!.Text);
+
+        _window.KeyTextInput("!");
+        Dispatcher.UIThread.RunJobs();
+        Assert.Empty(_rows.Rows);
+        Picture.Save(_window, "dive-table-no-hits");
+        _window.Click(Find<Button>("ClearFilter"));
+        Assert.Contains((7, true), Shown);
+        Assert.Equal("", _selection.CurrentFilterText);
+    }
+
+    [AvaloniaFact]
+    public void A_header_orders_the_table_by_mouse_and_by_keyboard_and_the_selected_dive_stays_in_view()
+    {
+        Click(2);
+        _window.Click(Header("#"));
+        Assert.Contains((2, true), Shown);
+        Assert.Equal(348, _rows.Rows[0].DiveNumber);
+
+        Find<Control>("Keys").Focus();
+        _window.Press(Key.Tab, Key.Right, Key.Enter);
+        Assert.Equal(1, _rows.Rows[0].DiveNumber);
+        Assert.Equal("Date and time ▴", Header("Date and time").Content);
+        Assert.Contains((2, true), Shown);
+    }
+
+    [AvaloniaFact]
+    public void Depths_change_with_the_unit_and_a_narrow_table_sums_up()
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        Settings.SetLengthUnits((int)SettingDefinitions.LengthUnits.Imperial);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Inlines is [Run { Text: "38.4" }, Run { Text: " ft" }]);
+
+        _window.Width = 400;
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, "dive-table-narrow");
+        Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Text == _rows.Rows[0].DiveSummary);
+    }
+
+    private void Click(int number, RawInputModifiers modifiers = RawInputModifiers.None)
+    {
+        Dispatcher.UIThread.RunJobs();
+        var row = RowsOnScreen.Single(row => ((DiveListTableData)row.DataContext!).DiveNumber == number);
+        var point = row.TranslatePoint(new Rect(row.Bounds.Size).Center, _window)!.Value;
+        _window.MouseDown(point, MouseButton.Left, modifiers);
+        _window.MouseUp(point, MouseButton.Left, modifiers);
+    }
+
+    private Button Header(string text) => _list.GetVisualDescendants().OfType<Button>().Single(button => button.Content is string content && content.StartsWith(text, StringComparison.Ordinal));
+
+    private T Find<T>(string name) where T : Control => _list.FindControl<T>(name)!;
+}

@@ -1,0 +1,199 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Headless;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Input.Raw;
+using Avalonia.Platform.Storage;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Shell;
+
+public sealed class LogBookScreenTests : IAsyncDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly Main _main;
+    private readonly ScriptedPorts _ports;
+
+    public LogBookScreenTests()
+    {
+        PersistentData.Folder = _folder.File("data");
+        _main = new Main(_window);
+        _ports = new ScriptedPorts();
+        _window.Show();
+    }
+
+    private static SelectionState Selection => SelectionState.Instance;
+
+    private ILocalCache Cache => _main.LocalCache!;
+
+    public async ValueTask DisposeAsync()
+    {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+        _main.Dispose();
+        _ports.Dispose();
+        Selection.Reset();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task An_empty_log_book_offers_the_import_and_gives_way_to_the_dives()
+    {
+        var (import, details) = (Find<Button>("Import"), Find<Control>("Details"));
+        Assert.Equal((false, false), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
+        await _main.Start();
+        Assert.Equal((true, false), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
+
+        _window.Click(import);
+        Assert.Single(_ports.Choosers);
+        await Store(SampleDives.KelpForest());
+        Assert.Equal((false, true), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
+    }
+
+    [AvaloniaFact]
+    public async Task A_filter_that_hides_every_dive_is_not_taken_for_an_empty_log_book()
+    {
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
+        await Selection.SetCurrentFilter("no such dive");
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((true, false), (Find<Control>("NoHits").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
+    }
+
+    [AvaloniaFact]
+    public async Task The_parts_stay_where_the_diver_put_the_splitters()
+    {
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
+        foreach (var splitter in _window.GetVisualDescendants().OfType<RememberingSplitter>().ToList())
+        {
+            Dispatcher.UIThread.RunJobs();
+            var grip = splitter.TranslatePoint(new Rect(splitter.Bounds.Size).Center, _window)!.Value;
+            _window.MouseDown(grip, MouseButton.Left);
+            _window.MouseMove(grip - new Point(100, 100));
+            _window.MouseUp(grip - new Point(100, 100), MouseButton.Left);
+        }
+
+        var place = Share(_window);
+        Assert.InRange(place.Width, 0.1, 0.53);
+        var next = new MainWindow { Width = 1920, Height = 1080 };
+        next.Show();
+        Find<Grid>("Parts", next).IsVisible = true;
+        Assert.Equal(place.Width, Share(next).Width, 0.01);
+        Assert.Equal(place.Height, Share(next).Height, 0.01);
+        next.Close();
+
+        static Size Share(MainWindow window)
+        {
+            Dispatcher.UIThread.RunJobs();
+            var (details, screen) = (Find<Control>("Details", window).FindAncestorOfType<Border>()!, Find<Grid>("Parts", window));
+            return new Size(1 - details.Bounds.Width / screen.Bounds.Width, 1 - details.Bounds.Height / screen.Bounds.Height);
+        }
+    }
+
+    [AvaloniaFact]
+    public async Task Files_dropped_on_the_window_are_imported()
+    {
+        await _main.Start();
+        var log = LogFile.Of(SampleDives.KelpForest());
+        await File.WriteAllBytesAsync(_folder.File(log.Name), log.Content);
+        var item = new DataTransferItem();
+        item.SetFile(await _window.StorageProvider.TryGetFileFromPathAsync(_folder.File(log.Name)));
+        var files = new DataTransfer();
+        files.Add(item);
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+
+        _window.DragDrop(new Point(600, 300), RawDragEventType.DragEnter, files, DragDropEffects.Copy);
+        _window.DragDrop(new Point(600, 300), RawDragEventType.DragOver, files, DragDropEffects.Copy);
+        Assert.True(Find<Border>("DropHint").IsVisible);
+        _window.DragDrop(new Point(600, 300), RawDragEventType.Drop, files, DragDropEffects.Copy);
+
+        Assert.False(Find<Border>("DropHint").IsVisible);
+        for (var i = 0; i < 1000 && Selection.SelectedDives.Count == 0; i++) await Task.Delay(10);
+        Assert.Equal(Cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID), Selection.SelectedDives);
+    }
+
+    [AvaloniaTheory]
+    [InlineData(640, 400)]
+    [InlineData(1280, 720)]
+    [InlineData(3840, 2160)]
+    public async Task Picture_in_size(int width, int height)
+    {
+        await _main.Start();
+        (_window.Width, _window.Height) = (width, height);
+        await Store([SampleDives.SidemountCave(), SampleDives.KelpForest(), .. SampleDives.ReefDives()]);
+        Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, $"log-book-{width}");
+    }
+
+    [AvaloniaFact]
+    public async Task The_file_menu_opens_and_closes_by_mouse()
+    {
+        await _main.Start();
+        var button = FileButton;
+        _window.Click(button);
+        Assert.Equal((true, true), (Menu is not null, button.IsChecked));
+        _window.Click(button);
+        Assert.Equal((false, false), (Menu is not null, button.IsChecked));
+
+        _window.Click(button);
+        _window.Click(new Point(640, 500));
+        Assert.Equal((false, false), (Menu is not null, button.IsChecked));
+    }
+
+    [AvaloniaFact]
+    public async Task The_file_menu_is_used_with_the_keyboard()
+    {
+        await _main.Start();
+        var button = FileButton;
+        button.Focus(NavigationMethod.Tab);
+        _window.Press(Key.Enter, Key.Escape);
+        Assert.Equal((false, false, true), (Menu is not null, button.IsChecked, button.IsFocused));
+
+        _window.Press(Key.Enter, Key.Down, Key.Down, Key.Up, Key.Enter);
+        Assert.Single(_ports.Choosers);
+        Assert.Null(Menu);
+    }
+
+    [AvaloniaFact]
+    public async Task Only_selected_dives_can_be_deleted()
+    {
+        await _main.Start();
+        _window.Click(FileButton);
+        Assert.False(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+        _window.Press(Key.Escape);
+        Selection.Select(["dive"]);
+        _window.Click(FileButton);
+        Assert.True(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+    }
+
+    private async Task Store(params DiveLog[] dives)
+    {
+        await Cache.UpsertLogDataAsync(dives, dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        Dispatcher.UIThread.RunJobs();
+    }
+
+    private FileMenu? Menu => _window.GetVisualDescendants().OfType<FileMenu>().SingleOrDefault(menu => menu.IsEffectivelyVisible);
+
+    private ToggleButton FileButton => _window.GetVisualDescendants().OfType<HeaderMenu>().Single().GetVisualDescendants().OfType<ToggleButton>().Single();
+
+    private static T Find<T>(string name, Window window) where T : Control
+        => window.GetVisualDescendants().OfType<T>().First(control => control.Name == name);
+
+    private T Find<T>(string name) where T : Control => Find<T>(name, _window);
+}

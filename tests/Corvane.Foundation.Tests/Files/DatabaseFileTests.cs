@@ -1,0 +1,26 @@
+using Corvane.TestKit;
+
+namespace Corvane.Foundation.Tests;
+
+public class DatabaseFileTests
+{
+    [Theory]
+    [InlineData("dive_data.db", "dive_data.gzip", "dive_data")]
+    [InlineData("dive_data.db.old", "dive_data.db.gzip", "dive_data.restored.db")]
+    public void A_compressed_backup_of_a_database_in_use_can_be_restored(string database, string backup, string restored)
+    {
+        using var folder = new TemporaryFolder();
+        using var connection = new DatabaseConnection(folder.File(database));
+        connection.Execute("create table tank(gas integer)");
+        connection.Execute("insert into tank values (200)");
+        // A former backup may have been cut short.
+        File.WriteAllText(folder.File(database + ".backup"), "half a copy");
+
+        Assert.Equal(folder.File(backup), DatabaseFile.CreateCompressedBackup(folder.File(database)));
+        Assert.Equal(folder.File(restored), DatabaseFile.DecompressDatabase(folder.File(backup)));
+
+        using var copy = new DatabaseConnection(folder.File(restored));
+        Assert.Equal([200], copy.QueryValues<int>("select gas from tank"));
+        Assert.Equal(3, Directory.GetFiles(folder.Path).Length);
+    }
+}

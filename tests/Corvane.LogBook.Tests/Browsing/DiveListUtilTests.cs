@@ -1,0 +1,100 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.TestKit;
+using static Corvane.Foundation.SettingDefinitions;
+
+namespace Corvane.LogBook.Tests.Browsing;
+
+public sealed class DiveListUtilTests : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+
+    public void Dispose() => _settings.Dispose();
+
+    [Theory]
+    [InlineData(SORT_SETTINGS.Number_DESC, "a b c")]
+    [InlineData(SORT_SETTINGS.Number_ASC, "c b a")]
+    [InlineData(SORT_SETTINGS.Date_DESC, "b c a")]
+    [InlineData(SORT_SETTINGS.Date_ASC, "a c b")]
+    [InlineData(SORT_SETTINGS.DiveLength_DESC, "c a b")]
+    [InlineData(SORT_SETTINGS.DiveLength_ASC, "b a c")]
+    [InlineData(SORT_SETTINGS.Depth_DESC, "b a c")]
+    [InlineData(SORT_SETTINGS.Depth_ASC, "c a b")]
+    [InlineData(SORT_SETTINGS.Location_DESC, "c a b")]
+    [InlineData(SORT_SETTINGS.Location_ASC, "b a c")]
+    [InlineData(SORT_SETTINGS.DiveComputer_DESC, "b a c")]
+    [InlineData(SORT_SETTINGS.Model_ASC, "a c b")]
+    [InlineData(SORT_SETTINGS.DiveType_DESC, "c b a")]
+    [InlineData(SORT_SETTINGS.DiveType_ASC, "a b c")]
+    [InlineData(SORT_SETTINGS.Site_ASC, "a b c")]
+    public void ASC_puts_the_largest_on_top_and_equal_rows_keep_their_order(SORT_SETTINGS setting, string expected)
+    {
+        DiveListTableData[] rows =
+        [
+            Row("a", 1, day: 9, "Quillet", "OC Tec", "élan", 20, 600),
+            Row("b", 2, day: 3, "Brennic", "OC Rec", "Zoo", 10, 900),
+            Row("c", 3, day: 5, "Quillet", "CC/BO", "", 30, 300),
+        ];
+        Assert.Equal(expected, string.Join(' ', DiveListUtil.SortBySettings(setting, rows).Select(row => row.Id)));
+    }
+
+    [Fact]
+    public void A_row_has_the_names_that_the_diver_gave()
+    {
+        var dive = StoredDives.Of(SampleDives.KelpForest());
+        (dive.DiveLogDetails.Location.Value, dive.DiveLogDetails.DiveNumber.Value) = ("Monterey", "305b");
+        var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { Computer = serial => serial == "31F4A82C" ? "My backup" : null });
+        Assert.Equal(("My backup (31F4A82C)", "Monterey", 0), (row.ComputerInfo, row.Location, row.DiveNumber));
+
+        row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { DiveSite = _ => "Breakwater, Monterey" });
+        Assert.Equal(("Talvin (31F4A82C)", "Breakwater, Monterey", "Nitrox"), (row.ComputerInfo, row.Location, row.DiveType));
+    }
+
+    [Fact]
+    public void Texts_are_in_the_units_of_the_diver_whatever_the_dive_was_recorded_in()
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var row = new DiveListTableData { Id = "1", Dive = new DiveLog(), DiveNumber = 12, Date = new DateTime(2026, 5, 3, 9, 12, 0), Depth = 12.25f, DiveLengthSeconds = 3_725 };
+        Assert.Equal("12|2026-05-03 9:12 AM||||12.3|01:02:05", Texts(row));
+        Assert.Equal("2026-05-03\n12.3m 1h 2min", row.DiveSummary);
+
+        Settings.SetLengthUnits((int)LengthUnits.Imperial);
+        Assert.Equal("40.2 ft", $"{DiveListColumn.All[5].Text(row)} {DiveListColumn.All[5].Unit!()}");
+        Assert.Equal("0|0001-01-01 12:00 AM|||||1.01:01:01", Texts(new DiveListTableData { Id = "2", Dive = new DiveLog(), DiveLengthSeconds = 90_061 }));
+    }
+
+    [Fact]
+    public void A_header_orders_smallest_first_and_then_largest_first_also_after_a_restart()
+    {
+        using var folder = new TemporaryFolder();
+        _settings.Restart(folder.Path);
+        Assert.Equal("# ▴", DiveListColumn.All[0].HeaderText);
+
+        var depth = DiveListColumn.All[5];
+        depth.SwitchOrder();
+        Assert.Equal(("Max depth ▴", "#"), (depth.HeaderText, DiveListColumn.All[0].HeaderText));
+        depth.SwitchOrder();
+        _settings.Restart(folder.Path);
+        Assert.Equal((SORT_SETTINGS.Depth_ASC, "Max depth ▾", 5, true),
+            (Settings.sortSetting, depth.HeaderText, Settings.LastDiveTableSortColumnIdxSet, Settings.LastDiveTableSortColumnDirectionWasAscending));
+
+        DiveListColumn.Compact[1].SwitchOrder();
+        Assert.Equal((SORT_SETTINGS.Date_DESC, "Summary", 5), (Settings.sortSetting, DiveListColumn.Compact[1].HeaderText, Settings.LastDiveTableSortColumnIdxSet));
+    }
+
+    private static string Texts(DiveListTableData row) => string.Join('|', DiveListColumn.All.Select(column => column.Text(row)));
+
+    private static DiveListTableData Row(string id, int number, int day, string computer, string type, string location, float depth, int seconds) => new()
+    {
+        Id = id,
+        Dive = new DiveLog(),
+        DiveNumber = number,
+        Date = new DateTime(2026, 5, day),
+        ComputerInfo = computer,
+        DiveType = type,
+        Location = location,
+        Depth = depth,
+        DiveLengthSeconds = seconds,
+    };
+}

@@ -1,0 +1,175 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Exchange;
+
+public sealed class DesktopFileMenuControllerTests : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+    private readonly TemporaryFolder _folder = new();
+    private readonly CapturedLog _log = new();
+    private readonly PumpedMainLoop _loop = new();
+    private readonly ScriptedPorts _ports = new();
+    private readonly SQLiteConnectionReference _connection = new();
+    private readonly SelectionState _selection = new();
+    private readonly LocalCache _cache;
+    private readonly ProfileController _profile;
+    private readonly DesktopFileMenuController _menu;
+
+    public DesktopFileMenuControllerTests()
+    {
+        PersistentData.Folder = _folder.File("data");
+        _cache = new(new DataService(_connection));
+        _profile = new(_cache, _connection);
+        _loop.PumpUntil(_profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("diver", "Diver", email: null)));
+        _menu = new(_profile, _cache, _selection);
+    }
+
+    public void Dispose()
+    {
+        _loop.PumpUntil(_profile.CloseAsync());
+        PersistentData.Folder = null;
+        _ports.Dispose();
+        _loop.Dispose();
+        _log.Dispose();
+        _folder.Dispose();
+        _settings.Dispose();
+    }
+
+    [Fact]
+    public void Files_of_every_kind_become_dives_and_the_newest_is_selected()
+    {
+        var (wreck, lake) = (SampleDives.TrimixWreck(), SampleDives.LakeWeekend());
+        _ports.ChosenPaths = [Save(LogFile.Of(SampleDives.RebreatherWall())), Save(LogFile.Of(wreck)), Save(LogFile.OfMemory(lake))];
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+
+        _loop.PumpUntil(_menu.BrowseForCvlogzpFiles());
+
+        Assert.Equal(2 + lake.Count, _cache.GetDiveLogList().Count);
+        var newest = _cache.GetDiveLogList().MaxBy(dive => dive.DiveLogHeader.Timestamp)!;
+        Assert.Equal([DiveLogSerialNumberUtil.GetDiveID(newest)], _selection.SelectedDives);
+        Assert.Equal(_selection.SelectedDives[0], _selection.LastSelectedUid);
+        Assert.Equal(LocalizeHelper.Format("file/f_imported_dives_count_label_0_1", 2 + lake.Count, 3), _ports.Alerts[^1].Text);
+        Assert.Equal(_folder.Path, FileUtil.LastSavedPath);
+    }
+
+    [Fact]
+    public void A_bad_file_is_reported_and_the_others_go_on()
+    {
+        var good = Save(LogFile.Of(SampleDives.KelpForest()));
+        var bad = Save(new("<color=red>bad.cvlogzp", [1, 2, 3]));
+        var empty = Save(new("empty.cvlogdata", new byte[256]));
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+
+        _loop.PumpUntil(_menu.ImportDropped([bad, empty, good]));
+
+        Assert.Single(_cache.GetDiveLogList());
+        var (question, failures, complete) = (_ports.Alerts[0], _ports.Alerts[1], _ports.Alerts[2]);
+        Assert.Equal("file/overwrite_dives", question.Text);
+        Assert.Equal([$"File {bad} error {bad} could not be read or written.", $"No dive could be read from {empty}"], DisplayText.Plain(failures.Text).Split('\n').Take(2));
+        Assert.Single(failures.Links!);
+        Assert.Equal("Dives imported: 1\nFiles chosen: 3", complete.Text.ReplaceLineEndings("\n"));
+    }
+
+    [Fact]
+    public void The_same_file_twice_makes_one_dive()
+    {
+        var file = Save(LogFile.Of(SampleDives.UnderIce()));
+        for (var i = 0; i < 2; i++)
+        {
+            _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+            _loop.PumpUntil(_menu.ImportDropped([file, file]));
+        }
+
+        Assert.Single(_cache.GetDiveLogList());
+        Assert.StartsWith("Dives imported: 1", _ports.Alerts[^1].Text);
+    }
+
+    [Fact]
+    public void A_dropped_folder_brings_the_log_files_in_it()
+    {
+        Directory.CreateDirectory(_folder.File("trip", "day 2"));
+        Save(LogFile.Of(SampleDives.KelpForest()), "trip");
+        var file = Save(LogFile.Of(SampleDives.UnderIce()), "trip", "day 2");
+        File.Move(file, Path.ChangeExtension(file, "CVLOGZP"));
+        Save(new("readme.txt", []), "trip");
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+
+        _loop.PumpUntil(_menu.ImportDropped([_folder.File("trip")]));
+
+        Assert.Equal(2, _cache.GetDiveLogList().Count);
+        Assert.Equal(2, _ports.Alerts.Count);
+    }
+
+    [Theory]
+    [InlineData(AlertAnswer.Dismissed)]
+    [InlineData(AlertAnswer.Closed)]
+    public void Without_a_yes_nothing_is_imported(AlertAnswer answer)
+    {
+        _ports.Answers.Enqueue(answer);
+        _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
+        Assert.Empty(_cache.GetDiveLogList());
+        Assert.Single(_ports.Alerts);
+    }
+
+    [Fact]
+    public void Another_log_book_brings_its_dives_with_what_was_written_about_them()
+    {
+        var path = _folder.File("other.db");
+        using (var other = new DataService(path))
+        {
+            _loop.PumpUntil(other.UpdateDbToMinVersionAsync());
+            var details = new DiveLogDetails("") { Notes = new("Cold") };
+            _loop.PumpUntil(other.UpsertLogDataAsync(new DeliveredLog("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", Details: details)));
+        }
+
+        _ports.ChosenPaths = [path];
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _loop.PumpUntil(_menu.BrowseForCorvaneDatabase());
+
+        var dive = Assert.Single(_cache.GetDiveLogList());
+        Assert.Equal("Cold", dive.DiveLogDetails.Notes.Value);
+        Assert.Equal([dive.DiveID], _selection.SelectedDives);
+        Assert.Equal(["other.db"], Directory.GetFiles(_folder.Path).Select(Path.GetFileName));
+        Assert.Single(_ports.Alerts);
+    }
+
+    [Fact]
+    public void A_file_that_is_no_log_book_is_refused()
+    {
+        File.WriteAllText(_folder.File("notes.db"), "Buy a new mask.");
+        _loop.PumpUntil(_menu.ImportDropped([_folder.File("notes.db")]));
+        Assert.Equal("file/info_not_compatible_database", Assert.Single(_ports.Alerts).Text);
+    }
+
+    [Fact]
+    public void A_cancelled_import_keeps_what_it_has()
+    {
+        using var stop = new CancellationTokenSource();
+        var log = NativeLogWriter.Write(SampleDives.UnderIce());
+
+        var report = _loop.PumpUntil(FileImporterUtil.ImportFilesAsync(_cache, [.. Enumerable.Range(0, 1000).Select(i => $"{i}")], Read, stop.Token));
+
+        Assert.True(report.IsCancelled);
+        Assert.Equal(_cache.GetDiveLogList().Select(dive => dive.DiveID), report.DiveIds);
+        Assert.Single(report.DiveIds);
+
+        IEnumerable<DeliveredLog> Read(string path)
+        {
+            stop.Cancel();
+            return [new("cv-qnf", log, path)];
+        }
+    }
+
+    private string Save(LogFile file, params string[] folders)
+    {
+        var path = _folder.File([.. folders, file.Name]);
+        File.WriteAllBytes(path, file.Content);
+        return path;
+    }
+}

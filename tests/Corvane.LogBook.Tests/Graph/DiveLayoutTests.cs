@@ -1,0 +1,78 @@
+using Corvane.Dives;
+using Corvane.LogBook.Graph;
+using Corvane.TestKit;
+using static Corvane.LogBook.Graph.GraphSeriesType;
+
+namespace Corvane.LogBook.Tests.Graph;
+
+public sealed class DiveLayoutTests : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+
+    public void Dispose() => _settings.Dispose();
+
+    [Fact]
+    public void Dives_in_a_row_have_gaps_and_markers_and_return_to_where_they_were()
+    {
+        // 1000 and 3000 seconds long.
+        var dives = GraphDives.Convert(GraphDives.Dive(7, new float[101]), GraphDives.Dive(8, new float[301]));
+        var first = Times(dives, GraphDisplayType.Sequential);
+        Assert.Equal([(160, 1160, 160), (1480, 4480, 1480), (-30, 30, 0), (1290, 1350, 1320)], first);
+
+        Assert.Equal([(0, 1000, 0), (0, 3000, 0)], Times(dives, GraphDisplayType.Standard));
+        Assert.Equal(first, Times(dives, GraphDisplayType.Sequential));
+
+        static List<(float Start, float End, double FirstEvent)> Times(IReadOnlyList<GraphableDataContainer> dives, GraphDisplayType displayType) =>
+        [
+            .. DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, displayType).Select(dive =>
+            {
+                var depth = ((LineGraphGenericSeriesData)dive.GraphableData[GraphSeriesType.Depth]).SamplePoints;
+                var events = ((GraphEventData)dive.GraphableData.GetValueOrDefault(GasSwitches, dive.GraphableData[Events])).EventDataObjectList;
+                return (depth[0].X, depth[^1].X, events[0].TimePoint);
+            }),
+        ];
+    }
+
+    [Theory]
+    [InlineData(GraphDisplayType.Standard, 20)]
+    [InlineData(GraphDisplayType.Sequential, 20 + 2.4)]
+    public void A_sensor_that_wakes_up_late_stays_late(GraphDisplayType displayType, double start)
+    {
+        DiveLogSample[] samples = [new(), new(), new() { Sensor1Millivolts = 40 }, new() { Sensor1Millivolts = 41 }];
+        var dive = GraphDives.Dive(1, samples);
+        dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_1;
+        var dives = GraphDives.Convert(dive, GraphDives.Dive(2, 0, 0, 0, 0));
+
+        // Moved before, as by another layout.
+        DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range);
+        var shown = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, displayType);
+        Assert.Equal(start, ((LineGraphMultiSeriesListData)shown[0].GraphableData[O2Sensor]).MultiSeriesPoints[0][0].X, 0.001);
+    }
+
+    [Fact]
+    public void A_range_tells_which_dive_set_it()
+    {
+        var dives = GraphDives.Convert(GraphDives.Dive(10, 0, 10), GraphDives.Dive(11, 0, 20), GraphDives.Dive(12, 0, 30, 12.5f));
+        var range = (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[GraphSeriesType.Depth];
+
+        Assert.Equal((30f, 20f, 10f), (range.MaxSeriesPoints[1].Y, range.AverageSeriesPoints[1].Y, range.MinimumSeriesPoints[1].Y));
+        Assert.Equal(
+            ("30 (Dive #12)", "20 (3 Dives)", "10 (Dive #10)"), (range.SeriesMessages_1[1].Message, range.SeriesMessages_2[1].Message, range.SeriesMessages_3[1].Message));
+        Assert.Equal($"{12.5} (1 Dives)", range.SeriesMessages_2[2].Message);
+        Assert.Equal(20, range.LargestTimePoint);
+    }
+
+    [Theory]
+    [InlineData(10, 2, new[] { 0f, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20 })]
+    [InlineData(5, 2, new[] { 0f, 2, 4, 6, 8, 10 })]
+    [InlineData(7, 4, new[] { 0f, 7, 14 })]
+    [InlineData(2, 2, new[] { 0f, 2, 4 })]
+    public void A_coarse_profile_gets_the_points_of_a_fine_one(float interval, float target, float[] times)
+    {
+        // On the straight line from 0.
+        var resampled = GraphDataInterpolator.InterpolateSampleList([new(0, 0), new(interval, interval), new(2 * interval, 2 * interval)], target);
+
+        Assert.Equal(times, resampled.Select(point => point.X));
+        Assert.All(resampled, point => Assert.Equal(point.X, point.Y, 0.0001f));
+    }
+}

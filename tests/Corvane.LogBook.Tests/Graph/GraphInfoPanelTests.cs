@@ -1,0 +1,117 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.LogBook.Graph;
+using Corvane.TestKit;
+using OxyPlot;
+using OxyPlot.Series;
+
+namespace Corvane.LogBook.Tests.Graph;
+
+/// <summary>What is said about a moment or a stretch of the dives on the graph.</summary>
+public sealed class GraphInfoPanelTests : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+    private readonly CultureInfo _culture = CultureInfo.CurrentCulture;
+
+    public GraphInfoPanelTests() => CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+
+    public void Dispose()
+    {
+        CultureInfo.CurrentCulture = _culture;
+        _settings.Dispose();
+    }
+
+    [Fact]
+    public void One_dive_is_told_line_by_line()
+    {
+        GraphPreferences.UpdateGraphTogglePreference(GraphSeriesType.Temperature, true);
+        var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Range(0, 500).Select(i => new DiveLogSample
+        {
+            Depth = i == 499 ? 0 : 20 + i / 1000f, NextStopDepth = 6, NextStopTime = 3, TimeToSurface = 12, AtPlusFive = 14, WaterTemperature = 21, CurrentNoDecoLimit = 0,
+        })]));
+
+        Assert.Equal(
+            [
+                "Time: 01h 02min 10s", "━━  Depth: 20.4 m", "━━  Deco: 6.0 m / 3 min", "      TTS: 12 min  @+5: 14 min", "━━  NDL: 0 min", "━━  Gas density: 3.8 g/l", "━━  GF99: 0 %",
+                "━━  Temperature: 21 ºC",
+            ],
+            Read(plot, 3730));
+    }
+
+    [Fact]
+    public void Several_dives_have_their_numbers()
+    {
+        var plot = Plot(GraphDives.Dive(7, 0, 10, 10, 10, 0), GraphDives.Dive(8, 0, 20, 20, 20, 0));
+        Assert.Equal(["Time: 20s", "━━  Depth   (#7): 10 m", "■ ■ Depth   (#8): 20 m"], Read(plot, 20).Take(3));
+    }
+
+    [Fact]
+    public void Events_near_the_moment_are_named_and_milestones_stand_with_their_series()
+    {
+        var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Repeat(10f, 20), 30, .. Enumerable.Repeat(10f, 20)]));
+        Assert.Equal(["━━  Depth: 30 m", "| Milestone: Max depth"], Read(plot, 200).Skip(1).Take(2));
+        Assert.DoesNotContain(Read(plot, 300), line => line.Contains("Milestone"));
+    }
+
+    [Fact]
+    public void Only_the_series_under_the_pointer_is_told_if_the_diver_wants_that()
+    {
+        var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Repeat(10f, 50)]));
+        var depth = plot.Series.OfType<DepthLineSeries>().Single();
+        Assert.Equal(["Time"], HitAt(plot, 300) is var hit ? GraphTrackerHitDataManager.GetInterpretedDataForHitResult(hit, true).Select(line => DisplayText.Plain(line.Title)) : []);
+
+        PlotSeriesHoverHighlightController.OnMouseMove(depth.Transform(300, 10), plot);
+        var lines = GraphTrackerHitDataManager.GetInterpretedDataForHitResult(hit, true);
+        Assert.Equal(["Time", "━━  Depth"], lines.Select(line => DisplayText.Plain(line.Title)));
+        Assert.StartsWith("<color=#FDFDFD>", lines[1].Title);
+    }
+
+    [Fact]
+    public void A_stretch_has_its_figures_without_the_moment_at_its_end()
+    {
+        var plot = Plot(GraphDives.Dive(7, 0, 10, 12, 14, 40, 10, 10, 10, 0));
+        var (start, end) = (HitAt(plot, 10), HitAt(plot, 40));
+
+        Assert.Equal(["10 m", "Max: 14,  Min: 10 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithMaxMin(start, end, false)));
+        Assert.Equal(["40 m", "Avg: 12 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(start, end, false)));
+        Assert.Equal(["10 m", "Avg: 12 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(end, start, false)));
+
+        static IEnumerable<string> Of(List<InfoPanelLine> lines) => lines.Skip(1).Take(2).Select(line => DisplayText.Plain(line.Value));
+    }
+
+    [Fact]
+    public void Two_dives_have_no_figures_in_common()
+    {
+        GraphPreferences.SetMaxDepthMilestonePreference(false);
+        var plot = Plot(GraphDisplayType.Sequential, GraphDives.Dive(7, [.. Enumerable.Repeat(10f, 50)]), GraphDives.Dive(8, [.. Enumerable.Repeat(20f, 50)]));
+        var (first, second) = (HitAt(plot, 200), HitAt(plot, 900));
+
+        Assert.Equal(("7", "8"), (first.Series.ToolTip, second.Series.ToolTip));
+        Assert.DoesNotContain(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(first, second, false), line => line.Value.Contains("Avg"));
+    }
+
+    [Fact]
+    public void Nothing_is_said_before_and_after_the_dive()
+    {
+        var plot = Plot(GraphDives.Dive(7, 0, 10, 10, 0));
+        var profile = plot.Series.OfType<DepthLineSeries>().Single();
+        Assert.Null(PerpetualTrackerManipulator.GetResultFromDepthSeriesInRange(plot, profile.Transform(-0.1, 5)));
+        Assert.Null(PerpetualTrackerManipulator.GetResultFromDepthSeriesInRange(plot, profile.Transform(30.1, 5)));
+        Assert.Equal(5, HitAt(plot, 5).DataPoint.Y, 0.01);
+    }
+
+    private static PlotModel Plot(params DiveLog[] dives) => Plot(GraphDisplayType.Standard, dives);
+
+    private static PlotModel Plot(GraphDisplayType displayType, params DiveLog[] dives)
+    {
+        var plot = GraphDives.Plot(GraphDives.Convert(dives), displayType);
+        plot.Draw();
+        return plot;
+    }
+
+    private static TrackerHitResult HitAt(PlotModel plot, double seconds)
+        => PerpetualTrackerManipulator.GetResultFromDepthSeriesInRange(plot, new(PlotSeriesAxisTime.GetExistingTimeAxis(plot)!.Transform(seconds), 100))!;
+
+    private static IEnumerable<string> Read(PlotModel plot, double seconds) => GraphTrackerHitDataManager.GetInterpretedDataForHitResult(HitAt(plot, seconds), false)
+        .Select(line => DisplayText.Plain($"{line.Title}: {line.Value}"));
+}

@@ -1,0 +1,318 @@
+using Corvane.Dives;
+using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Store;
+using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Tests.Store;
+
+public sealed class DataServiceTests : IDisposable
+{
+    private static readonly DateTime Start = new(2024, 6, 1, 12, 0, 0);
+
+    private readonly TemporaryFolder _folder = new();
+    private readonly PumpedMainLoop _mainLoop = new();
+    private readonly FreshSettings _settings = new();
+    private readonly CapturedLog _log = new();
+    private readonly DataService _store;
+
+    public DataServiceTests() => _store = LogBookFile.Open(_folder.File("dives.db"));
+
+    private DatabaseConnection Database => _store.Connection;
+
+    public void Dispose()
+    {
+        _store.Dispose();
+        _log.Dispose();
+        _settings.Dispose();
+        _mainLoop.Dispose();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void A_dive_comes_in_with_its_details_and_is_announced_once_it_is_stored()
+    {
+        var announced = new List<string?>();
+        void Listen(string id) => announced.Add(_mainLoop.IsMainThread ? LogOf(id)?.log_id : null);
+        DataService.OnUpsertDiveDetailsSiteUpdate += Listen;
+        Database.Insert(new DeletedLogs { DiveID = DiveLogSerialNumberUtil.GetDiveID(SampleDives.UnderIce()) });
+
+        var id = Store(SampleDives.UnderIce());
+        _mainLoop.PumpAll();
+        DataService.OnUpsertDiveDetailsSiteUpdate -= Listen;
+
+        Assert.Equal([id], announced);
+        Assert.Empty(Do(_store.GetDeletedLogsAsync()));
+        Assert.Equal((3u, 1_717_243_200u), (LogOf(id)!.table_version, LogOf(id)!.created_unixtime));
+        var dive = Do(_store.GetDiveLogAsync(id))!;
+        Assert.Equal((3u, dive.DiveLogHeader.DiveNumber.ToString()), (dive.DiveLogDetails.DataVersion, dive.DiveLogDetails.DiveNumber.Value));
+        Assert.Equal(SampleDives.UnderIce().DiveLogSamples.Count, dive.DiveLogSamples.Count);
+        Assert.Equal(0, Database.QueryValues<int>("SELECT count(*) FROM dive_logs")[0]);
+    }
+
+    [Fact]
+    public void A_dive_that_comes_again_keeps_what_the_diver_wrote()
+    {
+        var id = Store(SampleDives.UnderIce());
+        Edit(id, details => (details.Site.Value, details.DataVersion) = ("Hole", 1));
+        _mainLoop.Advance(TimeSpan.FromHours(1));
+        Assert.Equal(id, Store(SampleDives.UnderIce()));
+
+        Assert.Equal(("Hole", 3u), (DetailsOf(id).Site.Value, DetailsOf(id).DataVersion));
+        var metadata = Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
+        Assert.Equal((Start, Start.AddHours(1)), (metadata.CreatedTime, metadata.LastModifiedServerTime));
+    }
+
+    [Fact]
+    public void A_log_that_does_not_decode_changes_nothing()
+    {
+        var log = NativeLogWriter.Write(SampleDives.UnderIce());
+        var id = Store(SampleDives.UnderIce());
+        var before = LogOf(id)!.ToJson();
+
+        Assert.ThrowsAny<Exception>(() => Do(_store.UpsertLogDataAsync(new("cv-qnf", log[..^300], "cut"))));
+        Assert.Equal(before, LogOf(id)!.ToJson());
+    }
+
+    [Fact]
+    public void A_copy_from_elsewhere_brings_notes_but_replaces_no_better_log()
+    {
+        var dive = SampleDives.UnderIce();
+        var id = Store(dive);
+        Edit(id, details => (details.Site, details.Buddy) = (Edited("Hole", 5), Edited("Ann", 7)));
+        var copy = new DeliveredLog(
+            "cv-clouddb",
+            CVLogCloudDBFormatHandler.GetStorableBytes(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive)),
+            "copy",
+            Details: new(id) { Site = Edited("Old hole", 4), Buddy = Edited("Ann and Bo", 8), Notes = new("Cold"), DiveNumber = new("77") });
+
+        Assert.Equal(id, Do(_store.UpsertLogDataAsync(copy)));
+        Assert.Equal("cv-qnf", LogOf(id)!.format);
+        var details = DetailsOf(id);
+        Assert.Equal(("Hole", "Ann and Bo", "Cold"), (details.Site.Value, details.Buddy.Value, details.Notes.Value));
+        Assert.NotEqual("77", details.DiveNumber.Value);
+
+        // A log that can no longer be read is not the better one.
+        Database.Execute("UPDATE log_data SET data_bytes_1=x'00'");
+        Do(_store.UpsertLogDataAsync(copy));
+        Assert.Equal("cv-clouddb", LogOf(id)!.format);
+
+        Do(_store.RemoveDiveLogsByIdsAsync([id]));
+        Do(_store.UpsertLogDataAsync(copy));
+        Assert.Equal(("Old hole", "77"), (DetailsOf(id).Site.Value, DetailsOf(id).DiveNumber.Value));
+    }
+
+    [Fact]
+    public void Many_logs_are_stored_but_for_the_bad_ones()
+    {
+        byte[][] logs = [.. SampleDives.Daily(250).Select(dive => NativeLogWriter.Write(dive))];
+        logs[70] = [1, 2, 3];
+        logs[71] = logs[72];
+        var progress = new List<(int Done, int All)>();
+
+        var import = Do(_store.UpsertLogDataAsync(
+            logs, log => log == logs[180] ? throw new IOException("No such file") : [new("cv-qnf", log)], (done, all) => progress.Add((done, all))));
+
+        Assert.Equal(247, import.Ids.Count);
+        Assert.Equal([logs[70], logs[180]], import.Failures.Select(failure => failure.Source));
+        Assert.Equal(import.Ids.Order(), Do(_store.GetAllIdsAsync()).Order());
+        Assert.Equal((250, 250), progress[^1]);
+        Assert.Equal(progress.Order(), progress);
+    }
+
+    [Fact]
+    public void Details_carry_the_times_that_sync_compares()
+    {
+        var details = new[] { "1234", "12-ab" }.Select(id => new DiveLogDetails(id) { Site = Edited("Reef", 3) }).ToArray();
+        Assert.Throws<ArgumentException>(() => { _ = _store.AddOrUpdateDiveLogDetailsAsync(details, [Start]); });
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(details, [Start.AddMilliseconds(900), Start.AddDays(1)]));
+        _mainLoop.Advance(TimeSpan.FromHours(1));
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(details[1]));
+
+        var metadata = Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(Start));
+        Assert.Equal([(1, Start, Start), (2, Start.AddHours(1), Start)], metadata.Select(one => (one.Version, one.LastModifiedServerTime, one.CreatedTime)));
+        Assert.All(metadata, one => Assert.Equal(Settings.DeviceUniqueIdentifier, one.LastModifiedDevice));
+        Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(Start.AddSeconds(1))));
+    }
+
+    /// <summary>Sync would otherwise believe an edit that never reached the file.</summary>
+    [Fact]
+    public void Details_that_cannot_be_stored_leave_no_trace_and_stop_no_others()
+    {
+        Do(_store.AddOrUpdateDiveLogDetailsAsync([new("1") { Notes = null! }, new("2")]));
+
+        Assert.Equal(["2"], Database.QueryValues<string>("SELECT DiveId FROM dive_details"));
+        Assert.Equal(["2"], Database.QueryValues<string>("SELECT Id FROM SyncV3MetadataDiveDetail"));
+        Assert.Contains(_log.Lines, line => line.Contains("Failed to update details: "));
+    }
+
+    [Fact]
+    public void Stored_dives_without_details_get_them()
+    {
+        var id = Store(SampleDives.UnderIce());
+        Database.Execute("DELETE FROM dive_details");
+
+        var details = Assert.Single(Do(_store.GetDiveLogDetailsByIdsAsync([id, "unknown"])));
+        Assert.Equal((id, SampleDives.UnderIce().DiveLogHeader.DiveNumber.ToString()), (details.DiveID, details.DiveNumber.Value));
+        Assert.Equal([id], Database.QueryValues<string>("SELECT DiveId FROM dive_details"));
+    }
+
+    [Fact]
+    public void Details_under_the_key_of_the_reversed_serial_number_come_back_to_their_dive()
+    {
+        var dive = SampleDives.UnderIce();
+        var id = Store(dive);
+        dive.DiveLogHeader.ComputerSerialNumber = DiveLogSerialNumberUtil.ReverseSerial((uint)dive.DiveLogHeader.ComputerSerialNumber);
+        var other = Store(dive);
+        Edit(other, details => details.Site = Edited("Hole", 5));
+        Database.Execute("DELETE FROM dive_details WHERE DiveId=?", id);
+
+        var found = Assert.Single(Do(_store.GetDiveLogsByIdsAsync([id])));
+        Assert.Equal((id, "Hole", new DateTime(2024, 1, 5)), (found.DiveLogDetails.DiveID, found.DiveLogDetails.Site.Value, found.DiveLogDetails.Site.Timestamp));
+        Assert.Equal([id], Do(_store.GetAllIdsAsync()));
+    }
+
+    [Fact]
+    public void Dives_of_the_older_tables_are_read_where_there_is_no_log()
+    {
+        var (raw, old) = (Store(SampleDives.UnderIce()), StoreInOlderTables(SampleDives.KelpForest()));
+        StoreInOlderTables(SampleDives.UnderIce());
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(new DiveLogDetails(old) { Site = Edited("Kelp", 3), FileName = "kelp.log" }));
+
+        var dives = Do(_store.GetDiveLogsWithRawAsync());
+        Assert.Equal([old, raw], dives.Select(dive => dive.DiveID));
+        Assert.Equal(("Kelp", "kelp.log", "305"), (dives[0].DiveLogDetails.Site.Value, dives[0].FileName, dives[0].DiveLogDetails.DiveNumber.Value));
+        Assert.Equal(SampleDives.KelpForest().DiveLogSamples.Count, dives[0].DiveLogSamples.Count);
+        Assert.Equal(2, Do(_store.GetHydratedDiveLogsAsync()).Count);
+    }
+
+    [Fact]
+    public void A_load_brings_every_dive_up_to_date_and_tells_how_far_it_is()
+    {
+        var ids = StoreDaily(120);
+        Database.Execute("UPDATE log_data SET table_version=0, data_bytes_1=CASE log_id WHEN ? THEN x'00' ELSE data_bytes_1 END", ids[7]);
+        Database.Execute("DELETE FROM dive_details WHERE DiveId=?", ids[8]);
+        Database.Execute("UPDATE dive_details SET DiveDate='1970-01-01 00:00:00' WHERE DiveId=?", ids[9]);
+        var progress = new List<int>();
+
+        var (dives, report) = Do(_store.GetDiveLogsAsync(ids, (done, all) =>
+        {
+            lock (progress) progress.Add(done);
+        }));
+        // Whoever gathers ids of changed dives may name one twice.
+        Assert.Single(Do(_store.GetDiveLogsAsync([ids[0], ids[0]])).Dives);
+        Assert.Single(Do(_store.GetDiveLogsByIdsAsync([ids[0], ids[0]])));
+
+        Assert.Equal(ids, dives.Select(dive => dive.DiveID).Order());
+        Assert.Equal((120, 1, ids[7]), (report.DiveLogCount, report.FailedCount, report.FailedIds[0]));
+        Assert.All(dives, dive => Assert.Equal(dive.DiveID, dive.DiveLogDetails.DiveID));
+        Assert.Equal([0, 12, 30], progress[..3]);
+        Assert.Equal((6, 120), (progress.Count, progress.Max()));
+        Assert.Equal(119, Database.QueryValues<int>("SELECT count(*) FROM log_data WHERE table_version=3")[0]);
+        Assert.Equal(0, Database.QueryValues<int>("SELECT count(*) FROM dive_details WHERE DiveDate < '1971'")[0]);
+    }
+
+    [Fact]
+    public void What_changed_during_a_load_is_not_overwritten_by_it()
+    {
+        var ids = StoreDaily(3);
+        Database.Execute("UPDATE log_data SET table_version=0");
+        Database.Execute("UPDATE dive_details SET DataVersion=1, LastModified='2020-01-01 00:00:00'");
+
+        Do(_store.GetDiveLogsAsync(ids, (done, _) =>
+        {
+            if (done < 3) return;
+            _store.RemoveDiveLogsByIdsAsync([ids[0]]).Wait();
+            _store.AddOrUpdateDiveLogDetailsAsync(new DiveLogDetails(ids[1]) { Site = Edited("Reef", 3), Timestamp = Start }).Wait();
+        }));
+
+        Assert.Equal(ids[1..], Do(_store.GetAllIdsAsync()).Order());
+        Assert.Equal(("Reef", 3u), (DetailsOf(ids[1]).Site.Value, DetailsOf(ids[2]).DataVersion));
+    }
+
+    [Fact]
+    public void A_load_ends_without_dives_when_the_file_is_closed()
+    {
+        var ids = StoreDaily(120);
+        var (dives, report) = Do(_store.GetDiveLogsAsync(ids, (done, _) =>
+        {
+            if (done > 30) _store.CloseConnection();
+        }));
+        Assert.Equal((0, 0), (dives.Count, report.DiveLogCount));
+        Assert.Throws<InvalidOperationException>(() => _store.Connection);
+    }
+
+    [Fact]
+    public void A_deleted_dive_is_gone_and_remembered()
+    {
+        var freedives = SampleDives.Freedives();
+        freedives.DiveLogHeader.Mode = 8;
+        var (damaged, unsynced, old, kept) = (Store(SampleDives.UnderIce()), Store(freedives), StoreInOlderTables(SampleDives.KelpForest()), Store(SampleDives.TrimixWreck()));
+        Database.Execute("UPDATE log_data SET data_bytes_1=x'00' WHERE log_id=?", damaged);
+
+        Do(_store.RemoveDiveLogsByIdsAsync([damaged, unsynced, old, "unknown"]));
+
+        foreach (var (table, key) in new[] { ("log_data", "log_id"), ("dive_details", "DiveId"), ("SyncV3MetadataDiveDetail", "Id") })
+            Assert.Equal([kept], Database.QueryValues<string>($"SELECT {key} FROM {table}"));
+        Assert.Equal(0, Database.QueryValues<int>("SELECT (SELECT count(*) FROM dive_logs) + (SELECT count(*) FROM dive_log_records)")[0]);
+        string[] remembered = [.. new[] { damaged, old }.Order()];
+        Assert.Equal(remembered, Do(_store.GetDeletedLogsAsync()).Select(deleted => deleted.DiveID).Order());
+        Assert.Equal(remembered, Do(_store.GetDeleteSyncMetadataSinceAsync(Start)).Select(deleted => deleted.Id).Order());
+    }
+
+    [Fact]
+    public void Deletions_from_elsewhere_take_effect_together()
+    {
+        string[] ids = [Store(SampleDives.UnderIce()), StoreInOlderTables(SampleDives.KelpForest())];
+        SyncV3Metadata[] deletions = [.. ids.Select(id => new SyncV3Metadata { Id = id, LastModifiedServerTime = Start, LastModifiedDevice = "other" })];
+
+        Database.Execute("ALTER TABLE dive_log_records RENAME TO hidden");
+        Assert.Throws<SqliteException>(() => Do(_store.SetDeletesAsync(deletions)));
+        Assert.Equal(2, Do(_store.GetAllIdsAsync()).Length);
+        Assert.Empty(Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
+
+        Database.Execute("ALTER TABLE hidden RENAME TO dive_log_records");
+        Do(_store.SetDeletesAsync(deletions));
+        Assert.Empty(Do(_store.GetAllIdsAsync()));
+        Assert.Equal(deletions, Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
+        Assert.Empty(Do(_store.GetDeletedLogsAsync()));
+    }
+
+    [Fact]
+    public void Sync_lists_logs_without_their_bytes()
+    {
+        var ids = StoreDaily(2);
+        Assert.Equal(2, Do(_store.GetLogDataSyncInfoAsync([])).Count);
+        var item = Assert.Single(Do(_store.GetLogDataSyncInfoAsync([ids[1], "unknown"])));
+        Assert.Equal((ids[1], "cv-qnf", 1_717_243_200u), (item.log_id, item.format, item.modified_unixtime));
+    }
+
+    private static XMLNode Edited(string text, int day) => new(text) { Timestamp = new(2024, 1, day) };
+
+    private T Do<T>(Task<T> work) => _mainLoop.PumpUntil(work);
+
+    private void Do(Task work) => _mainLoop.PumpUntil(work);
+
+    private string Store(DiveLog dive) => Do(_store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(dive))));
+
+    private string[] StoreDaily(int count)
+        => [.. Do(_store.UpsertLogDataAsync([.. SampleDives.Daily(count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))])).Ids.Order()];
+
+    private string StoreInOlderTables(DiveLog dive)
+    {
+        Database.Insert(DiveLogMapping.ToDBLogs(dive));
+        Database.InsertAll(DiveLogMapping.ToDBRecords(dive));
+        return DiveLogSerialNumberUtil.GetDiveID(dive);
+    }
+
+    private void Edit(string id, Action<DiveLogDetails> edit)
+    {
+        var details = DetailsOf(id);
+        edit(details);
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(details));
+    }
+
+    private DiveLogDetails DetailsOf(string id) => Do(_store.GetDiveLogDetailsByIdsAsync([id]))[0];
+
+    private log_data? LogOf(string id) => _store.LogDataTablePersistence.GetLogData(id);
+}

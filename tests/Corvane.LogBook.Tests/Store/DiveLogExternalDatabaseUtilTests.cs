@@ -1,0 +1,182 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Tests.Store;
+
+public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
+{
+    private static readonly DiveLog[] Dives = [.. SampleDives.ReefDives(), SampleDives.RebreatherWall(), SampleDives.KelpForest()];
+
+    private readonly TemporaryFolder _folder = new();
+    private readonly FreshSettings _settings = new();
+    private readonly CapturedLog _log = new();
+    private readonly DataService _store;
+
+    public DiveLogExternalDatabaseUtilTests() => _store = LogBookFile.Open(_folder.File("mine.db"));
+
+    private string Other => _folder.File("other.db");
+
+    public void Dispose()
+    {
+        _store.Dispose();
+        _log.Dispose();
+        _settings.Dispose();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public async Task Dives_of_another_log_book_come_in_with_what_is_newer_of_their_notes()
+    {
+        CreateOther();
+        var mine = await _store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[0]), "mine"));
+        await Edit(_store, mine, details => (details.Notes, details.Site) = (Edited("Newer", 9), Edited("Old site", 1)));
+        using (var other = new DataService(Other))
+        {
+            await Edit(other, mine, details => (details.Notes, details.Site) = (Edited("Older", 8), Edited("New site", 2)));
+            other.Connection.Insert(new StoredDiveComputer { SerialNumber = 5, JsonData = "{}" });
+        }
+
+        var gone = DiveLogSerialNumberUtil.GetDiveID(Dives[1]);
+        _store.Connection.Insert(new DeletedLogs { DiveID = gone });
+        _store.Connection.Insert(new SyncV3MetadataDelete { Id = gone });
+
+        var heard = new List<(int, int)>();
+        var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store, (done, all) => heard.Add((done, all)));
+
+        Assert.Equal((0, false, 4), (report.Errors.Count, report.UserCancelled, report.IdsImported.Count));
+        Assert.Equal([(0, 4), (4, 4)], heard);
+        var dives = (await _store.GetDiveLogsWithRawAsync()).ToDictionary(dive => dive.DiveID);
+        Assert.Equal(
+            Dives.Select(dive => (DiveLogSerialNumberUtil.GetDiveID(dive), dive.DiveLogSamples.Count)).Order(),
+            dives.Select(dive => (dive.Key, dive.Value.DiveLogSamples.Count)).Order());
+        Assert.Equal(("Newer", "New site", "Note 1"), (dives[mine].DiveLogDetails.Notes.Value, dives[mine].DiveLogDetails.Site.Value, dives[gone].DiveLogDetails.Notes.Value));
+        // The first dive of the other file has no log any more; mine has.
+        Assert.Equal(["cv-qnf"], _store.LogDataTablePersistence.GetLogDataSyncInfo().Select(log => log.format).Distinct());
+        Assert.Empty(_store.Connection.Query<dive_logs>("SELECT * FROM dive_logs"));
+        Assert.Null(_store.Connection.Find<DeletedLogs>(gone));
+        Assert.Null(_store.Connection.Find<SyncV3MetadataDelete>(gone));
+        Assert.Equal("{}", _store.Connection.Find<StoredDiveComputer>(5L)?.JsonData);
+    }
+
+    [Fact]
+    public async Task What_is_wrong_with_a_dive_is_reported_and_stops_no_other()
+    {
+        CreateOther();
+        string[] ids = [.. Dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        using (var other = new DatabaseConnection(Other))
+        {
+            other.Insert(new dive_logs { diveId = "samples", startTimestamp = 1_600_000_000, startComputerSerialNumber = 7, number = 3 });
+            other.Execute("INSERT INTO dive_log_records (diveLogId, RawBytes) VALUES ('samples', 'no bytes')");
+            other.Execute("INSERT INTO SyncV3MetadataDiveLog (Id, LastModifiedServerTime) VALUES ('samples', 'no time')");
+            other.Execute("UPDATE log_data SET format='cv-next' WHERE log_id=?", ids[1]);
+        }
+
+        var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+
+        Assert.StartsWith("samples:ERROR_IMPORT_DATABASE_CORRUPTMETA:[", Assert.Single(report.Errors));
+        Assert.Equal(("ERROR_IMPORT_DATABASE_CORRUPTMETA", "samples"), (report.Exceptions[0].Message, report.Exceptions[0].Data["info"]));
+        Assert.Equal(5, report.IdsImported.Count);
+        Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
+        Assert.Equal("Note 1", _store.Connection.Find<dive_details>(ids[1])?.Notes);
+    }
+
+    [Fact]
+    public async Task A_cancelled_import_leaves_the_rest()
+    {
+        CreateOther();
+        var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store, cancellation: new(canceled: true));
+        Assert.True(report.UserCancelled);
+        Assert.Empty(await _store.GetAllIdsAsync());
+    }
+
+    [Fact]
+    public async Task Chosen_dives_are_exported_with_all_that_belongs_to_them()
+    {
+        OldLogBook.Create(Other, 11, Dives);
+        using var source = LogBookFile.Open(Other);
+        source.Connection.Insert(new CustomDiveComputer { SerialNumber = 5 });
+        string[] chosen = [DiveLogSerialNumberUtil.GetDiveID(Dives[0]), DiveLogSerialNumberUtil.GetDiveID(Dives[2])];
+        var path = _folder.File("export.db");
+        await File.WriteAllTextAsync(path, "an older export", TestContext.Current.CancellationToken);
+        await File.WriteAllTextAsync(path + "-journal", "left by a crash", TestContext.Current.CancellationToken);
+
+        await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(path, source.Connection, chosen);
+
+        Assert.True(CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(path));
+        Assert.Equal((1, 3), (DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(path), DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(Other)));
+        using (var export = new DataService(path))
+        {
+            Assert.Equal(12, export.GetDBVersion());
+            var dives = await export.GetDiveLogsWithRawAsync();
+            Assert.Equal(chosen.Order(), dives.Select(dive => dive.DiveID).Order());
+            Assert.Equal(["Note 0", "Note 2"], dives.Select(dive => dive.DiveLogDetails.Notes.Value).Order());
+            Assert.All(dives, dive => Assert.NotEmpty(dive.DiveLogSamples));
+            Assert.NotNull(export.Connection.Find<CustomDiveComputer>(5L));
+        }
+
+        await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(path, source.Connection);
+        using var all = new DataService(path);
+        Assert.Equal(4, (await all.GetAllIdsAsync()).Length);
+    }
+
+    [Fact]
+    public async Task An_export_that_fails_leaves_no_half_file_and_keeps_its_source()
+    {
+        await _store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[0]), "mine"));
+        Directory.CreateSymbolicLink(_folder.File("link"), _folder.Path);
+        await Assert.ThrowsAsync<IOException>(() => DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(_folder.File("link", "mine.db"), _store.Connection));
+
+        // Another program holds the log book until the export gives up.
+        await File.WriteAllTextAsync(Other, "an older export", TestContext.Current.CancellationToken);
+        using (var program = new SqliteConnection($"Data Source={_store.Connection.DatabasePath};Pooling=False"))
+        {
+            program.Open();
+            using var command = program.CreateCommand();
+            command.CommandText = "begin exclusive";
+            command.ExecuteNonQuery();
+            await Assert.ThrowsAsync<SqliteException>(() => DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(Other, _store.Connection));
+        }
+
+        Assert.Equal("an older export", await File.ReadAllTextAsync(Other, TestContext.Current.CancellationToken));
+        Assert.Equal([_folder.File("mine.db"), Other], Directory.GetFiles(_folder.Path).Order());
+        Assert.Single(await _store.GetDiveLogsWithRawAsync());
+    }
+
+    [Fact]
+    public void Files_are_told_apart_by_their_tables()
+    {
+        using (var desktop = new DatabaseConnection(Other))
+        {
+            foreach (var table in (Type[])[typeof(dive_info), typeof(CVC_TableVersion), typeof(dive_logs), typeof(dive_log_records)]) desktop.CreateTable(table);
+        }
+
+        File.WriteAllText(_folder.File("text.db"), string.Concat(Enumerable.Repeat("Not a database. ", 100)));
+        (bool, bool, int) Describe(string name) => (
+            CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(_folder.File(name)), CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(_folder.File(name)),
+            DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_folder.File(name)));
+
+        Assert.Equal((true, false, 0), Describe("mine.db"));
+        Assert.Equal((false, true, 0), Describe("other.db"));
+        Assert.Equal((false, false, 0), Describe("text.db"));
+        Assert.Equal(0, DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_folder.File("none.db")));
+        Assert.False(File.Exists(_folder.File("none.db")));
+    }
+
+    private static XMLNode Edited(string text, int minute) => new(text) { Timestamp = new(2024, 1, 1, 0, minute, 0) };
+
+    private static async Task Edit(DataService store, string id, Action<DiveLogDetails> edit)
+    {
+        var details = (await store.GetDiveLogDetailsByIdsAsync([id]))[0];
+        edit(details);
+        await store.AddOrUpdateDiveLogDetailsAsync(details);
+    }
+
+    /// <summary>A log book with four dives, of which the first stands only in the older tables.</summary>
+    private void CreateOther()
+    {
+        OldLogBook.Create(Other, 11, Dives);
+        LogBookFile.Open(Other).Dispose();
+    }
+}

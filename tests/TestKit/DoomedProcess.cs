@@ -1,0 +1,73 @@
+using System.Diagnostics;
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.TestKit;
+
+/// <summary>Does work on a log book in a process of its own, which may be killed at any moment.</summary>
+public static class DoomedProcess
+{
+    private static readonly Dictionary<string, Func<DataService, Task>> Works = new()
+    {
+        ["upgrade"] = _ => Task.CompletedTask,
+        ["import"] = store => Import(store, 1000),
+        ["fill disk"] = FillDisk,
+        ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),
+    };
+
+    /// <summary>Begins the work on the log book at the path, and answers whether it was done before the end came.</summary>
+    public static async Task<bool> Run(string work, string path, TimeSpan life)
+    {
+        using var process = Start(work, path);
+        await process.StandardOutput.ReadLineAsync();
+        await Task.Delay(life);
+        if (process is { HasExited: true, ExitCode: not 0 }) throw new InvalidOperationException($"The work \"{work}\" has failed by itself.");
+        process.Kill();
+        await process.WaitForExitAsync();
+        return await process.StandardOutput.ReadLineAsync() is not null;
+    }
+
+    /// <summary>Lets the work come to its end, and answers what it said.</summary>
+    /// <param name="wrapper">A program that starts the process, with its arguments.</param>
+    public static async Task<string> Run(string work, string path, params string[] wrapper)
+    {
+        using var process = Start(work, path, wrapper);
+        return await process.StandardOutput.ReadToEndAsync();
+    }
+
+    public static async Task Main(string[] args)
+    {
+        LogManager.Sink = (_, _) => { };
+        Console.WriteLine("begins");
+        using var store = LogBookFile.Open(args[1]);
+        await Works[args[0]](store);
+        Console.WriteLine("done");
+    }
+
+    private static Process Start(string work, string path, params string[] wrapper)
+    {
+        var program = Path.ChangeExtension(typeof(DoomedProcess).Assembly.Location, OperatingSystem.IsWindows() ? "exe" : null);
+        string[] command = [.. wrapper, program, work, path];
+        return Process.Start(new ProcessStartInfo(command[0], command[1..]) { RedirectStandardOutput = true })!;
+    }
+
+    /// <summary>Adds dives to those that are there.</summary>
+    private static async Task<LogImport<DiveLog>> Import(DataService store, int count)
+        => await store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: (await store.GetAllIdsAsync()).Length)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+
+    /// <summary>Imports until the disk is full, and says what the log book is like then.</summary>
+    private static async Task FillDisk(DataService store)
+    {
+        var stored = 0;
+        while (true)
+        {
+            var import = await Import(store, 100);
+            stored += import.Ids.Count;
+            if (import.Failures is not [(_, SqliteException error), ..]) continue;
+            var (dives, report) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync());
+            Console.WriteLine($"error {error.SqliteErrorCode}, {stored} dives stored, {dives.Count - report.FailedCount} in the log book");
+            return;
+        }
+    }
+}
