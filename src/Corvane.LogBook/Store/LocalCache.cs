@@ -34,7 +34,7 @@ public sealed class LocalCache : ILocalCache
     {
         _store = store;
         _samples = new DiveLogRecordsCache(store.GetDiveLogRecordsWithRaw);
-        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync);
+        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync, EqualityComparer<DiveLogDetails>.Create((a, b) => a?.DiveID == b?.DiveID, one => one.DiveID.GetHashCode()));
     }
 
     public event EventHandler<InvalidateEvent>? Invalidated;
@@ -89,25 +89,16 @@ public sealed class LocalCache : ILocalCache
 
     public async Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
     {
-        var id = "";
-        await InTurn(async () =>
-        {
-            id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
-            await Read([id]);
-            Invalidate([id], InvalidateEvent.ChangeSources.Local);
-        });
+        var id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
+        await ShowStored([id]);
         return id;
     }
 
     public async Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
     {
-        var import = new LogImport<T>([], []);
-        await InTurn(async () =>
-        {
-            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
-        });
+        var import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+        await ShowStored(import.Ids);
         return import;
     }
 
@@ -130,7 +121,7 @@ public sealed class LocalCache : ILocalCache
         }
         catch (TimeoutException)
         {
-            // It was stored, but somebody has deleted it.
+            // It may have been deleted again.
         }
     }
 
@@ -145,27 +136,29 @@ public sealed class LocalCache : ILocalCache
     public Task CloseAsync() => EventProcessor.instance.Run(async () =>
     {
         _load.Cancel();
-        await InTurn(async () =>
-        {
-            try
-            {
-                while (!_edits.IsEmpty) await WriteEdits();
-            }
-            catch
-            {
-                // The log book stays open.
-                if (_isLoading) _ = Load();
-                throw;
-            }
-
-            _file.Cancel();
-            _file = new CancellationTokenSource();
-            _store.CloseConnection();
-            var wasLoading = _isLoading;
-            Replace([]);
-            if (wasLoading) TellAll(new LoadDivesReport());
-        });
+        await InTurn(Close);
     });
+
+    private async Task Close()
+    {
+        try
+        {
+            while (!_edits.IsEmpty) await WriteEdits();
+        }
+        catch
+        {
+            // The log book stays open, and a load that was stopped for this begins anew.
+            if (_isLoading) _ = Load();
+            throw;
+        }
+
+        _file.Cancel();
+        _file = new CancellationTokenSource();
+        _store.CloseConnection();
+        var wasLoading = _isLoading;
+        Replace([]);
+        if (wasLoading) TellAll(new LoadDivesReport());
+    }
 
     /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
     private async Task Load()
@@ -175,14 +168,14 @@ public sealed class LocalCache : ILocalCache
         _isLoading = true;
         try
         {
-            await InTurn(() => Load(load.Token));
+            await InTurn(() => ReadAll(load.Token));
         }
         catch (OperationCanceledException) when (load.IsCancellationRequested)
         {
         }
     }
 
-    private async Task Load(CancellationToken cancellation)
+    private async Task ReadAll(CancellationToken cancellation)
     {
         IReadOnlyList<DiveLog> dives = [];
         var report = new LoadDivesReport();
@@ -256,6 +249,9 @@ public sealed class LocalCache : ILocalCache
         OnLoadingProgressFinished.Raise(report);
     }
 
+    private Task ShowStored(IReadOnlyCollection<string> diveIds)
+        => InTurn(async () => Invalidate(await Read(diveIds), InvalidateEvent.ChangeSources.Local));
+
     /// <summary>Reads these dives anew, and answers which of them there are.</summary>
     private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
     {
@@ -271,6 +267,7 @@ public sealed class LocalCache : ILocalCache
     {
         _dives = _dives.Without(diveIds);
         _samples.Remove(diveIds);
+        _edits.Remove(edited => diveIds.Contains(edited.DiveID));
     }
 
     /// <summary>Edits of the former dives that still wait to be written go on in these.</summary>
@@ -278,7 +275,7 @@ public sealed class LocalCache : ILocalCache
     {
         foreach (var dive in dives)
         {
-            if (_dives.GetDiveLog(dive.DiveID)?.DiveLogDetails is { } edited && _edits.Contains(edited)) ReplaceDetails(dive, edited);
+            if (_edits.TryGetWaiting(dive.DiveLogDetails, out var edited)) ReplaceDetails(dive, edited);
             else LetScreensSave(dive.DiveLogDetails);
         }
 
@@ -294,13 +291,10 @@ public sealed class LocalCache : ILocalCache
 
     private void LetScreensSave(DiveLogDetails details) => details.SaveDiveLogDetails = () => UpdateDiveLogDetails(details);
 
-    private Task WriteEdits() => _edits.Process(async edited =>
+    private Task WriteEdits() => _edits.Process(async details =>
     {
-        // Edits of dives that are gone go with them.
-        var details = edited.Where(one => _dives.GetDiveLog(one.DiveID)?.DiveLogDetails == one).ToList();
-        if (details.Count == 0) return;
-        await _store.AddOrUpdateDiveLogDetailsAsync(details, details.ConvertAll(one => one.Timestamp!.Value));
-        Invalidate(details.ConvertAll(one => one.DiveID), InvalidateEvent.ChangeSources.Local);
+        await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
+        Invalidate([.. details.Select(one => one.DiveID)], InvalidateEvent.ChangeSources.Local);
     });
 
     /// <summary>During a load its end will tell of everything.</summary>
