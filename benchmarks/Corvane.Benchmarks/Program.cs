@@ -7,10 +7,11 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
 {
     ["open-log-book"] = OpenLogBookMeasure.Create,
     ["decode"] = DecodeMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
+    ["open-log-book"] = OpenLogBookMeasure.Create,
     ["start"] = StartMeasure.Create,
-    ["filter-table"] = FilterTableMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };
 

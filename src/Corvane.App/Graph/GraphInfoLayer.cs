@@ -9,7 +9,7 @@ public sealed class GraphInfoLayer : Panel
 {
     private const double Gap = 14;
 
-    private readonly GraphInfoDisplayPanel _hover = new() { IsHitTestVisible = false };
+    private readonly GraphInfoDisplayPanel _hover = new();
     private readonly GraphInfoDisplayPanel _left = new();
     private readonly GraphInfoDisplayPanel _right = new();
 

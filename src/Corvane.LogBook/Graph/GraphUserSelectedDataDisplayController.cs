@@ -40,7 +40,7 @@ public sealed class GraphUserSelectedDataDisplayController
         _current = hit;
         if (_isDragging) UpdateSelection(hit);
         else if (Selection is null) Hover = new(hit, InteractionType == GraphInteractionType.Hover ? Read(hit) : []);
-        Changed?.Invoke();
+        Changed.Raise();
     }
 
     public void HideHoverInfoPanel()
@@ -48,7 +48,7 @@ public sealed class GraphUserSelectedDataDisplayController
         _current = null;
         if (Hover is null) return;
         Hover = null;
-        Changed?.Invoke();
+        Changed.Raise();
     }
 
     /// <summary>Whether an end of the stretch can be taken hold of here.</summary>
@@ -84,7 +84,7 @@ public sealed class GraphUserSelectedDataDisplayController
     {
         (_anchor, _moving, _isDragging) = (null, null, false);
         (Hover, Selection) = (null, null);
-        Changed?.Invoke();
+        Changed.Raise();
     }
 
     private static List<InfoPanelLine> Read(TrackerHitResult hit)

@@ -10,6 +10,7 @@ public sealed class MomentAnnotation : LineAnnotation
     private const byte LineAlpha = 0x58;
     private const byte GroundAlpha = 0xA0;
     private const double Clearance = 4;
+    private const double Gap = 8;
 
     private OxyRect _label;
 
@@ -19,6 +20,8 @@ public sealed class MomentAnnotation : LineAnnotation
         rc.DrawLine([new(x, area.Top), new(x, area.Bottom)], OxyColor.FromAColor(LineAlpha, Color), StrokeThickness, EdgeRenderingMode, null, LineJoin);
 
         var size = rc.MeasureText(Text!, ActualFont, ActualFontSize, ActualFontWeight);
+        _label = default;
+        if (size.Width + 2 * Clearance > area.Height) return;
         var (right, left) = (x + Clearance, x - Clearance - size.Height);
         var side = IsCrossed(right, right + size.Height) && !IsCrossed(left, left + size.Height) ? left : right;
         _label = Place(area, new OxyRect(side, area.Top + TextMargin, size.Height, size.Width));
@@ -41,7 +44,7 @@ public sealed class MomentAnnotation : LineAnnotation
         var curve = CurveBeside(usual);
         for (var top = usual.Top; top + usual.Height <= area.Bottom; top += Clearance)
             if (IsFree(top)) return At(top);
-        for (var top = area.Top + Clearance; top < usual.Top; top += Clearance)
+        for (var top = area.Top + Clearance; top < usual.Top && top + usual.Height <= area.Bottom; top += Clearance)
             if (IsFree(top)) return At(top);
         return At(area.Top + Clearance);
 
@@ -53,7 +56,7 @@ public sealed class MomentAnnotation : LineAnnotation
             foreach (var annotation in PlotModel.Annotations)
             {
                 if (annotation == this) return true;
-                if (annotation is MomentAnnotation { _label: var label } && label.Left < usual.Right && label.Right > usual.Left && top < label.Bottom && top + usual.Height > label.Top) return false;
+                if (annotation is MomentAnnotation { _label: var label } && label.Left < usual.Right && label.Right > usual.Left && top < label.Bottom + Gap && top + usual.Height + Gap > label.Top) return false;
             }
 
             return true;

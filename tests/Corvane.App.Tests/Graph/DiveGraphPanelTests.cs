@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
@@ -15,65 +16,219 @@ namespace Corvane.App.Tests.Graph;
 
 public sealed class DiveGraphPanelTests : IDisposable
 {
-    private readonly FreshSettings _settings = new();
+    private static readonly Point Middle = new(600, 200);
 
-    public void Dispose() => _settings.Dispose();
+    private readonly FreshSettings _settings = new();
+    private readonly DiveGraphPanel _panel = new();
+    private readonly TextBox _notes = new();
+    private readonly Window _window;
+
+    public DiveGraphPanelTests()
+    {
+        DockPanel.SetDock(_notes, Dock.Bottom);
+        _window = new Window { Width = 1248, Height = 400, Content = new DockPanel { Children = { _notes, _panel } } };
+        _window.Show();
+        Show(SampleDives.TrimixWreck());
+    }
+
+    private PlotRenderInterface Plot => Find<PlotRenderInterface>();
+
+    private CVTimeAxis Time => PlotSeriesAxisTime.GetExistingTimeAxis(Plot.ActualModel!)!;
+
+    private IEnumerable<GraphInfoDisplayPanel> ShownPanels => _window.GetVisualDescendants().OfType<GraphInfoDisplayPanel>().Where(panel => panel.IsVisible);
+
+    public void Dispose()
+    {
+        _window.Close();
+        _settings.Dispose();
+    }
+
+    [AvaloniaFact]
+    public void The_pointer_reads_values_while_it_is_on_the_profile()
+    {
+        _window.MouseMove(Middle);
+        Assert.Single(ShownPanels);
+        _window.MouseMove(new Point(600, 20));
+        Assert.Empty(ShownPanels);
+
+        // At the right end the panel goes to the other side of the pointer.
+        _window.MouseMove(new Point(1100, 200));
+        Dispatcher.UIThread.RunJobs();
+        var panel = ShownPanels.Single();
+        Assert.InRange(panel.TranslatePoint(new Point(panel.Bounds.Width, 0), _window)!.Value.X, 0, 1100);
+    }
+
+    [AvaloniaFact]
+    public void Keys_reach_the_graph_only_when_it_has_the_focus()
+    {
+        _notes.Focus();
+        _window.Press(Key.Add, Key.PageUp);
+        Assert.False(Time.IsZoomedIn);
+
+        _window.Click(Middle);
+        _window.Press(Key.Add);
+        Draw();
+        Assert.True(Time.IsZoomedIn);
+        var seen = Time.ActualMinimum;
+        _window.Press(Key.Right);
+        Draw();
+        Assert.True(Time.ActualMinimum > seen);
+        _window.Press(Key.A);
+        Draw();
+        Assert.False(Time.IsZoomedIn);
+    }
+
+    [AvaloniaFact]
+    public void Nothing_happens_below_an_open_menu()
+    {
+        _window.Click(Middle);
+        _window.Click(MenuButton(1));
+        _window.MouseMove(new Point(300, 200));
+        Assert.Empty(ShownPanels);
+        Plot.Focus();
+        _window.Press(Key.Add);
+        Draw();
+        Assert.False(Time.IsZoomedIn);
+    }
+
+    [AvaloniaFact]
+    public void The_pointer_drags_and_the_wheel_zooms_once_the_diver_chose_that()
+    {
+        _window.MouseWheel(Middle, new Vector(0, 1));
+        Drag(new Point(300, 200), new Point(500, 200));
+        Draw();
+        Assert.Equal((false, null), (Time.IsZoomedIn, Plot.Selection.Selection));
+
+        _window.Click(MenuButton(1));
+        _window.Click(_window.GetVisualDescendants().OfType<RadioButton>().Single(button => Equals(button.Content, "Drag")));
+        _window.Press(Key.Escape);
+        Drag(new Point(300, 200), new Point(500, 200));
+        Assert.Equal(2, ShownPanels.Count());
+        _window.MouseWheel(Middle, new Vector(0, 1));
+        Draw();
+        Assert.Equal((true, 0), (Time.IsZoomedIn, ShownPanels.Count()));
+
+        Drag(new Point(300, 200), new Point(500, 200));
+        _window.Click(ShownPanels.First().GetVisualDescendants().OfType<Button>().Single());
+        Draw();
+        Assert.Equal((false, 0), (Time.IsZoomedIn, ShownPanels.Count()));
+        Drag(new Point(300, 200), new Point(500, 200), new Point(500, 395));
+        Assert.Null(Plot.Selection.Selection);
+    }
+
+    [AvaloniaFact]
+    public void The_zoom_buttons_come_when_the_diver_wants_them()
+    {
+        var buttons = Find<PlotControlPanel>();
+        Assert.False(buttons.IsVisible);
+        GraphPreferences.SetPlotPanelPositionPreference((int)GraphPanelPositionPreference.Right);
+        Draw();
+        _window.Click(buttons.GetVisualDescendants().OfType<Button>().ElementAt(1));
+        Draw();
+        Assert.Equal((true, true), (buttons.IsVisible, Time.IsZoomedIn));
+    }
+
+    [AvaloniaFact]
+    public void A_graph_away_from_the_screen_hears_nothing_and_catches_up()
+    {
+        var before = Plot.ActualModel;
+        var place = (DockPanel)_window.Content!;
+        var plot = Plot;
+        place.Children.Remove(_panel);
+        GraphPreferences.SetGraphGridPreference(true);
+        Assert.Same(before, plot.ActualModel);
+        place.Children.Add(_panel);
+        Assert.NotSame(before, plot.ActualModel);
+    }
+
+    [AvaloniaFact]
+    public void The_menu_offers_what_the_dives_have_and_hides_it_at_once()
+    {
+        _window.Click(MenuButton(0));
+        var toggles = Find<GraphSeriesToggleMenu>().GetVisualDescendants().OfType<CheckBox>().ToDictionary(toggle => (string)toggle.Content!);
+        Assert.Equal((true, true, false), (toggles["Deco"].IsChecked, toggles["Temperature"].IsEnabled, toggles["O2 sensors"].IsEnabled));
+        _window.Click(toggles["Deco"]);
+        Assert.False(Plot.ActualModel!.Series.OfType<DecoMessageAreaSeries>().Single().IsVisible);
+        Assert.DoesNotContain("Deco", DisplayText.Plain(RichText.GetText(_panel.FindControl<TextBlock>("Legend")!)!));
+    }
+
+    [AvaloniaFact]
+    public void Without_dives_there_is_a_word_in_place_of_the_graph()
+    {
+        var word = _panel.FindControl<TextBlock>("NoGraph")!;
+        Assert.False(word.IsVisible);
+        _window.MouseMove(Middle);
+        _panel.HideDisplay();
+        _window.MouseMove(Middle + new Point(5, 5));
+        Draw();
+        Assert.Equal((true, 0), (word.IsVisible, ShownPanels.Count()));
+    }
 
     [AvaloniaFact]
     public void Pictures()
     {
-        var wreck = StoredDives.Of(SampleDives.TrimixWreck());
-        DiveLog[] three = [.. SampleDives.ReefDives().Select(StoredDives.Of), StoredDives.Of(SampleDives.SidemountCave())];
-        Take("graph-one", wreck);
+        Take("graph-one");
         foreach (var type in new[] { GraphSeriesType.Temperature, GraphSeriesType.Pressure }) GraphPreferences.UpdateGraphTogglePreference(type, true);
-        Take("graph-hover", window => window.MouseMove(new Point(700, 200)), wreck);
-        Take("graph-stretch", window =>
-        {
-            Plot(window).Selection.InteractionType = GraphInteractionType.Selection;
-            window.MouseMove(new Point(200, 200));
-            window.MouseDown(new Point(200, 200), MouseButton.Left);
-            window.MouseMove(new Point(520, 240));
-            window.MouseUp(new Point(520, 240), MouseButton.Left);
-        }, wreck);
+        Show(SampleDives.TrimixWreck());
+        _window.MouseMove(new Point(700, 200));
+        Take("graph-hover");
+        Plot.Selection.InteractionType = GraphInteractionType.Selection;
+        Drag(new Point(400, 200), new Point(700, 240));
+        Take("graph-stretch");
+        Plot.Selection.InteractionType = GraphInteractionType.Hover;
         for (var menu = 0; menu < 4; menu++)
-            Take($"graph-menu-{menu}", window => window.GetVisualDescendants().OfType<CVUI_MenuOverlay>().ElementAt(menu).IsOpen = true, wreck);
-        foreach (var type in Enum.GetValues<GraphSeriesType>()) GraphPreferences.UpdateGraphTogglePreference(type, true);
-        Take("graph-all", window => window.MouseMove(new Point(700, 200)), wreck);
-        foreach (var type in Enum.GetValues<GraphSeriesType>()) GraphPreferences.UpdateGraphTogglePreference(type, type is GraphSeriesType.Deco or GraphSeriesType.Events);
-        for (var type = 0; type < 3; type++)
         {
-            Take($"graph-three-{type}", window =>
-            {
-                window.Click(window.GetVisualDescendants().OfType<CVUI_ControlBarForTextButtons>().Single().Children[1]);
-                window.Click(window.GetVisualDescendants().OfType<RadioButton>().ElementAt(type));
-                window.Press(Key.Escape);
-                window.CaptureRenderedFrame();
-                window.MouseMove(new Point(501, 200));
-            }, three);
+            _window.Click(MenuButton(menu));
+            Take($"graph-menu-{menu}");
+        }
+
+        foreach (var type in Enum.GetValues<GraphSeriesType>()) GraphPreferences.UpdateGraphTogglePreference(type, true);
+        Show(SampleDives.RebreatherWall());
+        _window.Press(Key.Escape);
+        _window.MouseMove(new Point(500, 200));
+        Take("graph-all-series");
+        foreach (var type in Enum.GetValues<GraphSeriesType>()) GraphPreferences.UpdateGraphTogglePreference(type, type is GraphSeriesType.Deco or GraphSeriesType.Events);
+        Show([.. SampleDives.ReefDives(), SampleDives.SidemountCave()]);
+        foreach (var (index, displayType) in Enum.GetNames<GraphDisplayType>().Index())
+        {
+            _window.Click(MenuButton(1));
+            _window.Click(Find<DiveGraphAnalysisMenu>().GetVisualDescendants().OfType<RadioButton>().ElementAt(index));
+            _window.Press(Key.Escape);
+            Draw();
+            _window.MouseMove(new Point(501, 200));
+            Take($"graph-{displayType}");
         }
     }
 
-    private static PlotRenderInterface Plot(Window window) => window.GetVisualDescendants().OfType<PlotRenderInterface>().Single();
+    private T Find<T>() => _window.GetVisualDescendants().OfType<T>().Single();
 
-    private static void Take(string name, params DiveLog[] dives) => Take(name, _ => { }, dives);
+    private ToggleButton MenuButton(int menu) => (ToggleButton)Find<CVUI_ControlBarForTextButtons>().Children[menu];
 
-    private static void Take(string name, Action<Window> act, params DiveLog[] dives)
+    private void Show(params DiveLog[] recorded)
     {
-        var window = Show(1248, 380, dives);
-        act(window);
-        Dispatcher.UIThread.RunJobs();
-        Picture.Save(window, name);
-        window.Close();
+        DiveLog[] dives = [.. recorded.Select(StoredDives.Of)];
+        _panel.DisplayDives(dives, [.. dives.Select(dive => dive.DiveLogSamples)]);
+        Draw();
     }
 
-    private static Window Show(int width, int height, params DiveLog[] dives)
+    private void Draw()
     {
-        var panel = new DiveGraphPanel();
-        var window = new Window { Width = width, Height = height, Content = panel };
-        window.Show();
-        panel.DisplayDives(dives, [.. dives.Select(dive => dive.DiveLogSamples)]);
         Dispatcher.UIThread.RunJobs();
-        window.CaptureRenderedFrame();
-        return window;
+        _window.CaptureRenderedFrame();
+    }
+
+    private void Drag(Point from, params Point[] way)
+    {
+        _window.MouseMove(from);
+        _window.MouseDown(from, MouseButton.Left);
+        foreach (var point in way) _window.MouseMove(point);
+        _window.MouseUp(way[^1], MouseButton.Left);
+        Dispatcher.UIThread.RunJobs();
+    }
+
+    private void Take(string name)
+    {
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, name);
     }
 }
