@@ -30,9 +30,6 @@ public sealed class LocalCache : ILocalCache
     /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
 
-    /// <summary>The last load has failed: as while one runs, nobody sees the former dives, and edits of them still count.</summary>
-    private volatile bool _hasFailed;
-
     public LocalCache(DataService store)
     {
         _store = store;
@@ -48,7 +45,7 @@ public sealed class LocalCache : ILocalCache
 
     public bool IsLoading => _isLoading;
 
-    private DiveListCache Dives => _isLoading || _hasFailed ? DiveListCache.Empty : _dives;
+    private DiveListCache Dives => _isLoading ? DiveListCache.Empty : _dives;
 
     public IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null)
         => filter is null ? Dives.Values : [.. Dives.Values.Where(filter)];
@@ -194,8 +191,7 @@ public sealed class LocalCache : ILocalCache
         }
 
         cancellation.ThrowIfCancellationRequested();
-        _hasFailed = report.Exception is not null;
-        Replace(_hasFailed ? _dives.Values : Adopt(dives));
+        Replace(Adopt(dives));
         TellAll(report);
         if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
         if (_isNewFile) await LookAfterFile();
@@ -249,7 +245,7 @@ public sealed class LocalCache : ILocalCache
     private void TellAll(LoadDivesReport report)
     {
         if (report.Exception is not null) OnLoadingProgressError.Raise(report);
-        Invalidated.Raise(this, new InvalidateEvent(Dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
         OnLoadingProgressFinished.Raise(report);
     }
 
@@ -262,7 +258,6 @@ public sealed class LocalCache : ILocalCache
         var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
         string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         _dives = _dives.With(Adopt(dives));
-        _hasFailed = false;
         Forget([.. diveIds.Except(found)]);
         _samples.Remove(found);
         return found;
