@@ -13,6 +13,9 @@ namespace Corvane.LogBook.Store;
 [SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
 public sealed class LocalCache : ILocalCache
 {
+    private static readonly IEqualityComparer<DiveLogDetails> SameDive =
+        EqualityComparer<DiveLogDetails>.Create((a, b) => a?.DiveID == b?.DiveID, details => details.DiveID.GetHashCode());
+
     private readonly DataService _store;
     private readonly DiveLogRecordsCache _samples;
     private readonly BatchDelayProcessor<DiveLogDetails> _edits;
@@ -34,7 +37,7 @@ public sealed class LocalCache : ILocalCache
     {
         _store = store;
         _samples = new DiveLogRecordsCache(store.GetDiveLogRecordsWithRaw);
-        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync, EqualityComparer<DiveLogDetails>.Create((a, b) => a?.DiveID == b?.DiveID, one => one.DiveID.GetHashCode()));
+        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync, SameDive);
     }
 
     public event EventHandler<InvalidateEvent>? Invalidated;
