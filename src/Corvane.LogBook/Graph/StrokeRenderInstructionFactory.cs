@@ -8,15 +8,16 @@ namespace Corvane.LogBook.Graph;
 public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDisposable
 {
     private const double BoldFrom = 700;
-    // Of as many dashes together as the series asks for.
+
+    // The length of all dashes together, as many as a series asks for.
     private const float LengthOfDashes = 48;
     private const float GapBetweenDashes = 4;
+
     private const double AlphaAtTop = 0.15;
     private const int BandsOfFade = 60;
-    private const int FewestPointsOfDenseLine = 200;
 
-    // Points to a unit.
-    private const double DensityOfDenseLine = 0.6;
+    private const int FewestPointsOfDenseLine = 200;
+    private const double PointsToPixelOfDenseLine = 0.6;
 
     private readonly SKCanvas _canvas;
     private readonly SKPaint _stroke = new() { Style = SKPaintStyle.Stroke };
@@ -54,7 +55,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         IList<ScreenPoint> points, OxyColor stroke, double thickness, EdgeRenderingMode edgeRenderingMode, double[]? dashArray, LineJoin lineJoin)
     {
         if (points.Count < 2 || !SetStroke(stroke, thickness, lineJoin)) return;
-        if (points.Count > FewestPointsOfDenseLine && points.Count > DensityOfDenseLine * (points[^1].X - points[0].X) && dashArray is not [> 0])
+        if (dashArray is not [> 0] && IsDense(points))
         {
             SetOutline(points, (float)thickness);
             SetFill(stroke, isSmooth: true);
@@ -166,6 +167,9 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
 
     /// <summary>Such lines are sharp without smoothing.</summary>
     private static bool IsUpright(ScreenPoint from, ScreenPoint to) => from.X == to.X || from.Y == to.Y;
+
+    private static bool IsDense(IList<ScreenPoint> points)
+        => points.Count > FewestPointsOfDenseLine && points[^1].X - points[0].X is > 0 and var width && points.Count > PointsToPixelOfDenseLine * width;
 
     private void SetPath(IList<ScreenPoint> points, bool close)
     {
