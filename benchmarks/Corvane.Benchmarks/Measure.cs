@@ -6,11 +6,13 @@ namespace Corvane.Benchmarks;
 /// One measure and its floor: the least that the same machine needs for the heart of the same work. Both run in
 /// turn, several times, so that a slow or drifting machine slows both.
 /// </summary>
-public sealed record Measure(string Name, Action Work, Action Floor, int Rounds = 9)
+/// <param name="CleanUp">What comes after the work and is no part of it.</param>
+public sealed record Measure(string Name, Action Work, Action Floor, int Rounds = 9, Action? CleanUp = null)
 {
     public double Run()
     {
-        Work();
+        Time(Work);
+        CleanUp?.Invoke();
         Floor();
         var work = new List<double>();
         var floor = new List<double>();
@@ -18,6 +20,7 @@ public sealed record Measure(string Name, Action Work, Action Floor, int Rounds 
         {
             floor.Add(Time(Floor));
             work.Add(Time(Work));
+            CleanUp?.Invoke();
         }
 
         Console.WriteLine(FormattableString.Invariant(

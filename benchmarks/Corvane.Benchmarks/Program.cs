@@ -6,10 +6,11 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
+    ["open-log-book"] = OpenLogBookMeasure.Create,
     ["start"] = StartMeasure.Create,
-    ["filter-table"] = FilterTableMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };
 

@@ -14,6 +14,13 @@ internal sealed class DatabaseHandle : IDisposable
     private readonly Dictionary<string, PreparedStatement> _statements = [];
     private bool _closed;
 
+    static DatabaseHandle()
+    {
+        SQLitePCL.Batteries_V2.Init();
+        // Counting the memory in use makes threads that read at the same time wait for each other.
+        _ = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
+    }
+
     public DatabaseHandle(string path, SqliteOpenMode mode)
     {
         _connection = Open(path, mode);

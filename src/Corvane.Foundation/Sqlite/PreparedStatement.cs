@@ -1,3 +1,4 @@
+using System.Text;
 using Microsoft.Data.Sqlite;
 using SQLitePCL;
 using static SQLitePCL.raw;
@@ -83,7 +84,7 @@ internal sealed class PreparedStatement : IDisposable
 
     public double Double(int column) => sqlite3_column_double(_statement, column);
 
-    public string? Text(int column) => sqlite3_column_text(_statement, column).utf8_to_string();
+    public string? Text(int column) => IsNull(column) ? null : Encoding.UTF8.GetString(sqlite3_column_blob(_statement, column));
 
     public byte[]? Blob(int column) => IsNull(column) ? null : sqlite3_column_blob(_statement, column).ToArray();
 

@@ -6,31 +6,41 @@ namespace Corvane.LogBook.Accounts;
 /// The time for which one account is open. Work that outlives a click takes the session with it and never asks which
 /// account is active; a switch ends the session and waits for that work before another file is opened.
 /// </summary>
-public sealed class AccountSession(UserAccount account) : IDisposable
+public sealed class AccountSession : IDisposable
 {
     private readonly CancellationTokenSource _end = new();
     private readonly ConcurrentDictionary<Task, byte> _work = new();
 
-    public UserAccount Account { get; } = account;
-    public string DatabasePath { get; } = account.Config.DatabaseFilePath;
-    public string? IdentityId { get; } = account.Config.IdentityId;
+    public AccountSession(UserAccount account)
+    {
+        Account = account;
+        DatabasePath = account.Config.DatabaseFilePath;
+        IdentityId = account.Config.IdentityId;
+        Cancellation = _end.Token;
+    }
 
-    /// <summary>Cancelled when the session ends.</summary>
-    public CancellationToken Cancellation => _end.Token;
+    public UserAccount Account { get; }
+    public string DatabasePath { get; }
+    public string? IdentityId { get; }
+
+    /// <summary>Cancelled when the session ends, and for good.</summary>
+    public CancellationToken Cancellation { get; }
 
     /// <summary>Work that the end of the session cancels and waits for.</summary>
     public async Task Run(Func<CancellationToken, Task> work)
     {
-        Cancellation.ThrowIfCancellationRequested();
-        var running = work(Cancellation);
-        _work.TryAdd(running, 0);
+        // Known before it begins: another thread may end the session at any moment.
+        var done = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        _work.TryAdd(done.Task, 0);
         try
         {
-            await running;
+            Cancellation.ThrowIfCancellationRequested();
+            await work(Cancellation);
         }
         finally
         {
-            _work.TryRemove(running, out _);
+            _work.TryRemove(done.Task, out _);
+            done.SetResult();
         }
     }
 
@@ -40,6 +50,6 @@ public sealed class AccountSession(UserAccount account) : IDisposable
     public async Task EndAsync()
     {
         await _end.CancelAsync();
-        while (!_work.IsEmpty) await Task.WhenAll(_work.Keys).ContinueWith(_ => { }, TaskScheduler.Default);
+        await Task.WhenAll(_work.Keys);
     }
 }

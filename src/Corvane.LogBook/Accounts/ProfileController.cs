@@ -8,27 +8,37 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>Opens the log book of one account at a time. Lives on the main thread.</summary>
 public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionReference connection) : IDisposable
 {
+    /// <summary>The diver may choose another account, or quit, while one is being opened.</summary>
+    private readonly SemaphoreSlim _turn = new(1, 1);
+
     /// <summary>None while no account is open.</summary>
     public AccountSession? Session { get; private set; }
 
     /// <summary>
-    /// Ends when the account's dives are in the cache. Fails when the former account cannot be closed, which then stays
-    /// open, or when the new one's file cannot be read, which then is closed, so that nothing more is written to it.
+    /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former
+    /// account cannot be closed, which then stays open, or when the new one's file cannot be read, which then is closed,
+    /// so that nothing more is written to it.
     /// </summary>
     public async Task SwitchProfileToActive(UserAccount account)
     {
-        if (Session is not null) await CloseAsync();
-        Session = new AccountSession(account);
-        SelectionState.Instance.Reset();
+        var session = new AccountSession(account);
+        var loading = Task.CompletedTask;
         try
         {
-            Directory.CreateDirectory(account.Config.DataPath);
-            await Task.Run(() => connection.ChangePath(Session.DatabasePath));
-            await localCache.DataServiceUpdatedAsync();
+            await InTurn(async () =>
+            {
+                if (Session is not null) await Close();
+                Session = session;
+                SelectionState.Instance.Reset();
+                Directory.CreateDirectory(account.Config.DataPath);
+                await Task.Run(() => connection.ChangePath(session.DatabasePath));
+                loading = localCache.DataServiceUpdatedAsync();
+            });
+            await loading;
         }
         catch
         {
-            await CloseAsync();
+            await InTurn(() => Session == session ? Close() : Task.CompletedTask);
             throw;
         }
     }
@@ -37,7 +47,15 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     /// Saves what is pending, ends the account's work and then lets go of its file. Fails, and leaves the account open,
     /// when an edit cannot be saved.
     /// </summary>
-    public async Task CloseAsync()
+    public Task CloseAsync() => InTurn(Close);
+
+    public void Dispose()
+    {
+        Session?.Dispose();
+        _turn.Dispose();
+    }
+
+    private async Task Close()
     {
         // What the diver is still typing belongs to this account too.
         EditableText.CommitAll();
@@ -57,5 +75,16 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
         }
     }
 
-    public void Dispose() => Session?.Dispose();
+    private async Task InTurn(Func<Task> work)
+    {
+        await _turn.WaitAsync();
+        try
+        {
+            await work();
+        }
+        finally
+        {
+            _turn.Release();
+        }
+    }
 }

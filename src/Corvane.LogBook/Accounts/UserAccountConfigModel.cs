@@ -154,6 +154,19 @@ public sealed class UserAccountConfigModel
         }
     }
 
+    /// <summary>Takes what the account's file says now. Whoever holds this object would otherwise write its older state over that.</summary>
+    internal UserAccountConfigModel Update(Func<UserAccountConfigModel> read)
+    {
+        lock (_lock)
+        {
+            var stored = read();
+            (Version, DisplayName, Email, IdentityId) = (stored.Version, stored.DisplayName, stored.Email, stored.IdentityId);
+            (DatabaseFileName, IsCorruptAccount, OnlineData) = (stored.DatabaseFileName, stored.IsCorruptAccount, stored.OnlineData);
+            (LastAnalyticsUpdateInUnix, HasSubmittedDetailsAnalytics) = (stored.LastAnalyticsUpdateInUnix, stored.HasSubmittedDetailsAnalytics);
+            return this;
+        }
+    }
+
     private string GetSecret(string key) => SecretText.Unprotect(Get<string>(key));
 
     private void SetSecret(string key, string? value) => Set(key, SecretText.Protect(value));

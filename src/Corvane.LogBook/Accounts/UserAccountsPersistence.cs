@@ -46,30 +46,12 @@ public static class UserAccountsPersistence
     public static UserAccountConfigModel? LoadUserProfile(string accountName) => Load(GetFilePath(accountName));
 
     /// <summary>The one object of the account; none, with a line in the log, when the file cannot be read.</summary>
-    public static UserAccountConfigModel? Load(string path)
-    {
-        if (Loaded.TryGetValue(path, out var known) && File.Exists(path)) return known;
-        try
-        {
-            var config = File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
-            return Loaded.AddOrUpdate(path, config, (_, _) => config);
-        }
-        catch (Exception ex)
-        {
-            // The text of an older file holds the sign-in token in the clear: it stays out of the log.
-            LogManager.Trace($"Failed to load user persistence at path[{path}]\nError: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
-            return null;
-        }
-    }
+    public static UserAccountConfigModel? Load(string path) => Loaded.TryGetValue(path, out var known) && File.Exists(path) ? known : LoadAnew(path);
 
     /// <summary>Every account that can be read, the first of those that share a name. Reads the files anew.</summary>
-    public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles()
-    {
-        Loaded.Clear();
-        return Directory.Exists(DefaultUsersPath)
-            ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(Load).OfType<UserAccountConfigModel>().DistinctBy(config => config.AccountName)]
-            : [];
-    }
+    public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles() => Directory.Exists(DefaultUsersPath)
+        ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(LoadAnew).OfType<UserAccountConfigModel>().DistinctBy(config => config.AccountName)]
+        : [];
 
     /// <summary>An existing account of that name is replaced: whoever asks a diver for a name looks first.</summary>
     public static UserAccountConfigModel CreateNewUser(string accountName, string? displayName, string? email)
@@ -101,4 +83,20 @@ public static class UserAccountsPersistence
     public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => Directory
         .GetFiles(DefaultUsersPath, "*.json")
         .Count(path => !leaveOutCorruptAccounts || !Path.GetFileName(path).Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal));
+
+    private static UserAccountConfigModel? LoadAnew(string path)
+    {
+        try
+        {
+            return Loaded.TryGetValue(path, out var known) ? known.Update(Read) : Loaded.GetOrAdd(path, Read());
+        }
+        catch (Exception ex)
+        {
+            // The text of an older file holds the sign-in token in the clear: it stays out of the log.
+            LogManager.Trace($"Failed to load user persistence at path[{path}]\nError: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
+            return null;
+        }
+
+        UserAccountConfigModel Read() => File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+    }
 }

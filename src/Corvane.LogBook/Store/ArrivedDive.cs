@@ -9,6 +9,9 @@ internal sealed class ArrivedDive
     private readonly log_data _row;
     private readonly DetailsChange _firstDetails;
 
+    /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
+    private readonly DateTime _recordedStart;
+
     public ArrivedDive(DeliveredLog log)
     {
         var now = RemoteDateTime.UtcNow;
@@ -16,7 +19,8 @@ internal sealed class ArrivedDive
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
-        if (_details is not null) Merge(dive.DiveLogDetails, _details, prefersOther: true);
+        _recordedStart = dive.DiveLogDetails.DiveDate;
+        if (_details is not null) Take(dive.DiveLogDetails, _details);
         _firstDetails = new(dive.DiveLogDetails, now);
     }
 
@@ -40,20 +44,33 @@ internal sealed class ArrivedDive
         connection.DeleteAll<DeletedLogs>(ids);
     }
 
-    /// <summary>
-    /// Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that says something.
-    /// </summary>
-    /// <param name="prefersOther">Whether the other's text counts when both say something.</param>
-    private static void Merge(DiveLogDetails details, DiveLogDetails other, bool prefersOther)
+    /// <summary>What a diver has written counts more than what the log tells, whenever that was.</summary>
+    private static void Take(DiveLogDetails fromLog, DiveLogDetails other)
     {
         foreach (var field in DetailsField.All)
         {
-            var (mine, theirs) = (field.Of(details), field.Of(other));
-            var isLater = theirs.Timestamp.CompareTo(mine.Timestamp);
-            var isFuller = !string.IsNullOrEmpty(theirs.Value) && (prefersOther || string.IsNullOrEmpty(mine.Value));
-            if (isLater > 0 || (isLater == 0 && isFuller)) field.Set(details, theirs);
+            if (field.Of(other) is var theirs && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value))) field.Set(fromLog, theirs);
         }
+
+        if (HasStart(other)) fromLog.DiveDate = other.DiveDate;
     }
+
+    /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that says something.</summary>
+    private void Merge(DiveLogDetails stored, DiveLogDetails other)
+    {
+        foreach (var field in DetailsField.All)
+        {
+            var (mine, theirs) = (field.Of(stored), field.Of(other));
+            var isLater = theirs.Timestamp.CompareTo(mine.Timestamp);
+            if (isLater > 0 || (isLater == 0 && string.IsNullOrEmpty(mine.Value))) field.Set(stored, theirs);
+        }
+
+        if (HasStart(other) && other.DiveDate != _recordedStart && (stored.DiveDate == _recordedStart || other.Timestamp > stored.Timestamp))
+            stored.DiveDate = other.DiveDate;
+    }
+
+    /// <summary>Details that have lost their date lie where clocks begin.</summary>
+    private static bool HasStart(DiveLogDetails details) => details.DiveDate.Year > DateTime.UnixEpoch.Year;
 
     private DetailsChange Update(DiveLogDetails stored)
     {
@@ -63,7 +80,7 @@ internal sealed class ArrivedDive
             StoredDivePatcher.BringUpToDate(_row, dive, timeStamp: 0);
         }
 
-        if (_details is not null) Merge(stored, _details, prefersOther: false);
+        if (_details is not null) Merge(stored, _details);
         return new(stored, RemoteDateTime.UtcNow);
     }
 

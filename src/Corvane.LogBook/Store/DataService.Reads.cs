@@ -147,11 +147,15 @@ public sealed partial class DataService
                     row.table_version, row.calculated_values_from_samples, row.modified_unixtime, row.log_id, row.created_unixtime, row.format);
             }
 
-            var unchanged = decoded.ChangedDetails.Where(details =>
-                connection.QueryValues<DateTime>("SELECT LastModified FROM dive_details WHERE DiveId=?", details.DiveID) is [var lastModified] && lastModified == details.Timestamp);
+            var stored = StoredDetails.Read(connection, decoded.ChangedDetails.Select(details => details.DiveID)).ToDictionary(details => details.DiveId);
+            var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
             DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details, UtcNow))]);
         });
     }
+
+    /// <summary>Sync and imports bring single texts, and leave the time of the details as a whole.</summary>
+    private static bool IsNewer(DiveLogDetails stored, DiveLogDetails read)
+        => stored.Timestamp != read.Timestamp || DetailsField.All.Any(field => field.Of(stored).Timestamp > field.Of(read).Timestamp);
 
     /// <summary>The diver sees the dives even when nothing can be written, on a full disk for example.</summary>
     private static async Task Tolerate(Func<Task> write)

@@ -13,10 +13,25 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModifie
     public static void Write(DatabaseConnection connection, params IReadOnlyCollection<DetailsChange> changes) => connection.RunInTransaction(() =>
     {
         var byDive = changes.ToDictionary(change => change._row.DiveId);
-        var known = connection.FindAll<SyncV3MetadataDiveDetail>(byDive.Keys).ToDictionary(metadata => metadata.Id);
+        var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
         connection.InsertOrReplaceAll(changes.Select(change => change._row));
         connection.InsertOrReplaceAll(byDive.Select(change => change.Value.Stamp(known.GetValueOrDefault(change.Key) ?? NewMetadata(change.Key))));
     });
+
+    /// <summary>Times that cannot be read are made anew: otherwise no edit of the dive could ever be stored.</summary>
+    private static List<SyncV3MetadataDiveDetail> ReadMetadata(DatabaseConnection connection, string[] diveIds)
+    {
+        try
+        {
+            return connection.FindAll<SyncV3MetadataDiveDetail>(diveIds);
+        }
+        catch (FormatException)
+        {
+            return diveIds.Length > 1
+                ? [.. diveIds.SelectMany(id => ReadMetadata(connection, [id]))]
+                : [DataServiceRepair.RepairDiveDetailsMeta(connection, diveIds[0])];
+        }
+    }
 
     private static SyncV3MetadataDiveDetail NewMetadata(string diveId) => new()
     {

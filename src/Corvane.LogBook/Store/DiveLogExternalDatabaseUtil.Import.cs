@@ -80,7 +80,12 @@ public static partial class DiveLogExternalDatabaseUtil
         string[] ids = [.. failures.Select(failure => failure.Id)];
         connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
         var copied = connection.FindKeys<log_data>(ids);
-        if (copied.Count > 0) connection.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), copied, orIgnore: true);
+        if (copied.Count > 0)
+        {
+            connection.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), copied, orIgnore: true);
+            connection.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), copied, orIgnore: true);
+        }
+
         foreach (var (id, error) in failures.ExceptBy(copied, failure => failure.Id)) report.Add(ERROR_IMPORT_DATABASE_DIVELOG, id, error);
         return copied;
     }

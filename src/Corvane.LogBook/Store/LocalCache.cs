@@ -1,6 +1,7 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Runtime.ExceptionServices;
 using Corvane.Dives;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
@@ -29,6 +30,9 @@ public sealed class LocalCache : ILocalCache
     /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
 
+    /// <summary>The last load has failed: as while one runs, nobody sees the former dives, and edits of them still count.</summary>
+    private volatile bool _hasFailed;
+
     public LocalCache(DataService store)
     {
         _store = store;
@@ -44,7 +48,7 @@ public sealed class LocalCache : ILocalCache
 
     public bool IsLoading => _isLoading;
 
-    private DiveListCache Dives => _isLoading ? DiveListCache.Empty : _dives;
+    private DiveListCache Dives => _isLoading || _hasFailed ? DiveListCache.Empty : _dives;
 
     public IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null)
         => filter is null ? Dives.Values : [.. Dives.Values.Where(filter)];
@@ -188,14 +192,7 @@ public sealed class LocalCache : ILocalCache
         try
         {
             cancellation.ThrowIfCancellationRequested();
-            if (_isNewFile)
-            {
-                var update = await _store.UpdateDbToMinVersionAsync();
-                report.Code = update.Code;
-                if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
-                _isNewFile = false;
-            }
-
+            if (_isNewFile && !await Task.Run(IsOfPresentVersion, CancellationToken.None)) await BringFileUpToDate(report);
             (dives, report) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
@@ -204,14 +201,49 @@ public sealed class LocalCache : ILocalCache
         }
 
         cancellation.ThrowIfCancellationRequested();
-        Replace(Adopt(dives));
+        _hasFailed = report.Exception is not null;
+        Replace(_hasFailed ? _dives.Values : Adopt(dives));
         TellAll(report);
         if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
+        if (_isNewFile) await LookAfterFile();
 
         void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
         {
             if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
         });
+    }
+
+    private bool IsOfPresentVersion()
+    {
+        try
+        {
+            return _store.GetDBVersion() >= DataService.CURRENT_DB_VERSION;
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+
+    private async Task BringFileUpToDate(LoadDivesReport report)
+    {
+        var update = await _store.UpdateDbToMinVersionAsync();
+        report.Code = update.Code;
+        if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
+        _isNewFile = false;
+    }
+
+    /// <summary>All of the file is looked through, which takes as long as reading the dives: the diver sees these meanwhile.</summary>
+    private async Task LookAfterFile()
+    {
+        try
+        {
+            await BringFileUpToDate(new LoadDivesReport());
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dives could be read, but the file is not in order: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     private void Replace(IReadOnlyList<DiveLog> dives)
@@ -224,7 +256,7 @@ public sealed class LocalCache : ILocalCache
     private void TellAll(LoadDivesReport report)
     {
         if (report.Exception is not null) OnLoadingProgressError.Raise(report);
-        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        Invalidated.Raise(this, new InvalidateEvent(Dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
         OnLoadingProgressFinished.Raise(report);
     }
 
@@ -234,6 +266,7 @@ public sealed class LocalCache : ILocalCache
         var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
         string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         _dives = _dives.With(Adopt(dives));
+        _hasFailed = false;
         Forget([.. diveIds.Except(found)]);
         _samples.Remove(found);
         return found;

@@ -17,12 +17,11 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
 
     public async Task<LogImport<T>> Run(Action<string[]> announce, Action<int, int>? progress, CancellationToken cancellation)
     {
-        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation);
-        var decoding = Decode(end.Token);
+        using var giveUp = new CancellationTokenSource();
+        var decoding = Decode(cancellation, giveUp.Token);
         Exception? failure = null;
         try
         {
-            // After a cancellation those that are decoded are still stored.
             for (var done = 0; await _decoded.Reader.WaitToReadAsync(CancellationToken.None);)
             {
                 var stored = await StoreDecoded();
@@ -35,7 +34,7 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
         {
             // The disk is full, or another program holds the file: the rest would fare no better.
             failure = ex;
-            await end.CancelAsync();
+            await giveUp.CancelAsync();
         }
 
         await decoding;
@@ -46,9 +45,13 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
         return new([.. _outcomes.SelectMany(outcome => outcome?.Ids ?? []).Distinct()], [.. failures]);
     }
 
-    private Task Decode(CancellationToken cancellation) => Parallel
-        .ForAsync(0, sources.Length, cancellation, (i, _) => _decoded.Writer.WriteAsync(new(i, () => read(sources[i])), cancellation))
-        .ContinueWith(_ => _decoded.Writer.Complete(), TaskScheduler.Default);
+    /// <summary>After a cancellation no other source is begun, but those that were are still stored.</summary>
+    private async Task Decode(CancellationToken cancellation, CancellationToken giveUp)
+    {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, giveUp);
+        await Parallel.ForAsync(0, sources.Length, end.Token, (i, _) => _decoded.Writer.WriteAsync(new(i, () => read(sources[i])), giveUp))
+            .ContinueWith(_ => _decoded.Writer.Complete(), TaskScheduler.Default);
+    }
 
     private async Task<List<DecodedSource>> StoreDecoded()
     {

@@ -9,20 +9,36 @@ internal sealed class StoredDetails : dive_details
     /// <summary>See <see cref="SyncV3MetadataDiveDetail"/>.</summary>
     public string? FieldTimeStampJson { get; set; }
 
-    public static List<StoredDetails> Read(DatabaseConnection connection, IEnumerable<string> diveIds) =>
-    [
-        .. SQLLiteUtil.GetINConditionBatches(diveIds.Distinct()).SelectMany(ids => connection.Query<StoredDetails>(
-            $"""
-            SELECT dive_details.*, FieldTimeStampJson FROM dive_details
-            LEFT JOIN SyncV3MetadataDiveDetail ON Id = DiveId WHERE DiveId IN ({ids.Placeholders})
-            """,
-            ids.Values)),
-    ];
+    public static List<StoredDetails> Read(DatabaseConnection connection, IEnumerable<string> diveIds)
+        => [.. SQLLiteUtil.GetINConditionBatches(diveIds.Distinct()).SelectMany(ids => Read(connection, ids.Values, "dive_details.*"))];
 
     public DiveLogDetails ToDiveLogDetails() => WithEditTimes(DiveLogMapping.ToDiveLogDetails(this));
 
     /// <summary>For a dive of the older tables.</summary>
     public DiveLogDetails ToDiveLogDetails(dive_logs summary) => WithEditTimes(DiveLogMapping.ToDiveLogDetails(this, summary));
+
+    private static List<StoredDetails> Read(DatabaseConnection connection, object[] diveIds, string columns)
+    {
+        try
+        {
+            return connection.Query<StoredDetails>(
+                $"""
+                SELECT {columns}, FieldTimeStampJson FROM dive_details
+                LEFT JOIN SyncV3MetadataDiveDetail ON Id = DiveId WHERE DiveId IN ({SQLLiteUtil.GetINConditionValues(diveIds).Placeholders})
+                """,
+                diveIds);
+        }
+        catch (FormatException) when (diveIds.Length > 1)
+        {
+            return [.. diveIds.SelectMany(id => Read(connection, [id], columns))];
+        }
+        catch (FormatException ex)
+        {
+            // A date that nobody can read costs neither the notes nor the other dives.
+            LogManager.Trace($"The details of the dive {diveIds[0]} have lost a date: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return Read(connection, diveIds, string.Join(',', connection.GetColumnNames(nameof(dive_details)).Except([nameof(DiveDate), nameof(LastModified)])));
+        }
+    }
 
     private DiveLogDetails WithEditTimes(DiveLogDetails details)
     {

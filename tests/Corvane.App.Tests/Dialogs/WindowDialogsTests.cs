@@ -146,6 +146,17 @@ public sealed class WindowDialogsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Work_goes_on_when_its_progress_is_hidden()
+    {
+        using var progress = _dialogs.ShowProgress("Import", "", canCancel: true, canHide: true);
+        Press(Key.Escape);
+        Assert.False(_dialogs.IsShowing);
+        progress.Report("1/100", 0.01);
+        Settle();
+        Assert.False(progress.Cancelled.IsCancellationRequested);
+    }
+
+    [AvaloniaFact]
     public async Task A_question_that_comes_up_during_the_work_is_asked_over_its_progress()
     {
         using var progress = _dialogs.ShowProgress("Connecting", "", canCancel: false);

@@ -24,11 +24,27 @@ public sealed class UserAccountsTests : IDisposable
         account.Config.AuthWebToken = "secret token";
         UserAccountsPersistence.SetActiveAccount(account.Username, notify: false);
 
+        // Under another name the folder is one that this process has not read yet.
+        Directory.CreateSymbolicLink(_folder.File("restarted"), _folder.Path);
+        PersistentData.Folder = _folder.File("restarted");
         var found = new UserAccounts().GetLastActiveUser()!;
         Assert.NotSame(account.Config, found.Config);
         Assert.Equal(("ines@example.org", 3, "secret token"), (found.Config.AccountName, found.Config.SyncChangeCount, found.Config.AuthWebToken));
         Assert.True(found.Config is { AutoSync: true, WorkOnline: true, IsCloudAccount: true });
         Assert.DoesNotContain("secret token", File.ReadAllText(_folder.File("users", "user_ines@example.org.json")));
+    }
+
+    [Fact]
+    public void Files_read_anew_reach_those_who_hold_the_account_already()
+    {
+        var held = UserAccounts.CreateNewUserAccount("ines", "Ines", null).Config;
+        held.SyncChangeCount = 3;
+        var path = _folder.File("users", "user_ines.json");
+        File.WriteAllText(path, File.ReadAllText(path).Replace("\"Ines\"", "\"Restored\"").Replace(": 3", ": 8"));
+
+        var read = new UserAccounts().GetLocalAccount("ines")!.Config;
+        held.KnownRemoteDiveCount = 7;
+        Assert.Equal(("Restored", 8, 7), (held.DisplayName, held.SyncChangeCount, read.KnownRemoteDiveCount));
     }
 
     [Fact]
@@ -78,6 +94,27 @@ public sealed class UserAccountsTests : IDisposable
     }
 
     [Fact]
+    public async Task The_end_of_a_session_waits_for_work_that_another_thread_has_only_begun()
+    {
+        using var session = new AccountSession(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
+        using var begun = new SemaphoreSlim(0);
+        var cleanedUp = false;
+        var work = Task.Run(() => session.Run(cancellation =>
+        {
+            begun.Release();
+            cancellation.WaitHandle.WaitOne();
+            Thread.Sleep(20);
+            cleanedUp = true;
+            return Task.CompletedTask;
+        }));
+
+        await begun.WaitAsync(TestContext.Current.CancellationToken);
+        await session.EndAsync();
+        Assert.True(cleanedUp);
+        await work;
+    }
+
+    [Fact]
     public async Task The_end_of_a_session_cancels_its_work_and_waits_for_it()
     {
         var session = new AccountSession(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
@@ -98,6 +135,7 @@ public sealed class UserAccountsTests : IDisposable
         await session.EndAsync();
         Assert.True(cleanedUp);
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => work);
+        session.Dispose();
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => session.Run(_ => Task.CompletedTask));
     }
 }

@@ -231,6 +231,43 @@ public sealed class DataServiceTests : IDisposable
     }
 
     [Fact]
+    public void Notes_that_come_in_during_a_load_are_not_overwritten_by_it()
+    {
+        var id = StoreDaily(1)[0];
+        Database.Execute("UPDATE dive_details SET DataVersion=1");
+
+        Do(_store.GetDiveLogsAsync([id], (done, _) =>
+        {
+            if (done < 1) return;
+            var details = _store.GetDiveLogDetailsByIdsAsync([id]).Result[0];
+            details.Site = Edited("Reef", 3);
+            _store.AddOrUpdateDiveLogDetailsAsync(details).Wait();
+        }));
+
+        Assert.Equal("Reef", DetailsOf(id).Site.Value);
+    }
+
+    [Fact]
+    public void A_date_that_cannot_be_read_hides_no_dives()
+    {
+        var ids = StoreDaily(3);
+        Database.Execute("UPDATE dive_details SET Notes='Kept', LastModified='no time' WHERE DiveId=?", ids[1]);
+
+        var (dives, _) = Do(_store.GetDiveLogsAsync(ids));
+        Assert.Equal(3, dives.Count);
+        Assert.Equal("Kept", dives.Single(dive => dive.DiveID == ids[1]).DiveLogDetails.Notes.Value);
+    }
+
+    [Fact]
+    public void Metadata_that_cannot_be_read_stops_no_edit()
+    {
+        var ids = StoreDaily(2);
+        Database.Execute("UPDATE SyncV3MetadataDiveDetail SET CreatedTime='no time' WHERE Id=?", ids[1]);
+        Edit(ids[1], details => details.Notes = Edited("Kept", 3));
+        Assert.Equal("Kept", DetailsOf(ids[1]).Notes.Value);
+    }
+
+    [Fact]
     public void A_load_ends_without_dives_when_the_file_is_closed()
     {
         var ids = StoreDaily(120);

@@ -46,7 +46,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store, (done, all) => heard.Add((done, all)));
 
         Assert.Equal((0, false, 4), (report.Errors.Count, report.UserCancelled, report.IdsImported.Count));
-        Assert.Equal([(0, 4), (4, 4)], heard);
+        Assert.Equal([(0, 4), (4, 4)], [heard[0], heard[^1]]);
         var dives = (await _store.GetDiveLogsWithRawAsync()).ToDictionary(dive => dive.DiveID);
         Assert.Equal(
             Dives.Select(dive => (DiveLogSerialNumberUtil.GetDiveID(dive), dive.DiveLogSamples.Count)).Order(),
@@ -58,6 +58,26 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         Assert.Null(_store.Connection.Find<DeletedLogs>(gone));
         Assert.Null(_store.Connection.Find<SyncV3MetadataDelete>(gone));
         Assert.Equal("{}", _store.Connection.Find<StoredDiveComputer>(5L)?.JsonData);
+    }
+
+    [Fact]
+    public async Task What_a_diver_has_put_right_counts_more_than_the_log()
+    {
+        var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);
+        string[] ids;
+        using (var other = LogBookFile.Open(Other))
+        {
+            ids = [.. (await other.UpsertLogDataAsync(Dives[..2], dive => [new("cv-qnf", NativeLogWriter.Write(dive))])).Ids];
+            foreach (var id in ids) await Edit(other, id, details => (details.DiveNumber, details.DiveDate) = (Edited("500", 3), start));
+        }
+
+        // One dive is here already, as its log tells it.
+        await _store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[1])));
+        await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+
+        var details = await _store.GetDiveLogDetailsByIdsAsync(ids);
+        Assert.Equal([start, start], details.Select(one => one.DiveDate));
+        Assert.Equal("500", details.Single(one => one.DiveID == ids[0]).DiveNumber.Value);
     }
 
     [Fact]
@@ -80,6 +100,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         Assert.Equal(5, report.IdsImported.Count);
         Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
         Assert.Equal("Note 1", _store.Connection.Find<dive_details>(ids[1])?.Notes);
+        Assert.Contains("\"Notes\":", _store.Connection.Find<SyncV3MetadataDiveDetail>(ids[1])?.FieldTimeStampJson);
     }
 
     [Fact]

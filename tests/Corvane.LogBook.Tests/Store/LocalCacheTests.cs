@@ -69,6 +69,22 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal("wreck", _cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
     }
 
+    [Fact]
+    public void An_edit_outlives_a_load_that_fails()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        Edit(id, "wreck");
+        _connection.Connection!.Execute("ALTER TABLE dive_logs RENAME TO hidden");
+        Assert.ThrowsAny<Exception>(() => _loop.PumpUntil(_cache.RebuildCacheAsync()));
+        Assert.Empty(_cache.GetDiveLogList());
+        _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_logs");
+
+        _loop.PumpUntil(_cache.RebuildCacheAsync());
+        _loop.PumpUntil(_cache.FlushAsync());
+        _loop.PumpUntil(_cache.RebuildCacheAsync());
+        Assert.Equal("wreck", _cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
+    }
+
     private string Store(DiveLog dive) => _loop.PumpUntil(_cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log"));
 
     private void Edit(string diveId, string notes)

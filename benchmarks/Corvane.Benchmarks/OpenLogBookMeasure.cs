@@ -1,0 +1,94 @@
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.Benchmarks;
+
+/// <summary>
+/// Opening a log book of 5,000 dives of an hour, until the diver sees them, against reading the rows of the dives and
+/// inflating their logs on all cores.
+/// </summary>
+internal sealed class OpenLogBookMeasure
+{
+    private const int Count = 5_000;
+
+    private readonly string _path;
+    private SQLiteConnectionReference? _connection;
+    private LocalCache? _cache;
+    private Task? _opened;
+
+    private OpenLogBookMeasure(string path) => _path = path;
+
+    public static Measure Create()
+    {
+        var folder = new TemporaryFolder();
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => folder.Dispose();
+        LogManager.Sink = (_, _) => { };
+        var measure = new OpenLogBookMeasure(folder.File("dives.db"));
+        measure.Fill();
+        measure.TellMemory();
+        return new("open-log-book", measure.Open, measure.ReadAndInflate, CleanUp: measure.Close);
+    }
+
+    private void Fill()
+    {
+        using var store = new DataService(_path);
+        store.UpdateDbToMinVersionAsync().Wait();
+        store.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]).Wait();
+    }
+
+    private void Open()
+    {
+        using var shown = new ManualResetEventSlim();
+        _connection = new SQLiteConnectionReference(_path);
+        _cache = new LocalCache(new DataService(_connection));
+        _cache.OnLoadingProgressFinished += _ => shown.Set();
+        _opened = _cache.DataServiceUpdatedAsync();
+        shown.Wait();
+        if (_cache.GetDiveLogList().Count != Count) throw new InvalidOperationException("Some dives are missing.");
+    }
+
+    private void Close()
+    {
+        _opened!.Wait();
+        _connection!.Dispose();
+        _cache = null;
+    }
+
+    private void TellMemory()
+    {
+        var before = GC.GetTotalMemory(forceFullCollection: true);
+        Open();
+        _opened!.Wait();
+        Console.WriteLine(FormattableString.Invariant($"  The dives take {(GC.GetTotalMemory(forceFullCollection: true) - before) / 1e6:0} MB of memory."));
+        Close();
+    }
+
+    private void ReadAndInflate()
+    {
+        var inflated = 0L;
+        Parallel.For(0, Environment.ProcessorCount, core =>
+        {
+            using var connection = new SqliteConnection($"Data Source={_path};Mode=ReadOnly;Pooling=False");
+            connection.Open();
+            var bytes = 0L;
+            ReadRows(connection, nameof(dive_details), core, row =>
+            {
+                for (var i = 0; i < row.FieldCount; i++) _ = row.IsDBNull(i) ? "" : row.GetString(i);
+            });
+            ReadRows(connection, nameof(log_data), core, row =>
+                bytes += row.GetFieldValue<byte[]>(row.GetOrdinal(nameof(log_data.data_bytes_1))).FromCompressedByteArray().Length);
+            Interlocked.Add(ref inflated, bytes);
+        });
+        if (inflated < Count * 10_000L) throw new InvalidOperationException("The logs are too short.");
+    }
+
+    private static void ReadRows(SqliteConnection connection, string table, int core, Action<SqliteDataReader> use)
+    {
+        using var select = connection.CreateCommand();
+        select.CommandText = $"select * from {table} where rowid % {Environment.ProcessorCount} = {core}";
+        using var rows = select.ExecuteReader();
+        while (rows.Read()) use(rows);
+    }
+}
