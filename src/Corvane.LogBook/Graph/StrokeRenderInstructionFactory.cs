@@ -18,6 +18,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
 
     private const int FewestPointsOfDenseLine = 200;
     private const double PointsToPixelOfDenseLine = 0.6;
+    private const float HeightOfRaggedLine = 6;
 
     private readonly SKCanvas _canvas;
     private readonly SKPaint _stroke = new() { Style = SKPaintStyle.Stroke };
@@ -57,8 +58,8 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         if (points.Count < 2 || !SetStroke(stroke, thickness, lineJoin)) return;
         if (dashArray is not [> 0] && IsDense(points))
         {
-            SetOutline(points, (float)thickness);
-            SetFill(stroke, isSmooth: true);
+            var isRagged = SetOutline(points, (float)thickness);
+            SetFill(stroke, isSmooth: !isRagged);
             _canvas.DrawPath(_path, _fill);
             return;
         }
@@ -183,11 +184,13 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     /// The outline of a line, pixel by pixel: from just above its highest to just below its lowest point there. Where a
     /// long dive turns at every pixel, filling that is much quicker than drawing every turn, and looks the same.
     /// </summary>
-    private void SetOutline(IList<ScreenPoint> points, float thickness)
+    /// <returns>Whether its edges are so ragged that nobody sees whether they are smooth.</returns>
+    private bool SetOutline(IList<ScreenPoint> points, float thickness)
     {
         _points.Clear();
         _lower.Clear();
         var last = ToPoint(points[0]);
+        var raggedColumns = 0;
         var (column, entry, top, bottom) = (MathF.Floor(last.X), last.Y, last.Y, last.Y);
         for (var i = 1; i < points.Count; i++)
         {
@@ -208,6 +211,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         _points.AddRange(_lower);
         _path.Rewind();
         _path.AddPoly(CollectionsMarshal.AsSpan(_points), close: true);
+        return raggedColumns > _lower.Count / 2;
 
         void AddColumn(float exit)
         {
@@ -217,6 +221,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
             var isStraight = way == Math.Abs(exit - entry);
             var height = isStraight ? thickness * MathF.Sqrt(1 + way * way) : Math.Max(thickness, way + thickness / 2);
             var margin = (height - way) / 2;
+            if (!isStraight && way > HeightOfRaggedLine) raggedColumns++;
             _points.Add(new(column + 0.5f, top - margin));
             _lower.Add(new(column + 0.5f, bottom + margin));
         }
