@@ -5,7 +5,6 @@ if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChi
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
-    ["open-log-book"] = OpenLogBookMeasure.Create,
     ["decode"] = DecodeMeasure.Create,
     ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
