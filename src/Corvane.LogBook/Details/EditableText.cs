@@ -38,12 +38,14 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
     public void Show(IReadOnlyList<DiveLog> dives)
     {
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
-        if (!ids.SequenceEqual(_shown)) Commit();
+        var isRefresh = ids.SequenceEqual(_shown);
+        if (!isRefresh) Commit();
         _shown = ids;
         if (IsEdited) return;
 
         var text = show(dives);
-        if (text == Text) return;
+        // What was saved while the diver types may end in a blank: the next word comes behind it.
+        if (text == (isRefresh ? Text.Trim() : Text)) return;
         Text = text;
         TextChanged.Raise();
     }
@@ -58,12 +60,18 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
         if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
     }
 
+    /// <summary>The diver is back at the text that stood there before the edit, and meant to change nothing.</summary>
+    public void Discard()
+    {
+        _edited = null;
+        Open.Remove(this);
+    }
+
     /// <summary>The diver has left the field.</summary>
     public void Commit()
     {
         if (_edited is not { } dives) return;
-        _edited = null;
-        Open.Remove(this);
+        Discard();
         write(dives, Text);
     }
 

@@ -77,6 +77,16 @@ public sealed class EditableTextTests : IDisposable
         Assert.Equal((3, new string('x', 12)), (_cache.Saved.Count, Buddy(_first)));
     }
 
+    [Fact]
+    public void A_text_saved_while_the_diver_types_keeps_the_blank_before_the_next_word()
+    {
+        _buddy.Show([_first]);
+        _buddy.Edit("Ann ");
+        _loop.Advance(TimeSpan.FromSeconds(5));
+        _buddy.Show([_first]);
+        Assert.Equal(("Ann ", "Ann"), (_buddy.Text, Buddy(_first)));
+    }
+
     private static string? Buddy(DiveLog dive) => dive.DiveLogDetails.Buddy.Value;
 
     private static DiveLog Dive(string id, string buddy) => new() { DiveID = id, DiveLogDetails = new DiveLogDetails(id) { Buddy = new XMLNode(buddy) } };
