@@ -76,18 +76,18 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     public static TankProfileData? ReadProfile(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData?.Value);
 
-    /// <summary>The tanks that have a pressure, and after them as many empty ones as the diver has asked for.</summary>
-    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, int added = 0)
+    /// <summary>The tanks that have a pressure, and those that the diver has added.</summary>
+    /// <param name="added">Positions among the open-circuit tanks.</param>
+    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, IReadOnlyCollection<int> added)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        var known = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index])).ToList();
-        var empty = Enumerable.Range(0, profile.TankData.Count).Except(known).Take(added);
+        var openCircuit = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index]) || added.Contains(index));
         var rebreather = dive.DiveLogHeader.Oem == DiveLogHeader.OEM_IQSUB
             ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => HasPressure(profile.CcrTankData[index]))
             : [];
         return
         [
-            .. known.Concat(empty).Order().Select(index => new TankView(dive, profile, index, isRebreatherTank: false)),
+            .. openCircuit.Select(index => new TankView(dive, profile, index, isRebreatherTank: false)),
             .. rebreather.Select(index => new TankView(dive, profile, index, isRebreatherTank: true)),
         ];
     }
