@@ -30,6 +30,9 @@ internal sealed class SuggestionList
         {
             PlacementTarget = field,
             Placement = PlacementMode.BottomEdgeAlignedLeft,
+            // A press elsewhere closes the list and does what it would do without one.
+            IsLightDismissEnabled = true,
+            OverlayDismissEventPassThrough = true,
             Child = new Border { Classes = { "floating" }, Margin = new Thickness(0, 4), Child = _list },
         };
         ((ISetLogicalParent)_popup).SetParent(field);
