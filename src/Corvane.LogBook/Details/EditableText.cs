@@ -8,11 +8,12 @@ namespace Corvane.LogBook.Details;
 /// nothing is ever written.
 /// </summary>
 /// <param name="show">The text for the dives shown; they may be none.</param>
-/// <param name="write">Writes the text into the dives with these keys.</param>
-public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Action<IReadOnlyList<string>, string> write)
+/// <param name="write">Writes the text into the dives with these keys, and answers whether that changed any.</param>
+public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Func<IReadOnlyList<string>, string, bool> write)
 {
     private static readonly HashSet<EditableText> Open = [];
 
+    private IReadOnlyList<DiveLog> _dives = [];
     private IReadOnlyList<string> _shown = [];
     private IReadOnlyList<string>? _edited;
     private bool _isSavePending;
@@ -40,7 +41,7 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         var isRefresh = ids.SequenceEqual(_shown);
         if (!isRefresh) Commit();
-        _shown = ids;
+        (_dives, _shown) = (dives, ids);
         if (IsEdited) return;
 
         var text = show(dives);
@@ -72,7 +73,8 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
     {
         if (_edited is not { } dives) return;
         Discard();
-        write(dives, Text);
+        // A text that changed nothing, as letters for a pressure, must not stand there as if it were stored.
+        if (!write(dives, Text)) Show(_dives);
     }
 
     private async Task SaveAfter(TimeSpan delay)

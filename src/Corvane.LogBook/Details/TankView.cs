@@ -92,8 +92,8 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         ];
     }
 
-    /// <summary>Stores a typed pressure. A text that is no number clears it.</summary>
-    public void SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
+    /// <summary>Stores a typed pressure. A text that is no number clears it. Answers whether that changed anything.</summary>
+    public bool SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
     {
         var psi = ToStoredPressure(typed);
         if (psi == ((isStart ? tank.StartPressurePSI : tank.EndPressurePSI) ?? "")) return false;
@@ -128,13 +128,14 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
             : "";
 
     /// <summary>Changes the profile as it is stored by now: another edit may have come in between.</summary>
-    private void Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
+    private bool Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
     {
-        if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return;
+        if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;
         var tanks = IsRebreatherTank ? stored.CcrTankData : stored.TankData;
-        if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return;
+        if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return false;
         details.TankProfileData.Value = text;
         details.TankProfileData.UpdateTimestamp();
         cache.UpdateDiveLogDetails(details);
+        return true;
     }
 }
