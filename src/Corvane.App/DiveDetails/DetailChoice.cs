@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.Controls.Templates;
+using Avalonia.Interactivity;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
@@ -7,7 +8,7 @@ using Corvane.LogBook.Details;
 namespace Corvane.App.DiveDetails;
 
 /// <summary>A choice of a dive's details: <c>&lt;d:DetailChoice Field="Weather" Choices="{x:Static l:DiveDetailsDropdownValueFactory.Weather}" /&gt;</c>.</summary>
-public sealed class DetailChoice : ComboBox, IDetailPart
+public sealed class DetailChoice : DropDown, IDetailPart
 {
     private DetailServices? _services;
     private IReadOnlyList<string> _shown = [];
@@ -24,8 +25,6 @@ public sealed class DetailChoice : ComboBox, IDetailPart
 
     public DetailChoices? Choices { get; set; }
 
-    protected override Type StyleKeyOverride => typeof(ComboBox);
-
     void IDetailPart.Connect(DetailServices services)
     {
         _services = services;
@@ -40,6 +39,15 @@ public sealed class DetailChoice : ComboBox, IDetailPart
         _isShowing = true;
         SelectedIndex = dives is [var dive, ..] ? Choices!.IndexOf(Node(dive.DiveLogDetails).Value) : -1;
         _isShowing = false;
+    }
+
+    /// <summary>The choice of the first dive, picked again, goes to the others too.</summary>
+    public override bool UpdateSelectionFromEvent(Control container, RoutedEventArgs eventArgs)
+    {
+        var before = SelectedIndex;
+        var isPicked = base.UpdateSelectionFromEvent(container, eventArgs);
+        if (isPicked && SelectedIndex == before) Write();
+        return isPicked;
     }
 
     private void Write()

@@ -44,7 +44,7 @@ public sealed class DetailText : TextBox, IDetailPart
             SaveDelay = () => SavesWhileTyping ? DiveEdits.NoteSaveDelay : null,
         };
         _text.TextChanged += ShowText;
-        if (Suggests) _suggestions = new SuggestionList(this, typed => services.Suggestions.For(Field, typed), Commit);
+        if (Suggests) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
     }
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)

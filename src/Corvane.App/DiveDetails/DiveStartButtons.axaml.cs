@@ -1,7 +1,11 @@
 using System.Globalization;
+using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
@@ -22,8 +26,18 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         InitializeComponent();
         DateButton[!AutomationProperties.NameProperty] = Term.Binding("common/date");
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
-        DateButton.Flyout!.Opened += (_, _) => Silently(() => Days.SelectedDate = Days.DisplayDate = _start.Date);
-        Days.SelectedDatesChanged += (_, _) => TakeDate();
+        DateButton.Flyout!.Opened += (_, _) => Days.SelectedDate = Days.DisplayDate = _start.Date;
+        // The arrow keys select days on their way, so a day is taken only with Enter or a click.
+        Days.AddHandler(KeyDownEvent, (_, e) =>
+        {
+            if (e.Key is not (Key.Enter or Key.Space) || e.Source is not CalendarDayButton) return;
+            e.Handled = true;
+            TakeDate();
+        }, RoutingStrategies.Tunnel);
+        Days.AddHandler(PointerReleasedEvent, (_, e) =>
+        {
+            if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) TakeDate();
+        }, handledEventsToo: true);
 
         TimeButton.Flyout!.Opened += (_, _) => BeginTime();
         Hours.LostFocus += (_, _) => TypeTime();
@@ -53,7 +67,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
 
     private void TakeDate()
     {
-        if (_isShowing || Days.SelectedDate is not { } date) return;
+        if (Days.SelectedDate is not { } date) return;
         DateButton.Flyout!.Hide();
         DiveEdits.SetDate(_services!.Cache, _shown, date);
     }
@@ -95,17 +109,12 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         DiveEdits.SetTimeOfDay(_services!.Cache, _shown, _entry.Confirm());
     }
 
-    private void ShowTime() => Silently(() =>
+    private void ShowTime()
     {
         Hours.Text = _entry.Hours.ToString("00", CultureInfo.InvariantCulture);
         Minutes.Text = _entry.Minutes.ToString("00", CultureInfo.InvariantCulture);
-        Clock.SelectedIndex = (int)_entry.Form;
-    });
-
-    private void Silently(Action show)
-    {
         _isShowing = true;
-        show();
+        Clock.SelectedIndex = (int)_entry.Form;
         _isShowing = false;
     }
 }

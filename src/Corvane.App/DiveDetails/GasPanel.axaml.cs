@@ -10,16 +10,18 @@ public partial class GasPanel : UserControl, IDetailPart
     private DetailServices? _services;
     private DiveLog? _dive;
     private string _diveId = "";
-    private int _added;
+    private readonly List<int> _added = [];
 
     public GasPanel()
     {
         InitializeComponent();
         AddTank.Click += (_, _) =>
         {
-            _added++;
+            var shown = Tanks.Children.OfType<TankPanel>().Where(panel => !panel.Tank.IsRebreatherTank).Select(panel => panel.Tank.Index);
+            var next = Enumerable.Range(0, DiveLogTankDataAssembler.TanksToSupport).Except(shown).First();
+            _added.Add(next);
             ShowTanks();
-            (Tanks.Children.LastOrDefault(tank => tank is TankPanel { IsEmpty: true }) as TankPanel)?.BeginEdit();
+            Tanks.Children.OfType<TankPanel>().First(panel => panel.Tank.Index == next).BeginEdit();
         };
     }
 
@@ -29,7 +31,7 @@ public partial class GasPanel : UserControl, IDetailPart
     {
         _dive = dives.Count > 0 ? dives[0] : null;
         var id = _dive is null ? "" : DiveLogSerialNumberUtil.GetDiveID(_dive);
-        if (id != _diveId) _added = 0;
+        if (id != _diveId) _added.Clear();
         _diveId = id;
         ShowTanks();
     }

@@ -4,6 +4,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.LogicalTree;
 using Avalonia.VisualTree;
+using Corvane.LogBook.Details;
 
 namespace Corvane.App.DiveDetails;
 
@@ -15,19 +16,23 @@ internal sealed class SuggestionList
 {
     private readonly TextBox _field;
     private readonly Func<string, IReadOnlyList<string>> _suggest;
-    private readonly Action _accept;
+    private readonly EditableText _text;
     private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240, Background = null };
     private readonly Popup _popup;
     private string _typed = "";
+    private bool _isTypedAnEdit;
     private bool _isWalking;
 
-    public SuggestionList(TextBox field, Func<string, IReadOnlyList<string>> suggest, Action accept)
+    public SuggestionList(TextBox field, EditableText text, Func<string, IReadOnlyList<string>> suggest)
     {
-        (_field, _suggest, _accept) = (field, suggest, accept);
+        (_field, _text, _suggest) = (field, text, suggest);
         _popup = new Popup
         {
             PlacementTarget = field,
             Placement = PlacementMode.BottomEdgeAlignedLeft,
+            // A press elsewhere closes the list and does what it would do without one.
+            IsLightDismissEnabled = true,
+            OverlayDismissEventPassThrough = true,
             Child = new Border { Classes = { "floating" }, Margin = new Thickness(0, 4), Child = _list },
         };
         ((ISetLogicalParent)_popup).SetParent(field);
@@ -57,7 +62,7 @@ internal sealed class SuggestionList
                 e.Handled = true;
                 break;
             case Key.Escape:
-                Show(_typed);
+                ShowTyped();
                 Close();
                 e.Handled = true;
                 break;
@@ -69,7 +74,7 @@ internal sealed class SuggestionList
 
     private void Offer()
     {
-        _typed = _field.Text ?? "";
+        (_typed, _isTypedAnEdit) = (_field.Text ?? "", _text.IsEdited);
         var suggestions = _suggest(_typed).Where(text => text != _typed).ToList();
         _list.ItemsSource = suggestions;
         _list.SelectedIndex = -1;
@@ -82,14 +87,22 @@ internal sealed class SuggestionList
     {
         var places = _list.ItemCount + 1;
         _list.SelectedIndex = (_list.SelectedIndex + 1 + step + places) % places - 1;
-        Show(_list.SelectedItem as string ?? _typed);
+        if (_list.SelectedItem is string suggestion) Show(suggestion);
+        else ShowTyped();
+    }
+
+    /// <summary>Who only looked through the suggestions has changed nothing.</summary>
+    private void ShowTyped()
+    {
+        Show(_typed);
+        if (!_isTypedAnEdit) _text.Discard();
     }
 
     private void Take(string text)
     {
         Show(text);
         Close();
-        _accept();
+        _text.Commit();
     }
 
     private void Show(string text)

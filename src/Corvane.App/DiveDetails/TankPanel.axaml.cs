@@ -14,28 +14,27 @@ public partial class TankPanel : UserControl
     private readonly string _diveId;
     private readonly EditableText _start;
     private readonly EditableText _end;
-    private TankView _tank;
     private bool _isShowing;
 
     public TankPanel(ILocalCache cache, string diveId, TankView tank)
     {
         InitializeComponent();
-        (_cache, _diveId, _tank) = (cache, diveId, tank);
-        _start = Connect(StartPressure, () => _tank.StartPressure, isStart: true);
-        _end = Connect(EndPressure, () => _tank.EndPressure, isStart: false);
+        (_cache, _diveId, Tank) = (cache, diveId, tank);
+        _start = Connect(StartPressure, () => Tank.StartPressure, isStart: true);
+        _end = Connect(EndPressure, () => Tank.EndPressure, isStart: false);
         Gases.SelectionChanged += (_, _) =>
         {
-            if (!_isShowing) _tank.SetGas(_cache, Gases.SelectedIndex);
+            if (!_isShowing) Tank.SetGas(_cache, Gases.SelectedIndex);
         };
     }
 
-    public bool IsEmpty => _tank is { StartPressure: "", EndPressure: "" };
+    public TankView Tank { get; private set; }
 
-    public bool IsFor(string diveId, TankView tank) => diveId == _diveId && tank.Index == _tank.Index && tank.IsRebreatherTank == _tank.IsRebreatherTank;
+    public bool IsFor(string diveId, TankView tank) => diveId == _diveId && tank.Index == Tank.Index && tank.IsRebreatherTank == Tank.IsRebreatherTank;
 
     public void Show(DiveLog dive, TankView tank)
     {
-        _tank = tank;
+        Tank = tank;
         _isShowing = true;
         Title.Text = tank.Title;
         Start[!CVUI_InputField.HeaderProperty] = Term.Binding(() => $"{LocalizeHelper.Get("dive_details/start_pressure")} ({TankView.PressureUnit})");
@@ -58,7 +57,12 @@ public partial class TankPanel : UserControl
         _isShowing = false;
     }
 
-    public void BeginEdit() => StartPressure.Focus();
+    public void BeginEdit()
+    {
+        // A new panel has no place in the window yet, and without one no keyboard.
+        UpdateLayout();
+        StartPressure.Focus();
+    }
 
     /// <summary>The tank is no longer shown: what was typed is written first.</summary>
     public void Leave()
@@ -69,7 +73,7 @@ public partial class TankPanel : UserControl
 
     private EditableText Connect(TextBox field, Func<string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) => _tank.SetPressure(_cache, isStart, typed));
+        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed));
         var isShowing = false;
         text.TextChanged += () =>
         {

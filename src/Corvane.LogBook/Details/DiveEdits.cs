@@ -19,11 +19,12 @@ public static class DiveEdits
 
     /// <summary>
     /// Writes the text into each dive as the cache holds it now. Blanks around it never count as an edit, and a dive
-    /// that has the text already keeps its edit time.
+    /// that has the text already keeps its edit time. Answers whether any dive changed.
     /// </summary>
-    public static void Apply(ILocalCache cache, IEnumerable<string> diveIds, Func<DiveLogDetails, XMLNode> field, string? text)
+    public static bool Apply(ILocalCache cache, IEnumerable<string> diveIds, Func<DiveLogDetails, XMLNode> field, string? text)
     {
         text = text?.Trim() ?? "";
+        var hasChanged = false;
         foreach (var id in diveIds)
         {
             if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details) continue;
@@ -32,7 +33,10 @@ public static class DiveEdits
             node.Value = text;
             node.UpdateTimestamp();
             cache.UpdateDiveLogDetails(details);
+            hasChanged = true;
         }
+
+        return hasChanged;
     }
 
     /// <summary>Moves the dives to another day, each at its own time of day.</summary>

@@ -8,11 +8,12 @@ namespace Corvane.LogBook.Details;
 /// nothing is ever written.
 /// </summary>
 /// <param name="show">The text for the dives shown; they may be none.</param>
-/// <param name="write">Writes the text into the dives with these keys.</param>
-public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Action<IReadOnlyList<string>, string> write)
+/// <param name="write">Writes the text into the dives with these keys, and answers whether that changed any.</param>
+public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Func<IReadOnlyList<string>, string, bool> write)
 {
     private static readonly HashSet<EditableText> Open = [];
 
+    private IReadOnlyList<DiveLog> _dives = [];
     private IReadOnlyList<string> _shown = [];
     private IReadOnlyList<string>? _edited;
     private bool _isSavePending;
@@ -38,12 +39,14 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
     public void Show(IReadOnlyList<DiveLog> dives)
     {
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
-        if (!ids.SequenceEqual(_shown)) Commit();
-        _shown = ids;
+        var isRefresh = ids.SequenceEqual(_shown);
+        if (!isRefresh) Commit();
+        (_dives, _shown) = (dives, ids);
         if (IsEdited) return;
 
         var text = show(dives);
-        if (text == Text) return;
+        // What was saved while the diver types may end in a blank: the next word comes behind it.
+        if (text == (isRefresh ? Text.Trim() : Text)) return;
         Text = text;
         TextChanged.Raise();
     }
@@ -58,13 +61,20 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Acti
         if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
     }
 
+    /// <summary>The diver is back at the text that stood there before the edit, and meant to change nothing.</summary>
+    public void Discard()
+    {
+        _edited = null;
+        Open.Remove(this);
+    }
+
     /// <summary>The diver has left the field.</summary>
     public void Commit()
     {
         if (_edited is not { } dives) return;
-        _edited = null;
-        Open.Remove(this);
-        write(dives, Text);
+        Discard();
+        // A text that changed nothing, as letters for a pressure, must not stand there as if it were stored.
+        if (!write(dives, Text)) Show(_dives);
     }
 
     private async Task SaveAfter(TimeSpan delay)

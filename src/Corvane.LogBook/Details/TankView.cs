@@ -76,24 +76,24 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     public static TankProfileData? ReadProfile(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData?.Value);
 
-    /// <summary>The tanks that have a pressure, and after them as many empty ones as the diver has asked for.</summary>
-    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, int added = 0)
+    /// <summary>The tanks that have a pressure, and those that the diver has added.</summary>
+    /// <param name="added">Positions among the open-circuit tanks.</param>
+    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, IReadOnlyCollection<int> added)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        var known = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index])).ToList();
-        var empty = Enumerable.Range(0, profile.TankData.Count).Except(known).Take(added);
+        var openCircuit = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index]) || added.Contains(index));
         var rebreather = dive.DiveLogHeader.Oem == DiveLogHeader.OEM_IQSUB
             ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => HasPressure(profile.CcrTankData[index]))
             : [];
         return
         [
-            .. known.Concat(empty).Order().Select(index => new TankView(dive, profile, index, isRebreatherTank: false)),
+            .. openCircuit.Select(index => new TankView(dive, profile, index, isRebreatherTank: false)),
             .. rebreather.Select(index => new TankView(dive, profile, index, isRebreatherTank: true)),
         ];
     }
 
-    /// <summary>Stores a typed pressure. A text that is no number clears it.</summary>
-    public void SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
+    /// <summary>Stores a typed pressure. A text that is no number clears it. Answers whether that changed anything.</summary>
+    public bool SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
     {
         var psi = ToStoredPressure(typed);
         if (psi == ((isStart ? tank.StartPressurePSI : tank.EndPressurePSI) ?? "")) return false;
@@ -128,13 +128,14 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
             : "";
 
     /// <summary>Changes the profile as it is stored by now: another edit may have come in between.</summary>
-    private void Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
+    private bool Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
     {
-        if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return;
+        if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;
         var tanks = IsRebreatherTank ? stored.CcrTankData : stored.TankData;
-        if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return;
+        if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return false;
         details.TankProfileData.Value = text;
         details.TankProfileData.UpdateTimestamp();
         cache.UpdateDiveLogDetails(details);
+        return true;
     }
 }

@@ -1,9 +1,11 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
 using Avalonia.LogicalTree;
 using Avalonia.Threading;
+using Avalonia.VisualTree;
 using Corvane.App.DiveDetails;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
@@ -96,7 +98,81 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal("ann", buddy.Text);
     }
 
+    [AvaloniaFact]
+    public async Task Looking_through_suggestions_and_leaving_them_writes_nothing()
+    {
+        await Task.Delay(500);
+        _first.DiveLogDetails.Buddy = new XMLNode("");
+        _view.DisplayDives([_first, _second]);
+        Field(nameof(DiveLogDetails.Buddy)).Focus();
+        _window.Press(Key.Down, Key.Escape, Key.Tab);
+        Assert.Empty(_cache.Saved);
+    }
+
+    [AvaloniaFact]
+    public void The_wheel_scrolls_past_a_choice_and_leaves_it()
+    {
+        Show(tab: 1, _first);
+        var weather = Choice(nameof(DiveLogDetails.Weather));
+        weather.Focus();
+        _window.MouseWheel(weather.TranslatePoint(new Point(20, 10), _window)!.Value, new Vector(0, -1));
+        Dispatcher.UIThread.RunJobs();
+        Assert.Empty(_cache.Saved);
+    }
+
+    [AvaloniaFact]
+    public void The_first_dives_choice_can_be_given_to_all()
+    {
+        _first.DiveLogDetails.Weather = new XMLNode("Sunny");
+        Show(tab: 1, _first, _second);
+        var weather = Choice(nameof(DiveLogDetails.Weather));
+        _window.Click(weather);
+        var sunny = weather.ContainerFromIndex(1)!;
+        var at = sunny.TranslatePoint(new Point(10, 10), TopLevel.GetTopLevel(sunny)!)!.Value;
+        TopLevel.GetTopLevel(sunny)!.MouseDown(at, MouseButton.Left);
+        TopLevel.GetTopLevel(sunny)!.MouseUp(at, MouseButton.Left);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal("Sunny", _second.DiveLogDetails.Weather.Value);
+    }
+
+    [AvaloniaFact]
+    public void An_added_tank_takes_one_pressure_after_the_other()
+    {
+        Show(tab: 3, _first);
+        var tanks = _view.GetVisualDescendants().OfType<TankPanel>().Count();
+        _window.Click(_view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "AddTank"));
+        _window.KeyTextInput("200");
+        _window.Press(Key.Tab);
+        Assert.Single(_cache.Saved);
+
+        Show(tab: 3, _first);
+        _window.KeyTextInput("50");
+        _window.Press(Key.Tab);
+        Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
+    }
+
+    [AvaloniaFact]
+    public void A_day_is_looked_for_with_the_arrow_keys_and_taken_with_enter()
+    {
+        Show(tab: 0, _first);
+        var start = _first.DiveLogDetails.DiveDate;
+        _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "DateButton").Focus();
+        _window.Press(Key.Enter, Key.Right, Key.Right);
+        Assert.Empty(_cache.Saved);
+        _window.Press(Key.Enter);
+        Assert.Equal(start.AddDays(2), _first.DiveLogDetails.DiveDate);
+    }
+
+    private void Show(int tab, params DiveLog[] dives)
+    {
+        _view.DisplayDives(dives);
+        _view.FindControl<TabControl>("Tabs")!.SelectedIndex = tab;
+        Dispatcher.UIThread.RunJobs();
+    }
+
     private DetailText Field(string name) => _view.GetLogicalDescendants().OfType<DetailText>().First(field => field.Field == name);
+
+    private DetailChoice Choice(string name) => _view.GetLogicalDescendants().OfType<DetailChoice>().First(choice => choice.Field == name);
 
     private static DiveLog Named(DiveLog dive, string buddy)
     {

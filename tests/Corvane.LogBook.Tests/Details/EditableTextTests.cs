@@ -77,6 +77,26 @@ public sealed class EditableTextTests : IDisposable
         Assert.Equal((3, new string('x', 12)), (_cache.Saved.Count, Buddy(_first)));
     }
 
+    [Fact]
+    public void A_text_saved_while_the_diver_types_keeps_the_blank_before_the_next_word()
+    {
+        _buddy.Show([_first]);
+        _buddy.Edit("Ann ");
+        _loop.Advance(TimeSpan.FromSeconds(5));
+        _buddy.Show([_first]);
+        Assert.Equal(("Ann ", "Ann"), (_buddy.Text, Buddy(_first)));
+    }
+
+    [Fact]
+    public void A_text_that_changes_nothing_does_not_stay()
+    {
+        var pressure = new EditableText(_ => "200", (_, _) => false);
+        pressure.Show([_first]);
+        pressure.Edit("full");
+        pressure.Commit();
+        Assert.Equal("200", pressure.Text);
+    }
+
     private static string? Buddy(DiveLog dive) => dive.DiveLogDetails.Buddy.Value;
 
     private static DiveLog Dive(string id, string buddy) => new() { DiveID = id, DiveLogDetails = new DiveLogDetails(id) { Buddy = new XMLNode(buddy) } };

@@ -48,15 +48,13 @@ public sealed class TankViewTests : IDisposable
     }
 
     [Fact]
-    public void A_tank_can_be_added_until_there_are_six()
+    public void An_added_tank_stays_once_it_has_a_pressure()
     {
         var used = Tanks().Count;
-        Assert.Equal(used + 1, Tanks(added: 1).Count);
-        Assert.Equal(DiveLogTankDataAssembler.TanksToSupport, Tanks(added: 9).Count);
-
-        Tanks(added: 1).Single(tank => tank.StartPressure.Length == 0).SetPressure(_cache, isStart: true, "3000");
+        Tanks(4).Single(tank => tank.StartPressure.Length == 0).SetPressure(_cache, isStart: true, "3000");
         Assert.Equal(used + 1, Tanks().Count);
+        Assert.Equal(used + 1, Tanks(4).Count);
     }
 
-    private IReadOnlyList<TankView> Tanks(int added = 0) => TankView.Of(_dive, TankView.ReadProfile(_dive)!, added);
+    private IReadOnlyList<TankView> Tanks(params int[] added) => TankView.Of(_dive, TankView.ReadProfile(_dive)!, added);
 }
