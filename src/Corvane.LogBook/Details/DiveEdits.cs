@@ -43,9 +43,9 @@ public static class DiveEdits
     public static void SetDate(ILocalCache cache, IEnumerable<string> diveIds, DateTime date)
         => SetStart(cache, diveIds, start => date.Date + start.TimeOfDay);
 
-    /// <summary>Moves the dives to another time of day, each on its own day.</summary>
+    /// <summary>Moves the dives to another minute of the day, each on its own day. One that began in it keeps its seconds.</summary>
     public static void SetTimeOfDay(ILocalCache cache, IEnumerable<string> diveIds, TimeSpan time)
-        => SetStart(cache, diveIds, start => start.Date + time);
+        => SetStart(cache, diveIds, start => (start.Hour, start.Minute) == (time.Hours, time.Minutes) ? start : start.Date + time);
 
     private static void SetStart(ILocalCache cache, IEnumerable<string> diveIds, Func<DateTime, DateTime> change)
     {
