@@ -8,7 +8,8 @@ public sealed class CVTimeAxis : TimeSpanAxis
     // Labels have no fractions of a second.
     public CVTimeAxis() => MinimumMajorStep = 1;
 
-    public bool IsZoomedIn => ActualMinimum > Minimum || ActualMaximum < Maximum;
+    /// <summary>Before the first drawing there is no range yet.</summary>
+    public bool IsZoomedIn => ActualMaximum > ActualMinimum && (ActualMinimum > Minimum || ActualMaximum < Maximum);
 
     // The margin before the dive has no time of its own.
     protected override string FormatValueOverride(double x) => x < 0 ? "" : UnitFormatter.SecondsToIsoTime(x);

@@ -68,6 +68,15 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Fact]
+    public void A_graph_that_was_never_drawn_was_never_zoomed()
+    {
+        Show(Dive(1));
+        _graph.GraphPreferencesChanged();
+        _graph.PlotModel!.Draw();
+        Assert.Equal((Time.Minimum, Time.Maximum), (Time.ActualMinimum, Time.ActualMaximum));
+    }
+
+    [Fact]
     public void A_series_is_shown_and_hidden_in_the_same_plot_and_in_later_ones()
     {
         Show(Dive(1));
