@@ -35,6 +35,8 @@ public static class PlotModelDataHandler
     {
         foreach (var series in plotModel.Series)
             if (series.Tag is GraphSeriesType type && type == seriesType) series.IsVisible = isVisible;
+        // A scale without its series would be read for another's. The depth's serves other series too.
+        if (!isVisible && seriesType != GraphSeriesType.Depth && DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(seriesType, plotModel) is { } axis) axis.IsAxisVisible = false;
     }
 
     /// <summary>The end of the dive in seconds.</summary>

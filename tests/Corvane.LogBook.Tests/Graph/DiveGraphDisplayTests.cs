@@ -77,6 +77,16 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Fact]
+    public void The_scale_of_a_series_goes_with_it()
+    {
+        Show(Dive(1));
+        var scale = DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(GraphSeriesType.GF99, _graph.PlotModel!)!;
+        Assert.True(scale.IsAxisVisible);
+        _graph.ToggleGraphSeriesTypeVisible(GraphSeriesType.GF99, false);
+        Assert.False(scale.IsAxisVisible);
+    }
+
+    [Fact]
     public void A_series_is_shown_and_hidden_in_the_same_plot_and_in_later_ones()
     {
         Show(Dive(1));
