@@ -5,8 +5,8 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Seconds since the start of the dive, with marks on round times such as 00:05:00.</summary>
 public sealed class CVTimeAxis : TimeSpanAxis
 {
-    // Labels have no fractions of a second.
-    public CVTimeAxis() => MinimumMajorStep = 1;
+    // Labels have no fractions of a second, and there is always one to be seen.
+    public CVTimeAxis() => (MinimumMajorStep, MinimumRange) = (1, 2);
 
     /// <summary>Before the first drawing there is no range yet.</summary>
     public bool IsZoomedIn => ActualMaximum > ActualMinimum && (ActualMinimum > Minimum || ActualMaximum < Maximum);

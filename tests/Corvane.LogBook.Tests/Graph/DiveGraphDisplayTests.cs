@@ -87,6 +87,20 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_zooms_in_until_the_time_has_no_marks()
+    {
+        Show(Dive(1));
+        var plot = _graph.PlotModel!;
+        for (var i = 0; i < 200; i++)
+        {
+            plot.Draw();
+            GraphPlotViewZoomController.ZoomAt(plot, 500, 1.15);
+        }
+
+        Assert.Contains(plot.Draw().Texts, text => text.StartsWith("00:0", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void A_series_is_shown_and_hidden_in_the_same_plot_and_in_later_ones()
     {
         Show(Dive(1));
