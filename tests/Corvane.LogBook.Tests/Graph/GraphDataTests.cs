@@ -115,6 +115,9 @@ public sealed class GraphDataTests : IDisposable
             dive.DataOf<GraphEventData>(GasSwitches).EventDataObjectList.Select(change => (change.TimePoint, change.Message)));
         dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_GUAGE;
         Assert.Empty(dive.DataOf<GraphEventData>(GasSwitches).EventDataObjectList);
+        var partnerDive = GraphDives.Dive(2, Breathing(21, 0));
+        partnerDive.DiveLogHeader.Mode = partnerDive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_AVELO;
+        Assert.Equal("OC: 21/00", Assert.Single(partnerDive.DataOf<GraphEventData>(GasSwitches).EventDataObjectList).Message);
     }
 
     [Fact]
