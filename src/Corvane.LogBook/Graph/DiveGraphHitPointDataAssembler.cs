@@ -60,7 +60,10 @@ public static class DiveGraphHitPointDataAssembler
 
     /// <summary>The number in the diver's culture with the unit of the series.</summary>
     public static string WithUnit(double value, XYAxisSeries series)
-        => $"{Math.Round(value, GetSeriesFormatLength(series)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
+        => $"{Round(value, GetSeriesFormatLength(series)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
+
+    /// <summary>What rounds to nothing has no sign.</summary>
+    public static double Round(double value, int digits) => Math.Round(value, digits) + 0d;
 
     private static int Decimals(string format) => format.Length - 1 - (format.IndexOf('.') is >= 0 and var point ? point : format.Length - 1);
 

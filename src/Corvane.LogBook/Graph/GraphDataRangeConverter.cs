@@ -75,7 +75,7 @@ public static class GraphDataRangeConverter
         return range;
     }
 
-    private static string Rounded(float value) => Math.Round((double)value, 2).ToString(CultureInfo.CurrentCulture);
+    private static string Rounded(float value) => DiveGraphHitPointDataAssembler.Round(value, 2).ToString(CultureInfo.CurrentCulture);
 
     /// <summary>One line of one dive.</summary>
     private sealed record Curve(List<Vector2> Points, float MaxValue, string DiveNumber);

@@ -46,6 +46,10 @@ public sealed class GraphInfoPanelTests : IDisposable
     }
 
     [Fact]
+    public void What_rounds_to_nothing_has_no_sign()
+        => Assert.Equal("━━  Depth: 0 m", Read(Plot(GraphDives.Dive(7, 10, 5, -0.02f, 5, 10)), 20).ElementAt(1));
+
+    [Fact]
     public void Events_near_the_moment_are_named_and_milestones_stand_with_their_series()
     {
         var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Repeat(10f, 20), 30, .. Enumerable.Repeat(10f, 20)]));
