@@ -17,7 +17,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (IsRebreatherTank) return Index == 0 ? CcrTankLabels.DiluentPressureName : CcrTankLabels.O2PressureName;
+            if (IsRebreatherTank) return Get(Index == 0 ? CcrTankLabels.DiluentPressureName : CcrTankLabels.O2PressureName);
             var title = Format("dive_details/f_tank_0", Index + 1);
             return Tank.DiveTransmitter is { IsOn: true } transmitter ? $"{title} ({transmitter.Name})" : title;
         }
