@@ -26,7 +26,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         AnalysisMenu.InteractionTypeChosen += type => Plot.Selection.InteractionType = type;
     }
 
-    public void SetLoadingDives() => Loading.IsVisible = true;
+    public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible) = (true, false);
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
     {

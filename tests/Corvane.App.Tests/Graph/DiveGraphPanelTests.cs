@@ -200,6 +200,8 @@ public sealed class DiveGraphPanelTests : IDisposable
         _window.MouseMove(Middle + new Point(5, 5));
         Draw();
         Assert.Equal((true, 0), (word.IsVisible, ShownPanels.Count()));
+        _panel.SetLoadingDives();
+        Assert.False(word.IsVisible);
     }
 
     [AvaloniaFact]
