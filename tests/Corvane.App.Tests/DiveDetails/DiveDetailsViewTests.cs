@@ -121,6 +121,15 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_choice_is_found_by_the_beginning_of_its_name()
+    {
+        Show(tab: 1, _first);
+        Choice(nameof(DiveLogDetails.Weather)).Focus();
+        _window.KeyTextInput("r");
+        Assert.Equal("Rainy", _first.DiveLogDetails.Weather.Value);
+    }
+
+    [AvaloniaFact]
     public void The_first_dives_choice_can_be_given_to_all()
     {
         _first.DiveLogDetails.Weather = new XMLNode("Sunny");
