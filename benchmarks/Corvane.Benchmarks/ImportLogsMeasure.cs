@@ -7,64 +7,98 @@ namespace Corvane.Benchmarks;
 
 /// <summary>
 /// 1,000 log files into an empty log book, against inflating, decoding and compressing them once on all cores and
-/// inserting the rows by hand in one transaction.
+/// inserting the rows that they become, by hand and in one transaction.
 /// </summary>
-internal static class ImportLogsMeasure
+internal sealed class ImportLogsMeasure
 {
     private const int Count = 1_000;
 
-    public static Measure Create()
+    private readonly TemporaryFolder _folder = new();
+    private readonly string[] _logs;
+    private readonly Rows[] _rows;
+
+    private ImportLogsMeasure()
     {
-        var folder = new TemporaryFolder();
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => folder.Dispose();
-        LogManager.Sink = (_, _) => { };
-        LogBookFile.Open(folder.File("empty.db")).Dispose();
-        var logs = SampleDives.Daily(Count).Select(dive =>
+        LogBookFile.Open(_folder.File("empty.db")).Dispose();
+        _logs = [.. SampleDives.Daily(Count).Select(LogFile.Of).Select(log =>
         {
-            var log = LogFile.Of(dive);
-            var path = folder.File(log.Name);
+            var path = _folder.File(log.Name);
             File.WriteAllBytes(path, log.Content);
             return path;
-        }).ToArray();
-        return new("import-logs", () => Import(NewLogBook(folder), logs), () => InsertByHand(NewLogBook(folder), logs));
+        })];
+        Import();
+        _rows = [.. new[] { nameof(log_data), nameof(dive_details), nameof(SyncV3MetadataDiveDetail) }.Select(ReadRows)];
     }
 
-    private static string NewLogBook(TemporaryFolder folder)
+    private string LogBook => _folder.File("dives.db");
+
+    public static Measure Create()
     {
-        var path = folder.File("dives.db");
-        File.Copy(folder.File("empty.db"), path, overwrite: true);
-        return path;
+        LogManager.Sink = (_, _) => { };
+        var measure = new ImportLogsMeasure();
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => measure._folder.Dispose();
+        return new("import-logs", measure.Import, measure.InsertByHand);
     }
 
-    private static void Import(string path, string[] logs)
+    private void Import()
     {
-        using var store = new DataService(path);
-        var import = store.UpsertLogDataAsync(logs, ImportDiveUtil.ReadCvLogFile).Result;
+        File.Copy(_folder.File("empty.db"), LogBook, overwrite: true);
+        using var store = new DataService(LogBook);
+        var import = store.UpsertLogDataAsync(_logs, ImportDiveUtil.ReadCvLogFile).Result;
         if (import.Ids.Count != Count) throw new InvalidOperationException($"Only {import.Ids.Count} dives were imported: {import.Failures[0].Error}");
     }
 
-    private static void InsertByHand(string path, string[] logs)
+    private void InsertByHand()
     {
-        var rows = new (string Id, string Name, byte[] Blob)[logs.Length];
-        Parallel.For(0, logs.Length, i =>
+        File.Copy(_folder.File("empty.db"), LogBook, overwrite: true);
+        var blobs = new byte[Count][];
+        Parallel.For(0, Count, i =>
         {
-            var log = DiveLogByteDecompression.DecompressLogBasedOnFileName(logs[i]);
-            var dive = RawDiveLogParserDecider.Decide(log).GetDiveLog(log)!;
-            rows[i] = (DiveLogSerialNumberUtil.GetDiveID(dive), Path.GetFileName(logs[i]), log.ToCompressedByteArray());
+            var log = DiveLogByteDecompression.DecompressLogBasedOnFileName(_logs[i]);
+            if (RawDiveLogParserDecider.Decide(log).GetDiveLog(log) is null) throw new InvalidOperationException("A log does not decode.");
+            blobs[i] = log.ToCompressedByteArray();
         });
+        var column = Array.IndexOf(_rows[0].Columns, nameof(log_data.data_bytes_1));
+        for (var i = 0; i < Count; i++) _rows[0].Values[i][column] = blobs[i];
 
-        using var connection = new SqliteConnection($"Data Source={path};Pooling=False");
+        using var connection = new SqliteConnection($"Data Source={LogBook};Pooling=False");
         connection.Open();
         using var transaction = connection.BeginTransaction();
-        using var insert = connection.CreateCommand();
-        insert.CommandText = "insert into log_data(log_id, file_name, format, data_bytes_1) values ($id, $name, 'cv-qnf', $blob)";
-        var (id, name, blob) = (insert.Parameters.Add("$id", SqliteType.Text), insert.Parameters.Add("$name", SqliteType.Text), insert.Parameters.Add("$blob", SqliteType.Blob));
-        foreach (var row in rows)
-        {
-            (id.Value, name.Value, blob.Value) = (row.Id, row.Name, row.Blob);
-            insert.ExecuteNonQuery();
-        }
-
+        foreach (var rows in _rows) Insert(connection, rows);
         transaction.Commit();
     }
+
+    private static void Insert(SqliteConnection connection, Rows rows)
+    {
+        using var insert = connection.CreateCommand();
+        insert.CommandText = $"insert into {rows.Table} values ({string.Join(',', rows.Columns.Select(column => "$" + column))})";
+        SqliteParameter[] parameters = [.. rows.Columns.Select(column => insert.Parameters.AddWithValue("$" + column, DBNull.Value))];
+        insert.Prepare();
+        foreach (var values in rows.Values)
+        {
+            for (var i = 0; i < parameters.Length; i++) parameters[i].Value = values[i];
+            insert.ExecuteNonQuery();
+        }
+    }
+
+    private Rows ReadRows(string table)
+    {
+        using var connection = new SqliteConnection($"Data Source={LogBook};Pooling=False");
+        connection.Open();
+        using var select = connection.CreateCommand();
+        select.CommandText = $"select * from {table}";
+        using var reader = select.ExecuteReader();
+        string[] columns = [.. Enumerable.Range(0, reader.FieldCount).Select(reader.GetName)];
+        var values = new List<object[]>();
+        while (reader.Read())
+        {
+            var row = new object[columns.Length];
+            reader.GetValues(row);
+            values.Add(row);
+        }
+
+        return new(table, columns, values);
+    }
+
+    private sealed record Rows(string Table, string[] Columns, List<object[]> Values);
 }

@@ -152,7 +152,12 @@ public sealed class PlotRenderInterface : Control, IPlotView
     protected override void OnPointerMoved(PointerEventArgs e)
     {
         base.OnPointerMoved(e);
-        if (IsLocked) return;
+        if (IsLocked)
+        {
+            StopHovering(e);
+            return;
+        }
+
         var point = At(e);
         if (_fingers.Move(e.Pointer.Id, point, ActualModel!)) InvalidatePlot(false);
         if (_fingers.IsInProgress) return;

@@ -44,8 +44,8 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     }
 
     /// <summary>
-    /// Saves what is pending, ends the account's work and then lets go of its file. Fails, and leaves the account open,
-    /// when an edit cannot be saved.
+    /// Ends the account's work, saves what is pending and lets go of the file. Fails, and leaves the account open, when an
+    /// edit cannot be saved.
     /// </summary>
     public Task CloseAsync() => InTurn(Close);
 
@@ -59,7 +59,6 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     {
         // What the diver is still typing belongs to this account too.
         EditableText.CommitAll();
-        await localCache.FlushAsync();
         var account = Session?.Account;
         if (Session is not null) await Session.EndAsync();
         try

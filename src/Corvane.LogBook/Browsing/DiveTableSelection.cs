@@ -40,9 +40,7 @@ public static class DiveTableSelection
         }
 
         // A range without an anchor begins at the top.
-        var id = rows[isShiftHeld ? 0 : index].Id;
-        (state.SelectionAnchorUid, state.LastSelectedUid) = (id, id);
-        state.Select([id]);
+        state.SelectOnly(rows[isShiftHeld ? 0 : index].Id);
     }
 
     /// <summary>The dives from one row to the other, both included, in the table's order; none when one of them is −1.</summary>

@@ -52,6 +52,19 @@ public sealed class SelectionState
         OnDivesSelected.Raise(SelectedDives);
     }
 
+    /// <summary>Selects this dive alone; ranges and the arrow keys go on from it.</summary>
+    public void SelectOnly(string diveId)
+    {
+        (SelectionAnchorUid, LastSelectedUid) = (diveId, diveId);
+        Select([diveId]);
+    }
+
+    /// <summary>Selects the newest of these dives, if there is one.</summary>
+    public void SelectNewest(IEnumerable<DiveLog> dives)
+    {
+        if (dives.MaxBy(dive => dive.DiveLogHeader.Timestamp) is { } newest) SelectOnly(DiveLogSerialNumberUtil.GetDiveID(newest));
+    }
+
     public void ClearSelectedDives() => Select([]);
 
     /// <summary>An equal text changes nothing. Returns when the filter is in place.</summary>

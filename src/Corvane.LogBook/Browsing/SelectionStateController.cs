@@ -21,7 +21,9 @@ public sealed class SelectionStateController : IDisposable
         // During a load the cache is empty; that does not mean that the dives are gone.
         if (_localCache.IsLoading) return;
         var left = _selectionState.SelectedDives.Where(id => _localCache.GetDiveLog(id) is not null).ToList();
-        if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
+        // A log book opens at its newest dive.
+        if (e.InvalidateAll && left.Count == 0 && _localCache.GetDiveLogList() is { Count: > 0 } dives) _selectionState.SelectNewest(dives);
+        else if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
     }
 }

@@ -60,7 +60,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         if (!await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
         var report = await InSession((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation));
-        SelectNewest(report.DiveIds);
+        selectionState.SelectNewest(localCache.GetDiveLogsByIds(report.DiveIds));
         if (report.Failures.Count > 0) await ShowFailures(report.Failures);
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
@@ -76,7 +76,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     {
         if (!await ShowOverWritePromptAsync()) return;
         var report = await InSession((session, cancellation) => CommonFileController.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
-        SelectNewest(report.IdsImported);
+        selectionState.SelectNewest(localCache.GetDiveLogsByIds(report.IdsImported));
         if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(path, first);
     }
 
@@ -100,14 +100,6 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         await MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(Join(lines)), "common/error", AlertIcon.Error).WithDetails(Join(reasons)));
 
         static string Join(IEnumerable<string> lines) => CommonFileDialogues.CapTextLength(string.Join('\n', lines.Distinct()), 2000);
-    }
-
-    private void SelectNewest(IReadOnlyCollection<string> diveIds)
-    {
-        if (localCache.GetDiveLogsByIds(diveIds).MaxBy(dive => dive.DiveLogHeader.Timestamp) is not { } newest) return;
-        var id = DiveLogSerialNumberUtil.GetDiveID(newest);
-        (selectionState.SelectionAnchorUid, selectionState.LastSelectedUid) = (id, id);
-        selectionState.Select([id]);
     }
 
     private static IEnumerable<string> FilesIn(string path) => !Directory.Exists(path) ? [path] : Directory

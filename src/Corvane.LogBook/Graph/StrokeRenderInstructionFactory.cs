@@ -8,15 +8,17 @@ namespace Corvane.LogBook.Graph;
 public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDisposable
 {
     private const double BoldFrom = 700;
-    // Of as many dashes together as the series asks for.
+
+    // The length of all dashes together, as many as a series asks for.
     private const float LengthOfDashes = 48;
     private const float GapBetweenDashes = 4;
+
     private const double AlphaAtTop = 0.15;
     private const int BandsOfFade = 60;
-    private const int FewestPointsOfDenseLine = 200;
 
-    // Points to a unit.
-    private const double DensityOfDenseLine = 0.6;
+    private const int FewestPointsOfDenseLine = 200;
+    private const double PointsToPixelOfDenseLine = 0.6;
+    private const float HeightOfRaggedLine = 6;
 
     private readonly SKCanvas _canvas;
     private readonly SKPaint _stroke = new() { Style = SKPaintStyle.Stroke };
@@ -54,10 +56,10 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         IList<ScreenPoint> points, OxyColor stroke, double thickness, EdgeRenderingMode edgeRenderingMode, double[]? dashArray, LineJoin lineJoin)
     {
         if (points.Count < 2 || !SetStroke(stroke, thickness, lineJoin)) return;
-        if (points.Count > FewestPointsOfDenseLine && points.Count > DensityOfDenseLine * (points[^1].X - points[0].X) && dashArray is not [> 0])
+        if (dashArray is not [> 0] && IsDense(points))
         {
-            SetOutline(points, (float)thickness);
-            SetFill(stroke, isSmooth: true);
+            var isRagged = SetOutline(points, (float)thickness);
+            SetFill(stroke, isSmooth: !isRagged);
             _canvas.DrawPath(_path, _fill);
             return;
         }
@@ -167,6 +169,9 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     /// <summary>Such lines are sharp without smoothing.</summary>
     private static bool IsUpright(ScreenPoint from, ScreenPoint to) => from.X == to.X || from.Y == to.Y;
 
+    private static bool IsDense(IList<ScreenPoint> points)
+        => points.Count > FewestPointsOfDenseLine && points[^1].X - points[0].X is > 0 and var width && points.Count > PointsToPixelOfDenseLine * width;
+
     private void SetPath(IList<ScreenPoint> points, bool close)
     {
         _points.Clear();
@@ -179,11 +184,13 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     /// The outline of a line, pixel by pixel: from just above its highest to just below its lowest point there. Where a
     /// long dive turns at every pixel, filling that is much quicker than drawing every turn, and looks the same.
     /// </summary>
-    private void SetOutline(IList<ScreenPoint> points, float thickness)
+    /// <returns>Whether its edges are so ragged that nobody sees whether they are smooth.</returns>
+    private bool SetOutline(IList<ScreenPoint> points, float thickness)
     {
         _points.Clear();
         _lower.Clear();
         var last = ToPoint(points[0]);
+        var raggedColumns = 0;
         var (column, entry, top, bottom) = (MathF.Floor(last.X), last.Y, last.Y, last.Y);
         for (var i = 1; i < points.Count; i++)
         {
@@ -204,6 +211,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         _points.AddRange(_lower);
         _path.Rewind();
         _path.AddPoly(CollectionsMarshal.AsSpan(_points), close: true);
+        return raggedColumns > _lower.Count / 2;
 
         void AddColumn(float exit)
         {
@@ -213,6 +221,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
             var isStraight = way == Math.Abs(exit - entry);
             var height = isStraight ? thickness * MathF.Sqrt(1 + way * way) : Math.Max(thickness, way + thickness / 2);
             var margin = (height - way) / 2;
+            if (!isStraight && way > HeightOfRaggedLine) raggedColumns++;
             _points.Add(new(column + 0.5f, top - margin));
             _lower.Add(new(column + 0.5f, bottom + margin));
         }

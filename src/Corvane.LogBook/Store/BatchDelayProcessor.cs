@@ -1,3 +1,5 @@
+using System.Diagnostics.CodeAnalysis;
+
 namespace Corvane.LogBook.Store;
 
 /// <summary>Gathers items that come in bursts, and tells when no more have come for a moment. Lives on the main thread.</summary>
@@ -7,27 +9,33 @@ public sealed class BatchDelayProcessor<T>
 
     private readonly Func<Task> _whenQuiet;
     private readonly PendingTaskTimer _timer;
-    private readonly HashSet<T> _items = [];
+    private readonly HashSet<T> _items;
 
     /// <param name="whenQuiet">Calls <see cref="Process"/>. When it fails, the items wait for the next one to come.</param>
-    public BatchDelayProcessor(Func<Task> whenQuiet)
+    /// <param name="sameItem">Of equal items the newer counts.</param>
+    public BatchDelayProcessor(Func<Task> whenQuiet, IEqualityComparer<T>? sameItem = null)
     {
         _whenQuiet = whenQuiet;
         _timer = new PendingTaskTimer(QuietMilliseconds, EndBurst);
+        _items = new(sameItem);
     }
 
     public bool IsEmpty => _items.Count == 0;
 
-    public bool Contains(T item) => _items.Contains(item);
+    /// <summary>The item equal to this one that waits, if any.</summary>
+    public bool TryGetWaiting(T item, [MaybeNullWhen(false)] out T waiting) => _items.TryGetValue(item, out waiting);
 
     public void ToProcess(T item)
     {
+        _items.Remove(item);
         _items.Add(item);
         _timer.Start();
     }
 
-    /// <summary>Hands over all items that wait. They go on waiting when that fails.</summary>
-    public async Task Process(Func<IReadOnlyCollection<T>, Task> process)
+    public void Remove(Predicate<T> match) => _items.RemoveWhere(match);
+
+    /// <summary>Hands over all items that wait. They go on waiting when that fails, unless newer ones have come.</summary>
+    public async Task Process(Func<IReadOnlyList<T>, Task> process)
     {
         if (IsEmpty) return;
         T[] items = [.. _items];

@@ -13,6 +13,9 @@ namespace Corvane.LogBook.Store;
 [SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
 public sealed class LocalCache : ILocalCache
 {
+    private static readonly IEqualityComparer<DiveLogDetails> SameDive =
+        EqualityComparer<DiveLogDetails>.Create((a, b) => a?.DiveID == b?.DiveID, details => details.DiveID.GetHashCode());
+
     private readonly DataService _store;
     private readonly DiveLogRecordsCache _samples;
     private readonly BatchDelayProcessor<DiveLogDetails> _edits;
@@ -30,14 +33,11 @@ public sealed class LocalCache : ILocalCache
     /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
 
-    /// <summary>The last load has failed: as while one runs, nobody sees the former dives, and edits of them still count.</summary>
-    private volatile bool _hasFailed;
-
     public LocalCache(DataService store)
     {
         _store = store;
         _samples = new DiveLogRecordsCache(store.GetDiveLogRecordsWithRaw);
-        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync);
+        _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync, SameDive);
     }
 
     public event EventHandler<InvalidateEvent>? Invalidated;
@@ -48,7 +48,7 @@ public sealed class LocalCache : ILocalCache
 
     public bool IsLoading => _isLoading;
 
-    private DiveListCache Dives => _isLoading || _hasFailed ? DiveListCache.Empty : _dives;
+    private DiveListCache Dives => _isLoading ? DiveListCache.Empty : _dives;
 
     public IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null)
         => filter is null ? Dives.Values : [.. Dives.Values.Where(filter)];
@@ -92,25 +92,16 @@ public sealed class LocalCache : ILocalCache
 
     public async Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
     {
-        var id = "";
-        await InTurn(async () =>
-        {
-            id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
-            await Read([id]);
-            Invalidate([id], InvalidateEvent.ChangeSources.Local);
-        });
+        var id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
+        await ShowStored([id]);
         return id;
     }
 
     public async Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
     {
-        var import = new LogImport<T>([], []);
-        await InTurn(async () =>
-        {
-            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
-        });
+        var import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+        await ShowStored(import.Ids);
         return import;
     }
 
@@ -133,7 +124,7 @@ public sealed class LocalCache : ILocalCache
         }
         catch (TimeoutException)
         {
-            // It was stored, but somebody has deleted it.
+            // It may have been deleted again.
         }
     }
 
@@ -148,27 +139,29 @@ public sealed class LocalCache : ILocalCache
     public Task CloseAsync() => EventProcessor.instance.Run(async () =>
     {
         _load.Cancel();
-        await InTurn(async () =>
-        {
-            try
-            {
-                while (!_edits.IsEmpty) await WriteEdits();
-            }
-            catch
-            {
-                // The log book stays open.
-                if (_isLoading) _ = Load();
-                throw;
-            }
-
-            _file.Cancel();
-            _file = new CancellationTokenSource();
-            _store.CloseConnection();
-            var wasLoading = _isLoading;
-            Replace([]);
-            if (wasLoading) TellAll(new LoadDivesReport());
-        });
+        await InTurn(Close);
     });
+
+    private async Task Close()
+    {
+        try
+        {
+            while (!_edits.IsEmpty) await WriteEdits();
+        }
+        catch
+        {
+            // The log book stays open, and a load that was stopped for this begins anew.
+            if (_isLoading) _ = Load();
+            throw;
+        }
+
+        _file.Cancel();
+        _file = new CancellationTokenSource();
+        _store.CloseConnection();
+        var wasLoading = _isLoading;
+        Replace([]);
+        if (wasLoading) TellAll(new LoadDivesReport());
+    }
 
     /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
     private async Task Load()
@@ -178,14 +171,14 @@ public sealed class LocalCache : ILocalCache
         _isLoading = true;
         try
         {
-            await InTurn(() => Load(load.Token));
+            await InTurn(() => ReadAll(load.Token));
         }
         catch (OperationCanceledException) when (load.IsCancellationRequested)
         {
         }
     }
 
-    private async Task Load(CancellationToken cancellation)
+    private async Task ReadAll(CancellationToken cancellation)
     {
         IReadOnlyList<DiveLog> dives = [];
         var report = new LoadDivesReport();
@@ -201,8 +194,7 @@ public sealed class LocalCache : ILocalCache
         }
 
         cancellation.ThrowIfCancellationRequested();
-        _hasFailed = report.Exception is not null;
-        Replace(_hasFailed ? _dives.Values : Adopt(dives));
+        Replace(Adopt(dives));
         TellAll(report);
         if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
         if (_isNewFile) await LookAfterFile();
@@ -256,9 +248,12 @@ public sealed class LocalCache : ILocalCache
     private void TellAll(LoadDivesReport report)
     {
         if (report.Exception is not null) OnLoadingProgressError.Raise(report);
-        Invalidated.Raise(this, new InvalidateEvent(Dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
         OnLoadingProgressFinished.Raise(report);
     }
+
+    private Task ShowStored(IReadOnlyCollection<string> diveIds)
+        => InTurn(async () => Invalidate(await Read(diveIds), InvalidateEvent.ChangeSources.Local));
 
     /// <summary>Reads these dives anew, and answers which of them there are.</summary>
     private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
@@ -266,7 +261,6 @@ public sealed class LocalCache : ILocalCache
         var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
         string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         _dives = _dives.With(Adopt(dives));
-        _hasFailed = false;
         Forget([.. diveIds.Except(found)]);
         _samples.Remove(found);
         return found;
@@ -276,6 +270,7 @@ public sealed class LocalCache : ILocalCache
     {
         _dives = _dives.Without(diveIds);
         _samples.Remove(diveIds);
+        _edits.Remove(edited => diveIds.Contains(edited.DiveID));
     }
 
     /// <summary>Edits of the former dives that still wait to be written go on in these.</summary>
@@ -283,7 +278,7 @@ public sealed class LocalCache : ILocalCache
     {
         foreach (var dive in dives)
         {
-            if (_dives.GetDiveLog(dive.DiveID)?.DiveLogDetails is { } edited && _edits.Contains(edited)) ReplaceDetails(dive, edited);
+            if (_edits.TryGetWaiting(dive.DiveLogDetails, out var edited)) ReplaceDetails(dive, edited);
             else LetScreensSave(dive.DiveLogDetails);
         }
 
@@ -299,13 +294,10 @@ public sealed class LocalCache : ILocalCache
 
     private void LetScreensSave(DiveLogDetails details) => details.SaveDiveLogDetails = () => UpdateDiveLogDetails(details);
 
-    private Task WriteEdits() => _edits.Process(async edited =>
+    private Task WriteEdits() => _edits.Process(async details =>
     {
-        // Edits of dives that are gone go with them.
-        var details = edited.Where(one => _dives.GetDiveLog(one.DiveID)?.DiveLogDetails == one).ToList();
-        if (details.Count == 0) return;
-        await _store.AddOrUpdateDiveLogDetailsAsync(details, details.ConvertAll(one => one.Timestamp!.Value));
-        Invalidate(details.ConvertAll(one => one.DiveID), InvalidateEvent.ChangeSources.Local);
+        await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
+        Invalidate([.. details.Select(one => one.DiveID)], InvalidateEvent.ChangeSources.Local);
     });
 
     /// <summary>During a load its end will tell of everything.</summary>

@@ -11,6 +11,8 @@ using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Graph;
 using Corvane.TestKit;
+using OxyPlot;
+using OxyPlot.Annotations;
 
 namespace Corvane.App.Tests.Graph;
 
@@ -59,6 +61,30 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_plot_is_drawn_again_only_when_another_series_stands_out()
+    {
+        var profile = Plot.ActualModel!.Series.OfType<DepthLineSeries>().Single();
+        var deepest = profile.Transform(profile.Points.MaxBy(point => point.Y));
+        var corner = Plot.TranslatePoint(default, _window)!.Value;
+        var counter = new FrameCounter();
+        Plot.ActualModel.Annotations.Add(counter);
+        Plot.InvalidatePlot(false);
+        Move(0, -30);
+        Assert.Equal(1, counter.Frames);
+
+        for (var i = 1; i < 9; i++) Move(i, -30);
+        Assert.Equal(1, counter.Frames);
+        for (var i = 1; i < 9; i++) Move(i, 0);
+        Assert.Equal(2, counter.Frames);
+
+        void Move(double x, double y)
+        {
+            _window.MouseMove(corner + new Point(deepest.X + x, deepest.Y + y));
+            Draw();
+        }
+    }
+
+    [AvaloniaFact]
     public void Keys_reach_the_graph_only_when_it_has_the_focus()
     {
         _notes.Focus();
@@ -79,9 +105,21 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_graph_fills_its_place()
+    {
+        var width = Plot.ActualModel!.PlotArea.Width;
+        _window.Width += 200;
+        Draw();
+        Assert.Equal(width + 200, Plot.ActualModel.PlotArea.Width, 0.5);
+    }
+
+    [AvaloniaFact]
     public void Nothing_happens_below_an_open_menu()
     {
-        _window.Click(Middle);
+        _window.MouseMove(Middle);
+        _window.GetVisualDescendants().OfType<CVUI_MenuOverlay>().First().IsOpen = true;
+        _window.MouseMove(new Point(301, 200));
+        Assert.Empty(ShownPanels);
         _window.Click(MenuButton(1));
         _window.MouseMove(new Point(300, 200));
         Assert.Empty(ShownPanels);
@@ -230,5 +268,14 @@ public sealed class DiveGraphPanelTests : IDisposable
     {
         Dispatcher.UIThread.RunJobs();
         Picture.Save(_window, name);
+    }
+
+    private sealed class FrameCounter : Annotation
+    {
+        public int Frames { get; private set; }
+
+        public override void Render(IRenderContext rc) => Frames++;
+
+        public override OxyRect GetClippingRect() => PlotModel.PlotArea;
     }
 }

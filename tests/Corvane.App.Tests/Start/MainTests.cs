@@ -60,6 +60,22 @@ public sealed class MainTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_log_book_that_cannot_be_opened_is_named_and_left_alone()
+    {
+        using var log = new CapturedLog();
+        using var diver = new ScriptedPorts();
+        PersistentData.Folder = _folder.Path;
+        var file = _folder.File("users", "local", "dive_data.db");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, "This was a log book until somebody opened it with a text editor.");
+
+        await _main.Start();
+
+        Assert.Contains(file, Assert.Single(diver.Alerts).Text);
+        Assert.StartsWith("This was a log book", File.ReadAllText(file));
+    }
+
+    [AvaloniaFact]
     public async Task Without_a_data_folder_the_start_ends_and_says_so_once()
     {
         using var log = new CapturedLog();

@@ -1,7 +1,9 @@
+using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Tests.Accounts;
 
@@ -48,6 +50,37 @@ public sealed class ProfileControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_switch_during_a_load_shows_only_the_dives_of_the_new_account()
+    {
+        var (ines, tomasz) = (CreateAccount("ines", SampleDives.Daily(500)), CreateAccount("tomasz", [SampleDives.UnderIce()]));
+        var shown = new List<int>();
+        _cache.Invalidated += (_, e) => shown.Add(e.Ids.Count);
+        var loading = false;
+        _cache.OnLoadingProgressUpdate += (_, _) => loading = true;
+
+        var first = _profile.SwitchProfileToActive(ines);
+        _loop.PumpUntil(() => loading);
+        _loop.PumpUntil(_profile.SwitchProfileToActive(tomasz));
+        _loop.PumpUntil(first);
+
+        Assert.Equal([0, 1], shown);
+        Assert.Equal(254, Assert.Single(_cache.GetDiveLogList()).DiveLogHeader.DiveNumber);
+        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
+        Assert.Equal(500, _cache.GetDiveLogList().Count);
+    }
+
+    [Fact]
+    public void A_file_that_is_no_log_book_is_left_as_it_is()
+    {
+        var ines = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
+        File.WriteAllText(ines.Config.DatabaseFilePath, "A shopping list: a mask, two fins and a good many other things.");
+        var error = Assert.Throws<SqliteException>(() => _loop.PumpUntil(_profile.SwitchProfileToActive(ines)));
+        Assert.Equal(26, error.SqliteErrorCode);
+        Assert.Null(_connection.Connection);
+        Assert.StartsWith("A shopping list", File.ReadAllText(ines.Config.DatabaseFilePath));
+    }
+
+    [Fact]
     public void The_diver_may_quit_while_a_log_book_is_being_opened()
     {
         var opening = _profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
@@ -56,5 +89,13 @@ public sealed class ProfileControllerTests : IDisposable
         _loop.PumpUntil(opening);
         Assert.Null(_profile.Session);
         Assert.Null(_connection.Connection);
+    }
+
+    private UserAccount CreateAccount(string name, IEnumerable<DiveLog> dives)
+    {
+        var account = UserAccounts.CreateNewUserAccount(name, name, null);
+        using var store = LogBookFile.Open(account.Config.DatabaseFilePath);
+        _loop.PumpUntil(store.UpsertLogDataAsync([.. dives], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]));
+        return account;
     }
 }

@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 using static Corvane.LogBook.Store.InvalidateEvent.ChangeSources;
 
 namespace Corvane.LogBook.Tests.Store;
@@ -11,42 +12,55 @@ public sealed class LocalCacheTests : IDisposable
     private readonly TemporaryFolder _folder = new();
     private readonly PumpedMainLoop _loop = new();
     private readonly FreshSettings _settings = new();
+    private readonly CapturedLog _log = new();
     private readonly SQLiteConnectionReference _connection = new();
     private readonly List<string> _events = [];
     private readonly LocalCache _cache;
 
     public LocalCacheTests()
     {
-        _connection.ChangePath(_folder.File("a.db"));
+        _connection.ChangePath(_folder.File("dives.db"));
         _cache = new LocalCache(new DataService(_connection));
+        Assert.True(_cache.IsLoading);
         _loop.PumpUntil(_cache.DataServiceUpdatedAsync());
         _cache.Invalidated += (_, e) =>
         {
-            Assert.True(_loop.IsMainThread);
-            Assert.False(_cache.IsLoading);
+            Assert.Equal((true, false), (_loop.IsMainThread, _cache.IsLoading));
             _events.Add($"{e.ChangeSource} {(e.InvalidateAll ? "all" : e.NumAddedOrDeleted)}: {string.Join(',', e.Ids)}");
         };
+        _cache.OnLoadingProgressError += report => _events.Add($"error: {report.Exception!.GetType().Name}");
+        _cache.OnLoadingProgressFinished += report => _events.Add($"finished: {report.DiveLogCount} of which {report.FailedCount} damaged");
     }
 
     public void Dispose()
     {
         _connection.Dispose();
+        _log.Dispose();
         _settings.Dispose();
         _loop.Dispose();
         _folder.Dispose();
     }
 
     [Fact]
-    public void A_stored_log_is_there_at_once_and_after_the_next_load()
+    public void Every_change_is_seen_at_once_and_announced()
     {
-        var id = Store(SampleDives.TrimixWreck());
-        Assert.Equal([$"Local 0: {id}"], _events);
-        Assert.Equal(id, Assert.Single(_cache.GetDiveLogList()).DiveID);
-        Assert.NotEmpty(_cache.GetDisplayableDiveLogRecords(id));
+        var (wreck, kelp) = (Store(SampleDives.TrimixWreck()), Store(SampleDives.KelpForest()));
+        Assert.Equal([kelp, wreck], _cache.GetDiveLogsByIds([kelp, "unknown", wreck]).Select(dive => dive.DiveID));
+        Assert.InRange(_cache.GetDisplayableDiveLogRecords(wreck).Count, 100, _cache.GetRawDiveLogRecords(wreck).Count);
 
         _loop.PumpUntil(_cache.RebuildCacheAsync());
-        Assert.Equal([$"Local 0: {id}", $"Remote all: {id}"], _events);
-        Assert.Equal(131, _cache.GetDiveLog(id)!.DiveLogHeader.DiveNumber);
+        _loop.PumpUntil(_cache.DeleteAsync([wreck]));
+        _loop.PumpUntil(_cache.ReloadDivesAsync([wreck, kelp], Remote));
+
+        Assert.Equal(
+            [
+                $"Local 0: {wreck}", $"Local 0: {kelp}",
+                $"Remote all: {wreck},{kelp}", "finished: 2 of which 0 damaged",
+                $"Local 1: {wreck}",
+                $"Remote 0: {kelp}", $"Remote 0: {wreck},{kelp}",
+            ],
+            _events);
+        Assert.Equal([kelp], _cache.GetDiveLogList().Select(dive => dive.DiveID));
     }
 
     [Fact]
@@ -56,7 +70,8 @@ public sealed class LocalCacheTests : IDisposable
         _events.Clear();
         foreach (var letter in "wreck")
         {
-            Edit(id, _cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value + letter);
+            Edit(Details(id).Notes, Details(id).Notes.Value + letter);
+            Details(id).SaveDiveLogDetails!();
             _loop.Advance(TimeSpan.FromMilliseconds(50));
         }
 
@@ -64,34 +79,154 @@ public sealed class LocalCacheTests : IDisposable
         _loop.Advance(TimeSpan.FromMilliseconds(50));
         _loop.PumpUntil(() => _events.Count > 0);
 
-        _loop.PumpUntil(_cache.RebuildCacheAsync());
-        Assert.Equal([$"Local 0: {id}", $"Remote all: {id}"], _events);
-        Assert.Equal("wreck", _cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
+        Assert.Equal([$"Local 0: {id}"], _events);
+        Assert.Equal("wreck", Stored(id).Notes.Value);
     }
 
     [Fact]
-    public void An_edit_outlives_a_load_that_fails()
+    public void An_edit_and_a_change_from_elsewhere_keep_the_newer_of_each_text()
     {
         var id = Store(SampleDives.TrimixWreck());
-        Edit(id, "wreck");
-        _connection.Connection!.Execute("ALTER TABLE dive_logs RENAME TO hidden");
-        Assert.ThrowsAny<Exception>(() => _loop.PumpUntil(_cache.RebuildCacheAsync()));
-        Assert.Empty(_cache.GetDiveLogList());
-        _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_logs");
+        var open = Details(id);
+        Edit(open.Notes, "Typed here");
+        open.SaveDiveLogDetails!();
 
-        _loop.PumpUntil(_cache.RebuildCacheAsync());
+        _loop.Clock.Advance(TimeSpan.FromMinutes(1));
+        var synced = Stored(id);
+        Edit(synced.Site, "Written elsewhere");
+        _loop.PumpUntil(new DataService(_connection).AddOrUpdateDiveLogDetailsAsync(synced));
+        _loop.PumpUntil(_cache.ReloadDivesAsync([id], Remote));
+
+        // The screen still holds what it showed before.
+        Edit(open.Buddy, "Ama");
+        open.SaveDiveLogDetails!();
+        _loop.PumpUntil(_cache.FlushAsync());
+
+        Assert.Equal(("Typed here", "Written elsewhere", "Ama"), Texts(Details(id)));
+        Assert.Equal(("Typed here", "Written elsewhere", "Ama"), Texts(Stored(id)));
+    }
+
+    [Fact]
+    public void What_cannot_be_written_waits_and_keeps_the_log_book_open()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        _connection.Connection!.Execute("CREATE TRIGGER full BEFORE INSERT ON dive_details BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END");
+        Edit(Details(id).Notes, "Not lost");
+        Details(id).SaveDiveLogDetails!();
+        _loop.Advance(TimeSpan.FromSeconds(1));
+        _loop.PumpUntil(() => _log.Lines.Any(line => line.Contains("Exception when processing DiveLogDetails: ")));
+        Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.CloseAsync()));
+        Assert.Equal("Not lost", Details(id).Notes.Value);
+
+        _connection.Connection!.Execute("DROP TRIGGER full");
+        _loop.PumpUntil(_cache.CloseAsync());
+        Assert.Empty(_cache.GetDiveLogList());
+        _connection.Open();
+        Assert.Equal("Not lost", Stored(id).Notes.Value);
+    }
+
+    [Fact]
+    public void Another_process_may_write_to_the_same_log_book()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        var import = DoomedProcess.Run("import", _folder.File("dives.db"));
+        for (var i = 0; !import.IsCompleted; i++)
+        {
+            Edit(Details(id).Notes, $"{i}");
+            Details(id).SaveDiveLogDetails!();
+            _loop.Advance(TimeSpan.FromSeconds(1));
+            Thread.Sleep(20);
+        }
+
         _loop.PumpUntil(_cache.FlushAsync());
         _loop.PumpUntil(_cache.RebuildCacheAsync());
-        Assert.Equal("wreck", _cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
+        Assert.Equal(1001, _cache.GetDiveLogList().Count);
+        Assert.NotEqual("", Stored(id).Notes.Value);
+        Assert.Equal(Details(id).Notes.Value, Stored(id).Notes.Value);
     }
+
+    [Fact]
+    public void A_damaged_dive_stays_among_the_others_until_it_is_deleted()
+    {
+        var (wreck, kelp) = (Store(SampleDives.TrimixWreck()), Store(SampleDives.KelpForest()));
+        _connection.Connection!.Execute("UPDATE log_data SET data_bytes_1=zeroblob(300) WHERE log_id=?", wreck);
+        _events.Clear();
+
+        _loop.PumpUntil(_cache.RebuildCacheAsync());
+        Assert.Equal([$"Remote all: {wreck},{kelp}", "finished: 2 of which 1 damaged"], _events);
+        Assert.Equal(FinalLog.UNKNOWN_PRODUCT, _cache.GetDiveLog(wreck)!.FinalLog.Product);
+        Assert.Empty(_cache.GetDisplayableDiveLogRecords(wreck));
+
+        _loop.PumpUntil(_cache.DeleteAsync([wreck]));
+        _loop.PumpUntil(_cache.RebuildCacheAsync());
+        Assert.Equal([kelp], _cache.GetDiveLogList().Select(dive => dive.DiveID));
+    }
+
+    [Fact]
+    public void A_listener_that_throws_stops_no_other()
+    {
+        var heard = 0;
+        _cache.Invalidated += (_, _) => throw new InvalidOperationException("I am broken.");
+        _cache.Invalidated += (_, _) => heard++;
+        Store(SampleDives.TrimixWreck());
+        Assert.Equal(1, heard);
+        Assert.Contains(_log.Lines, line => line.Contains("I am broken."));
+    }
+
+    [Fact]
+    public void A_load_that_another_follows_says_nothing()
+    {
+        Store(SampleDives.TrimixWreck());
+        _events.Clear();
+        var first = _cache.RebuildCacheAsync();
+        Assert.Empty(_cache.GetDiveLogList());
+        _loop.PumpUntil(Task.WhenAll(first, _cache.RebuildCacheAsync()));
+        Assert.Equal(["finished: 1 of which 0 damaged"], _events[1..]);
+    }
+
+    [Fact]
+    public void A_load_that_fails_says_so_and_loses_no_edit()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        Edit(Details(id).Notes, "On its way");
+        Details(id).SaveDiveLogDetails!();
+        _events.Clear();
+        _connection.Connection!.Execute("ALTER TABLE dive_logs RENAME TO hidden");
+        Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.RebuildCacheAsync()));
+        Assert.Equal(["error: SqliteException", "Remote all: ", "finished: 0 of which 0 damaged"], _events);
+        Assert.Empty(_cache.GetDiveLogList());
+
+        _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_logs");
+        _loop.PumpUntil(_cache.RebuildCacheAsync());
+        Assert.Equal("On its way", Details(id).Notes.Value);
+        _loop.PumpUntil(_cache.FlushAsync());
+        Assert.Equal("On its way", Stored(id).Notes.Value);
+    }
+
+    [Fact]
+    public void A_dive_that_is_waited_for_is_announced_when_it_is_there()
+    {
+        var announced = new List<string>();
+        _cache.OnAddedDiveLogIds += announced.Add;
+        var waiting = _cache.BroadcastDiveIdAdded(DiveLogSerialNumberUtil.GetDiveID(SampleDives.TrimixWreck()));
+        Assert.Empty(announced);
+        var id = Store(SampleDives.TrimixWreck());
+        _loop.PumpUntil(waiting);
+        _loop.PumpAll();
+        Assert.Equal([id], announced);
+    }
+
+    private static void Edit(XMLNode text, string value)
+    {
+        text.Value = value;
+        text.UpdateTimestamp();
+    }
+
+    private static (string?, string?, string?) Texts(DiveLogDetails details) => (details.Notes.Value, details.Site.Value, details.Buddy.Value);
 
     private string Store(DiveLog dive) => _loop.PumpUntil(_cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log"));
 
-    private void Edit(string diveId, string notes)
-    {
-        var details = _cache.GetDiveLog(diveId)!.DiveLogDetails;
-        details.Notes.Value = notes;
-        details.Notes.UpdateTimestamp();
-        details.SaveDiveLogDetails!();
-    }
+    private DiveLogDetails Details(string diveId) => _cache.GetDiveLog(diveId)!.DiveLogDetails;
+
+    private DiveLogDetails Stored(string diveId) => _loop.PumpUntil(new DataService(_connection).GetDiveLogDetailsByIdsAsync([diveId]))[0];
 }

@@ -1,0 +1,41 @@
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Browsing;
+
+public class SelectionStateControllerTests
+{
+    [Fact]
+    public async Task The_selection_follows_the_dives()
+    {
+        var cache = new MemoryCache([.. new uint[] { 20, 30, 10 }.Select(start => new DiveLog { DiveID = $"{start}", DiveLogHeader = new DiveLogHeader { Timestamp = start } })]);
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, cache);
+
+        await cache.RebuildCacheAsync();
+        Assert.Equal(["30"], selection.SelectedDives);
+
+        selection.Select(["10", "30"]);
+        await cache.DeleteAsync(["30"]);
+        Assert.Equal(["10"], selection.SelectedDives);
+
+        await cache.DeleteAsync(["10", "20"]);
+        Assert.Empty(selection.SelectedDives);
+    }
+
+    [Fact]
+    public async Task A_change_of_the_dives_keeps_the_filter_and_applies_it_again()
+    {
+        var cache = new MemoryCache();
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, cache);
+        await selection.SetCurrentFilter("reef");
+        var filter = selection.CurrentFilter;
+        var applied = 0;
+        selection.OnFilterChanged += _ => applied++;
+
+        cache.InvalidateDiveIds(["1"], LogBook.Store.InvalidateEvent.ChangeSources.Remote);
+        Assert.Equal((filter, 1), (selection.CurrentFilter, applied));
+    }
+}
