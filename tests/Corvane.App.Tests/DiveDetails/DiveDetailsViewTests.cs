@@ -99,6 +99,22 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_suggestion_is_taken_with_the_mouse_and_the_list_goes()
+    {
+        _first.DiveLogDetails.Buddy = new XMLNode("Ann Berg") { Timestamp = DateTime.UtcNow };
+        await Task.Delay(500);
+        _second.DiveLogDetails.Buddy = new XMLNode("");
+        _view.DisplayDives([_second]);
+        var buddy = Field(nameof(DiveLogDetails.Buddy));
+        _window.Click(buddy);
+        _window.Click(Suggestions().First());
+        Assert.Equal(("Ann Berg", 8), (_second.DiveLogDetails.Buddy.Value, buddy.CaretIndex));
+        Assert.Empty(Suggestions());
+
+        IEnumerable<ListBoxItem> Suggestions() => _window.GetVisualDescendants().OfType<ListBoxItem>();
+    }
+
+    [AvaloniaFact]
     public async Task Looking_through_suggestions_and_leaving_them_writes_nothing()
     {
         await Task.Delay(500);
@@ -137,10 +153,7 @@ public sealed class DiveDetailsViewTests : IDisposable
         var weather = Choice(nameof(DiveLogDetails.Weather));
         _window.Click(weather);
         var sunny = weather.ContainerFromIndex(1)!;
-        var at = sunny.TranslatePoint(new Point(10, 10), TopLevel.GetTopLevel(sunny)!)!.Value;
-        TopLevel.GetTopLevel(sunny)!.MouseDown(at, MouseButton.Left);
-        TopLevel.GetTopLevel(sunny)!.MouseUp(at, MouseButton.Left);
-        Dispatcher.UIThread.RunJobs();
+        TopLevel.GetTopLevel(sunny)!.Click(sunny);
         Assert.Equal("Sunny", _second.DiveLogDetails.Weather.Value);
     }
 
