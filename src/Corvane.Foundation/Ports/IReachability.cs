@@ -8,21 +8,26 @@ public interface IReachability
     bool HasNetwork { get; }
 }
 
+/// <summary>What the system says, asked once and then told by its events: to ask again and again would keep an idle window busy.</summary>
 public sealed class MachineReachability : IReachability
 {
-    public bool HasNetwork
+    private readonly Lazy<bool> _atStart = new(IsNetworkAvailable);
+    private bool? _changedTo;
+
+    public MachineReachability() => NetworkChange.NetworkAvailabilityChanged += (_, e) => _changedTo = e.IsAvailable;
+
+    public bool HasNetwork => _changedTo ?? _atStart.Value;
+
+    /// <summary>A system that cannot tell may well have one.</summary>
+    private static bool IsNetworkAvailable()
     {
-        get
+        try
         {
-            try
-            {
-                return NetworkInterface.GetIsNetworkAvailable();
-            }
-            catch (NetworkInformationException)
-            {
-                // The system won't tell; whoever tries to connect will find out.
-                return true;
-            }
+            return NetworkInterface.GetIsNetworkAvailable();
+        }
+        catch (NetworkInformationException)
+        {
+            return true;
         }
     }
 }
