@@ -145,15 +145,18 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal("Rainy", _first.DiveLogDetails.Weather.Value);
     }
 
-    [AvaloniaFact]
-    public void The_first_dives_choice_can_be_given_to_all()
+    [AvaloniaTheory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_first_dives_choice_can_be_given_to_all(bool byKeyboard)
     {
         _first.DiveLogDetails.Weather = new XMLNode("Sunny");
         Show(tab: 1, _first, _second);
         var weather = Choice(nameof(DiveLogDetails.Weather));
         _window.Click(weather);
         var sunny = weather.ContainerFromIndex(1)!;
-        TopLevel.GetTopLevel(sunny)!.Click(sunny);
+        if (byKeyboard) _window.Press(Key.Enter);
+        else TopLevel.GetTopLevel(sunny)!.Click(sunny);
         Assert.Equal("Sunny", _second.DiveLogDetails.Weather.Value);
     }
 
