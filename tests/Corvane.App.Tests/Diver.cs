@@ -22,13 +22,13 @@ public static class Diver
     }
 
     /// <summary>Clicks the middle of the control.</summary>
-    public static void Click(this Window window, Control control)
+    public static void Click(this TopLevel window, Control control)
     {
         Dispatcher.UIThread.RunJobs();
         window.Click(control.TranslatePoint(new Rect(control.Bounds.Size).Center, window)!.Value);
     }
 
-    public static void Click(this Window window, Point point)
+    public static void Click(this TopLevel window, Point point)
     {
         Dispatcher.UIThread.RunJobs();
         window.MouseDown(point, MouseButton.Left);

@@ -1,5 +1,8 @@
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Controls.Templates;
+using Avalonia.Data;
+using Avalonia.Data.Converters;
 using Avalonia.Interactivity;
 using Corvane.App.Widgets;
 using Corvane.Dives;
@@ -17,6 +20,7 @@ public sealed class DetailChoice : DropDown, IDetailPart
     public DetailChoice()
     {
         ItemTemplate = new FuncDataTemplate<string>((term, _) => new TextBlock { [!TextBlock.TextProperty] = Term.Binding(term ?? "") });
+        TextSearch.SetTextBinding(this, CompiledBinding.Create((string term) => term, converter: new FuncValueConverter<string, string>(term => LocalizeHelper.Get(term ?? ""))));
         SelectionChanged += (_, _) => Write();
     }
 

@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
 using Avalonia.VisualTree;
 using Corvane.LogBook.Details;
@@ -19,6 +20,7 @@ internal sealed class SuggestionList
     private readonly EditableText _text;
     private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240, Background = null };
     private readonly Popup _popup;
+    private TopLevel? _window;
     private string _typed = "";
     private bool _isTypedAnEdit;
     private bool _isWalking;
@@ -30,12 +32,11 @@ internal sealed class SuggestionList
         {
             PlacementTarget = field,
             Placement = PlacementMode.BottomEdgeAlignedLeft,
-            // A press elsewhere closes the list and does what it would do without one.
-            IsLightDismissEnabled = true,
-            OverlayDismissEventPassThrough = true,
             Child = new Border { Classes = { "floating" }, Margin = new Thickness(0, 4), Child = _list },
         };
         ((ISetLogicalParent)_popup).SetParent(field);
+        _popup.Opened += (_, _) => FollowWindow();
+        _popup.Closed += (_, _) => LeaveWindow();
 
         // The field keeps the focus: a list that took it would end the edit before the click arrives.
         _list.ContainerPrepared += (_, e) => e.Container.Focusable = false;
@@ -45,6 +46,7 @@ internal sealed class SuggestionList
         }, handledEventsToo: true);
 
         field.GotFocus += (_, _) => Offer();
+        field.Tapped += (_, _) => Offer();
         field.LostFocus += (_, _) => Close();
         field.PropertyChanged += (_, e) =>
         {
@@ -114,4 +116,27 @@ internal sealed class SuggestionList
     }
 
     private void Close() => _popup.IsOpen = false;
+
+    /// <summary>The list goes when the diver turns to something else, which does what it would do without a list.</summary>
+    private void FollowWindow()
+    {
+        _window = TopLevel.GetTopLevel(_field);
+        _window?.AddHandler(InputElement.PointerPressedEvent, CloseFromElsewhere, RoutingStrategies.Tunnel);
+        _window?.AddHandler(InputElement.PointerWheelChangedEvent, CloseFromElsewhere, RoutingStrategies.Tunnel);
+        if (_window is Window window) window.Deactivated += CloseWithWindow;
+    }
+
+    private void LeaveWindow()
+    {
+        _window?.RemoveHandler(InputElement.PointerPressedEvent, CloseFromElsewhere);
+        _window?.RemoveHandler(InputElement.PointerWheelChangedEvent, CloseFromElsewhere);
+        if (_window is Window window) window.Deactivated -= CloseWithWindow;
+    }
+
+    private void CloseFromElsewhere(object? sender, PointerEventArgs e)
+    {
+        if (e.Source is Visual source && !_field.IsVisualAncestorOf(source) && !_list.IsVisualAncestorOf(source)) Close();
+    }
+
+    private void CloseWithWindow(object? sender, EventArgs e) => Close();
 }

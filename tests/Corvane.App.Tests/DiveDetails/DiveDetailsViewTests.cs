@@ -99,6 +99,22 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_suggestion_is_taken_with_the_mouse_and_the_list_goes()
+    {
+        _first.DiveLogDetails.Buddy = new XMLNode("Ann Berg") { Timestamp = DateTime.UtcNow };
+        await Task.Delay(500);
+        _second.DiveLogDetails.Buddy = new XMLNode("");
+        _view.DisplayDives([_second]);
+        var buddy = Field(nameof(DiveLogDetails.Buddy));
+        _window.Click(buddy);
+        _window.Click(Suggestions().First());
+        Assert.Equal(("Ann Berg", 8), (_second.DiveLogDetails.Buddy.Value, buddy.CaretIndex));
+        Assert.Empty(Suggestions());
+
+        IEnumerable<ListBoxItem> Suggestions() => _window.GetVisualDescendants().OfType<ListBoxItem>();
+    }
+
+    [AvaloniaFact]
     public async Task Looking_through_suggestions_and_leaving_them_writes_nothing()
     {
         await Task.Delay(500);
@@ -121,17 +137,26 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void The_first_dives_choice_can_be_given_to_all()
+    public void A_choice_is_found_by_the_beginning_of_its_name()
+    {
+        Show(tab: 1, _first);
+        Choice(nameof(DiveLogDetails.Weather)).Focus();
+        _window.KeyTextInput("r");
+        Assert.Equal("Rainy", _first.DiveLogDetails.Weather.Value);
+    }
+
+    [AvaloniaTheory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_first_dives_choice_can_be_given_to_all(bool byKeyboard)
     {
         _first.DiveLogDetails.Weather = new XMLNode("Sunny");
         Show(tab: 1, _first, _second);
         var weather = Choice(nameof(DiveLogDetails.Weather));
         _window.Click(weather);
         var sunny = weather.ContainerFromIndex(1)!;
-        var at = sunny.TranslatePoint(new Point(10, 10), TopLevel.GetTopLevel(sunny)!)!.Value;
-        TopLevel.GetTopLevel(sunny)!.MouseDown(at, MouseButton.Left);
-        TopLevel.GetTopLevel(sunny)!.MouseUp(at, MouseButton.Left);
-        Dispatcher.UIThread.RunJobs();
+        if (byKeyboard) _window.Press(Key.Enter);
+        else TopLevel.GetTopLevel(sunny)!.Click(sunny);
         Assert.Equal("Sunny", _second.DiveLogDetails.Weather.Value);
     }
 

@@ -9,7 +9,7 @@ public sealed class StoreFaultTests : IDisposable
     private readonly TemporaryFolder _folder = new();
     private readonly FreshSettings _settings = new();
     private readonly CapturedLog _log = new();
-    private readonly Random _random = new();
+    private readonly Random _random = new(7);
 
     private string LogBook => _folder.File("dives.db");
 
@@ -86,8 +86,9 @@ public sealed class StoreFaultTests : IDisposable
         using (var store = LogBookFile.Open(LogBook))
             await store.UpsertLogDataAsync([.. SampleDives.Daily(200)], dive => [new("cv-qnf", NativeLogWriter.Write(dive), $"log {dive.DiveLogHeader.DiveNumber}.")]);
         var bytes = File.ReadAllBytes(LogBook);
-        // The name of a log's file stands nowhere but in its row.
-        var page = bytes.AsSpan().IndexOf("log 100."u8) / 4096;
+        // The name of the format stands nowhere but in the rows of the logs.
+        var middle = bytes.Length / 2;
+        var page = (middle + bytes.AsSpan(middle).IndexOf("cv-qnf"u8)) / 4096;
         _random.NextBytes(bytes.AsSpan(page * 4096, 4096));
         File.WriteAllBytes(LogBook, bytes);
 
