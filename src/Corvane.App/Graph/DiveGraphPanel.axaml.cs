@@ -53,10 +53,10 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         GraphPreferences.GraphPreferencesChanged -= _controller.GraphPreferencesChanged;
     }
 
-    private void ShowPlot()
+    private void ShowPlot(bool keepsView)
     {
         Loading.IsVisible = false;
-        Plot.SetPlotModel(_controller.PlotModel);
+        Plot.SetPlotModel(_controller.PlotModel, keepsView);
         NoGraph.IsVisible = _controller.PlotModel is null;
         ShowLegend();
         SeriesMenu.UpdateToggleStates(_controller.DisplayType, _controller.ValidSeries);

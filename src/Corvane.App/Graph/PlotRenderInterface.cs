@@ -38,13 +38,21 @@ public sealed class PlotRenderInterface : Control, IPlotView
 
     private bool IsLocked => ActualModel is null || Menus?.HasOverlayOpen() == true;
 
-    public void SetPlotModel(PlotModel? plotModel)
+    /// <param name="plotModel">None shows nothing.</param>
+    /// <param name="keepsStretch">The dives are the same, so the stretch that the diver dragged out still means something.</param>
+    public void SetPlotModel(PlotModel? plotModel, bool keepsStretch)
     {
+        var stretch = keepsStretch ? Selection.Stretch : null;
         ((IPlotModel?)ActualModel)?.AttachPlotView(null);
         ActualModel = plotModel;
         ((IPlotModel?)plotModel)?.AttachPlotView(this);
         InvalidatePlot();
         Selection.ResetZoomFeature();
+        if (plotModel is null || stretch is not var (anchor, moving)) return;
+        // A plot has no places for its times before it is laid out.
+        StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, Bounds.Width, Bounds.Height);
+        if (PerpetualTrackerManipulator.GetResultAtTime(plotModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(plotModel, moving) is { } to)
+            Selection.Select(from, to);
     }
 
     public void InvalidatePlot(bool updateData = true) => InvalidateVisual();

@@ -11,8 +11,8 @@ public sealed class DiveGraphDisplayController
     private IReadOnlyList<string> _diveIds = [];
     private IReadOnlyList<GraphableDataContainer> _dives = [];
 
-    /// <summary>There is a new plot, or none.</summary>
-    public event Action? PlotModelChanged;
+    /// <summary>There is a new plot, or none. Tells whether it shows the same dives in the same way as the former.</summary>
+    public event Action<bool>? PlotModelChanged;
 
     /// <summary>None while there is nothing to show.</summary>
     public PlotModel? PlotModel { get; private set; }
@@ -37,7 +37,7 @@ public sealed class DiveGraphDisplayController
         _diveIds = ids;
         ValidSeries = ValidSeriesMapRetriever.GetGraphValidityMap(dives);
         _dives = DiveLogToGraphConverter.ConvertDivesToGraphableData(dives, samples, ValidSeries);
-        SetPlotModelWithData(keepsZoom: areSame);
+        SetPlotModelWithData(keepsView: areSame);
     }
 
     public void HideDisplay() => DisplayDives([], []);
@@ -47,11 +47,11 @@ public sealed class DiveGraphDisplayController
         _styleContainer.GraphDisplayType = displayType;
         // Dives in a row need no dashes to be told apart.
         _styleContainer.DistinguishMultigraphLines = displayType != GraphDisplayType.Sequential;
-        SetPlotModelWithData(keepsZoom: false);
+        SetPlotModelWithData(keepsView: false);
     }
 
     /// <summary>A preference changed that the plot was made with.</summary>
-    public void GraphPreferencesChanged() => SetPlotModelWithData(keepsZoom: true);
+    public void GraphPreferencesChanged() => SetPlotModelWithData(keepsView: true);
 
     /// <summary>Needs no new plot.</summary>
     public void ToggleGraphSeriesTypeVisible(GraphSeriesType seriesType, bool isVisible)
@@ -63,7 +63,7 @@ public sealed class DiveGraphDisplayController
         PlotModel.InvalidatePlot(false);
     }
 
-    private void SetPlotModelWithData(bool keepsZoom)
+    private void SetPlotModelWithData(bool keepsView)
     {
         var shown = DiveGraphDataConverter.GetModifiedDataForDisplayType([.. _dives.Take(MultiGraphUtil.GetMaximumGraphsForDisplayType(DisplayType))], DisplayType);
         var plotModel = PlotModelFabricator.InitializeNewPlotModel(GraphStyles.Screen);
@@ -72,7 +72,7 @@ public sealed class DiveGraphDisplayController
         {
             PlotMilestoneAxisUtil.AddMilestoneDataToPlotModel(plotModel, GraphMilestoneAssembler.AssembleMilestoneData(shown, _styleContainer));
             _annotations.SetDefaultAnnotations(plotModel);
-            if (keepsZoom && PlotModel is not null && PlotSeriesAxisTime.GetExistingTimeAxis(PlotModel) is { } former && former.IsZoomedIn)
+            if (keepsView && PlotModel is not null && PlotSeriesAxisTime.GetExistingTimeAxis(PlotModel) is { } former && former.IsZoomedIn)
                 timeAxis.Zoom(former.ActualMinimum, former.ActualMaximum);
             PlotModel = plotModel;
         }
@@ -81,6 +81,6 @@ public sealed class DiveGraphDisplayController
             PlotModel = null;
         }
 
-        PlotModelChanged.Raise();
+        PlotModelChanged.Raise(keepsView);
     }
 }

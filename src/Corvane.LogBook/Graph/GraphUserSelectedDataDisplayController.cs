@@ -33,6 +33,9 @@ public sealed class GraphUserSelectedDataDisplayController
     /// <summary>Both ends of the stretch.</summary>
     public (GraphInfoPanel Left, GraphInfoPanel Right)? Selection { get; private set; }
 
+    /// <summary>The times of both ends, once the diver has let go of them.</summary>
+    public (double Anchor, double Moving)? Stretch => _isDragging || Selection is null ? null : (_anchor!.DataPoint.X, _moving!.DataPoint.X);
+
     private static InfoPanelHoverTextPreference Texts => (InfoPanelHoverTextPreference)GraphPreferences.GetInfoPanelTextPreference();
 
     public void ShowAndUpdateInfoPanel(TrackerHitResult hit)
@@ -70,6 +73,13 @@ public sealed class GraphUserSelectedDataDisplayController
             if (Math.Abs(point.X - _anchor!.Position.X) < Math.Abs(point.X - _moving!.Position.X)) (_anchor, _moving) = (_moving, _anchor);
             _isDragging = true;
         }
+    }
+
+    public void Select(TrackerHitResult anchor, TrackerHitResult moving)
+    {
+        _anchor = anchor;
+        UpdateSelection(moving);
+        Changed.Raise();
     }
 
     /// <summary>What is too narrow to be meant goes again.</summary>

@@ -27,6 +27,11 @@ public sealed class PerpetualTrackerManipulator(IPlotView plotView) : MouseManip
         PlotView.HideTracker();
     }
 
+    public static TrackerHitResult? GetResultAtTime(PlotModel plotModel, double seconds)
+        => PlotSeriesAxisTime.GetExistingTimeAxis(plotModel) is { } timeAxis
+            ? GetResultFromDepthSeriesInRange(plotModel, new(timeAxis.Transform(seconds), plotModel.PlotArea.Center.Y))
+            : null;
+
     /// <summary>The point of a profile right above or below <paramref name="point"/>: of the first dive that goes on at that time.</summary>
     public static TrackerHitResult? GetResultFromDepthSeriesInRange(PlotModel plotModel, ScreenPoint point)
     {

@@ -155,6 +155,20 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_dragged_out_stretch_stays_while_the_dive_stays()
+    {
+        Plot.Selection.InteractionType = GraphInteractionType.Selection;
+        Drag(new Point(300, 200), new Point(500, 200));
+        var stretch = Plot.Selection.Stretch!.Value;
+        Show(SampleDives.TrimixWreck());
+        Assert.Equal(2, ShownPanels.Count());
+        Assert.Equal(stretch.Anchor, Plot.Selection.Stretch!.Value.Anchor, 0.01);
+        Assert.Equal(stretch.Moving, Plot.Selection.Stretch.Value.Moving, 0.01);
+        Show(SampleDives.RebreatherWall());
+        Assert.Null(Plot.Selection.Selection);
+    }
+
+    [AvaloniaFact]
     public void The_zoom_buttons_come_when_the_diver_wants_them()
     {
         var buttons = Find<PlotControlPanel>();
