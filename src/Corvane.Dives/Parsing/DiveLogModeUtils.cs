@@ -76,6 +76,10 @@ public static class DiveLogModeUtils
     public static int GetDiveModeValueFromCircuitSetting(int circuitMode, int circuitSwitchType)
         => circuitMode == 1 ? SAMPLE_MODE_OC_BO : circuitSwitchType == 1 ? SAMPLE_MODE_SC_BO : SAMPLE_MODE_CC_BO;
 
+    /// <summary>What was breathed from, such as "CC/BO". The partner's records say nothing of the circuit; its system is open.</summary>
+    public static string GetCircuitModeName(DiveLog dive, int circuitMode, int circuitSwitchType)
+        => GetCircuitModeName(IsAveloDive(dive) ? SAMPLE_MODE_OC_BO : GetDiveModeValueFromCircuitSetting(circuitMode, circuitSwitchType));
+
     /// <summary>The dive mode that a sample's mode stands for.</summary>
     public static int HeaderModeFromDiveLogRecordMode(int circuitMode) => circuitMode switch
     {

@@ -40,7 +40,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     /// <summary>The gases breathed on the dive, of which the tank held one.</summary>
     public IReadOnlyList<string> Gases => [.. profile.GasProfiles.Select(gas =>
-        $"{DiveLogModeUtils.GetCircuitModeName(DiveLogModeUtils.GetDiveModeValueFromCircuitSetting(gas.CircuitMode, gas.CircuitSwitchType))}"
+        $"{DiveLogModeUtils.GetCircuitModeName(dive, gas.CircuitMode, gas.CircuitSwitchType)}"
         + $" {gas.O2Percent}/{gas.HePercent}"
         + $" ({UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(gas.StartTimeInSeconds)} - {UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(gas.EndTimeInSeconds)})")];
 

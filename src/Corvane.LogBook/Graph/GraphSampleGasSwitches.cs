@@ -10,8 +10,6 @@ public sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
     {
         var switches = new GraphEventData();
         var hasGas = diveLog.DiveLogHeader.DisplayMode is not (MODE_FREEDIVE or MODE_GUAGE);
-        // The partner's records say nothing of the circuit; its system is open.
-        var isOpen = IsAveloDive(diveLog);
         (int, int, int)? breathed = null;
         foreach (var sample in diveLogRecords)
         {
@@ -19,17 +17,16 @@ public sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
             var gas = (sample.CurrentGasO2Percent, sample.CurrentGasHePercent, sample.CircuitMode);
             if (!hasGas || gas == breathed) continue;
             breathed = gas;
-            switches.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, TextOf(sample, isOpen)));
+            switches.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, TextOf(diveLog, sample)));
         }
 
         return switches;
     }
 
     /// <summary>Such as "OC: 21/00".</summary>
-    private static string TextOf(DiveLogSample sample, bool isOpen)
+    private static string TextOf(DiveLog dive, DiveLogSample sample)
     {
-        var mode = isOpen ? SAMPLE_MODE_OC_BO : GetDiveModeValueFromCircuitSetting(sample.CircuitMode, sample.CircuitSwitchType);
-        var circuit = GetCircuitModeName(mode).Split('/')[0];
+        var circuit = GetCircuitModeName(dive, sample.CircuitMode, sample.CircuitSwitchType).Split('/')[0];
         return $"{circuit}: {DiveLogGasUtil.GetGasAsString(sample.CurrentGasO2Percent, sample.CurrentGasHePercent)}";
     }
 }
