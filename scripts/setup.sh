@@ -26,9 +26,14 @@ ensure_native_libraries() {
 }
 
 # A build tells something only when it fails.
-build() {
+build() { quietly dotnet build "$@"; }
+
+# The program as a diver gets it, in the folder $2: it is compiled ahead of time, which halves its start.
+publish() { quietly dotnet publish "$1" -o "$2" -c Release --use-current-runtime --self-contained false -p:PublishReadyToRun=true; }
+
+quietly() {
   local output
-  output=$(dotnet build "$@" -v quiet --nologo 2>&1) || { echo "$output" >&2; return 1; }
+  output=$("$@" -v quiet --nologo 2>&1) || { echo "$output" >&2; return 1; }
 }
 
 # Runs a program that opens a window; without a display the window opens on a virtual screen.

@@ -22,7 +22,7 @@ public static class StartMeasure
 
     private static void RunChild(string what)
     {
-        using var child = Process.Start(Environment.ProcessPath!, [typeof(StartMeasure).Assembly.Location, ChildArgument, what]);
+        using var child = Process.Start(Environment.ProcessPath!, [ChildArgument, what]);
         child.WaitForExit();
         if (child.ExitCode != 0) throw new InvalidOperationException($"The {what} did not open.");
     }
