@@ -11,7 +11,7 @@ public static class PersistentData
     [AllowNull]
     public static string Folder
     {
-        get => _folder ??= Directory.CreateTempSubdirectory("corvane-").FullName;
+        get => _folder ??= MakeTemporaryFolder();
         set => _folder = value;
     }
 
@@ -24,5 +24,23 @@ public static class PersistentData
     {
         Directory.CreateDirectory(Folder);
         File.Create(Path.Combine(Folder, Guid.NewGuid().ToString("N")), 1, FileOptions.DeleteOnClose).Dispose();
+    }
+
+    /// <summary>It goes when the program ends.</summary>
+    private static string MakeTemporaryFolder()
+    {
+        var folder = Directory.CreateTempSubdirectory("corvane-").FullName;
+        AppDomain.CurrentDomain.ProcessExit += (_, _) =>
+        {
+            try
+            {
+                Directory.Delete(folder, recursive: true);
+            }
+            catch (IOException)
+            {
+                // A file is still open, or the folder has gone already. The system clears such folders itself.
+            }
+        };
+        return folder;
     }
 }
