@@ -5,16 +5,17 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The log book: the profile over the whole width, below it the table and what is known of the selected dives.</summary>
+/// <summary>The log book: its parts, which are made when there are dives to show, or the invitation to import some.</summary>
 public sealed partial class LogBookScreen : UserControl
 {
     private ILocalCache? _localCache;
+    private Func<LogBookParts>? _makeParts;
 
     public LogBookScreen() => InitializeComponent();
 
-    public void Initialize(ILocalCache localCache, DesktopFileMenuController files)
+    public void Initialize(ILocalCache localCache, DesktopFileMenuController files, Func<LogBookParts> makeParts)
     {
-        _localCache = localCache;
+        (_localCache, _makeParts) = (localCache, makeParts);
         localCache.Invalidated += FollowDives;
         localCache.OnLoadingProgressUpdate += FollowLoading;
         Import.Click += (_, _) => _ = files.BrowseForCvlogzpFiles();
@@ -36,5 +37,9 @@ public sealed partial class LogBookScreen : UserControl
         if (!_localCache!.IsLoading) ShowParts(_localCache.GetDiveLogList().Count > 0);
     }
 
-    private void ShowParts(bool hasDives) => (Parts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
+    private void ShowParts(bool hasDives)
+    {
+        if (hasDives) PlaceOfParts.Child ??= _makeParts!();
+        (PlaceOfParts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
+    }
 }

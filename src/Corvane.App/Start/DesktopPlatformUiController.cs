@@ -22,21 +22,16 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
     public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
     {
-        var screen = window.LogBook;
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        screen.Details.Connect(new DetailServices(localCache, _suggestions));
-        _panels.Join(screen.Details);
-        _panels.Join(screen.Profile);
         _diveRows = new DiveListRows(localCache, selectionState);
-        screen.Table.Initialize(localCache, selectionState, _diveRows);
         _ = new PanelNavigationController(window);
-        _ = new SelectableNavigationController(screen);
+        _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
-        screen.Initialize(localCache, files);
+        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
@@ -46,6 +41,16 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
+    }
+
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState)
+    {
+        var parts = new LogBookParts();
+        parts.Details.Connect(new DetailServices(localCache, _suggestions!));
+        _panels!.Join(parts.Details);
+        _panels.Join(parts.Profile);
+        parts.Table.Initialize(localCache, selectionState, _diveRows!);
+        return parts;
     }
 
     private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>

@@ -53,15 +53,17 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task An_empty_log_book_offers_the_import_and_gives_way_to_the_dives()
     {
-        var (import, details) = (Find<Button>("Import"), Find<Control>("Details"));
-        Assert.Equal((false, false), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
+        var import = Find<Button>("Import");
+        Assert.Equal((false, false), (import.IsEffectivelyVisible, ArePartsVisible()));
         await _main.Start();
-        Assert.Equal((true, false), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
+        Assert.Equal((true, false), (import.IsEffectivelyVisible, ArePartsVisible()));
 
         _window.Click(import);
         Assert.Single(_ports.Choosers);
         await Store(SampleDives.KelpForest());
-        Assert.Equal((false, true), (import.IsEffectivelyVisible, details.IsEffectivelyVisible));
+        Assert.Equal((false, true), (import.IsEffectivelyVisible, ArePartsVisible()));
+
+        bool ArePartsVisible() => _window.GetVisualDescendants().OfType<LogBookParts>().Any(parts => parts.IsEffectivelyVisible);
     }
 
     [AvaloniaFact]
@@ -90,17 +92,16 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
         var place = Share(_window);
         Assert.InRange(place.Width, 0.1, 0.53);
-        var next = new MainWindow { Width = 1920, Height = 1080 };
+        var next = new Window { Width = 1920, Height = 1080, Content = new LogBookParts() };
         next.Show();
-        Find<Grid>("Parts", next).IsVisible = true;
         Assert.Equal(place.Width, Share(next).Width, 0.01);
         Assert.Equal(place.Height, Share(next).Height, 0.01);
         next.Close();
 
-        static Size Share(MainWindow window)
+        static Size Share(Window window)
         {
             Dispatcher.UIThread.RunJobs();
-            var (details, screen) = (Find<Control>("Details", window).FindAncestorOfType<Border>()!, Find<Grid>("Parts", window));
+            var (details, screen) = (Find<Control>("Details", window).FindAncestorOfType<Border>()!, (Control)Find<Control>("Profile", window).Parent!);
             return new Size(1 - details.Bounds.Width / screen.Bounds.Width, 1 - details.Bounds.Height / screen.Bounds.Height);
         }
     }
