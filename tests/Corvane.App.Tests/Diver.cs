@@ -3,6 +3,8 @@ using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Input;
 using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.Widgets;
 
 namespace Corvane.App.Tests;
 
@@ -21,10 +23,19 @@ public static class Diver
         Dispatcher.UIThread.RunJobs();
     }
 
-    /// <summary>Clicks the middle of the control.</summary>
+    /// <summary>Clicks the middle of the control, when it stands still: a menu that opens grows for a moment.</summary>
     public static void Click(this TopLevel window, Control control)
     {
         Dispatcher.UIThread.RunJobs();
+        AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+        var menu = control.FindAncestorOfType<CVUI_MenuOverlay>();
+        for (var i = 0; i < 50 && menu?.RenderTransform is { Value.M22: < 1 }; i++)
+        {
+            Thread.Sleep(10);
+            AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+            Dispatcher.UIThread.RunJobs();
+        }
+
         window.Click(control.TranslatePoint(new Rect(control.Bounds.Size).Center, window)!.Value);
     }
 
