@@ -6,7 +6,7 @@ using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Start;
 
-public sealed class MainTests : IDisposable
+public sealed class MainTests : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new();
@@ -20,9 +20,17 @@ public sealed class MainTests : IDisposable
         _window.Show();
     }
 
-    public void Dispose()
+    public async ValueTask DisposeAsync()
     {
-        _window.Close();
+        // The window stays until everything is saved.
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        if (_window.IsVisible)
+        {
+            _window.Close();
+            await closed.Task;
+        }
+
         _main.Dispose();
         Preferences.Open(null);
         PersistentData.Folder = null;
