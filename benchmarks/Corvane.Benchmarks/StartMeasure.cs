@@ -4,6 +4,7 @@ using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
 using Avalonia.Themes.Fluent;
 using Corvane.App.Start;
+using Corvane.LogBook.Start;
 using CorvaneProgram = Corvane.App.Start.Program;
 
 namespace Corvane.Benchmarks;
@@ -27,15 +28,16 @@ public static class StartMeasure
         if (child.ExitCode != 0) throw new InvalidOperationException($"The {what} did not open.");
     }
 
-    private static int OpenApplication() => CorvaneProgram.BuildAvaloniaApp().StartWithClassicDesktopLifetime([], lifetime => lifetime.Startup += (_, _) =>
+    private static int OpenApplication()
     {
-        var started = CorvaneProgram.Open(lifetime, new StartOptions());
-        lifetime.MainWindow!.Opened += async (_, _) =>
+        var logBook = new LogBookStart();
+        _ = logBook.Run();
+        return CorvaneProgram.BuildAvaloniaApp().StartWithClassicDesktopLifetime([], lifetime => lifetime.Startup += async (_, _) =>
         {
-            await started;
-            EndAfterFrame(lifetime.MainWindow);
-        };
-    });
+            await CorvaneProgram.Open(lifetime, logBook, new StartOptions());
+            EndAfterFrame(lifetime.MainWindow!);
+        });
+    }
 
     private static int OpenEmptyWindow() => AppBuilder.Configure<Application>().UsePlatformDetect().StartWithClassicDesktopLifetime([], lifetime => lifetime.Startup += (_, _) =>
     {

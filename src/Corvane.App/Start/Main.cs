@@ -6,7 +6,6 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 
 namespace Corvane.App.Start;
 
@@ -16,18 +15,15 @@ namespace Corvane.App.Start;
 /// </summary>
 public sealed class Main : IDisposable
 {
-    private const string FirstAccountName = "local";
-
+    private readonly LogBookStart _logBook;
     private readonly FrameController _frameController = new();
     private readonly DesktopPlatformUiController _platformUi;
-    private readonly SQLiteConnectionReference _userDatabase = new();
-    private ProfileController? _profileController;
     private SelectionStateController? _selectionStateController;
     private bool _isClosing;
-    private string _step = "";
 
-    public Main(MainWindow window)
+    public Main(MainWindow window, LogBookStart logBook)
     {
+        _logBook = logBook;
         _platformUi = new DesktopPlatformUiController(window);
         MachinePorts.MainLoop = new WindowMainLoop();
         MachinePorts.Dialogs = new WindowDialogs(window.DialogHost);
@@ -49,24 +45,18 @@ public sealed class Main : IDisposable
     public event Action<string>? Starting;
 
     /// <summary>None until the start has made it.</summary>
-    public ILocalCache? LocalCache { get; private set; }
+    public ILocalCache? LocalCache => _logBook.LocalCache;
 
     /// <summary>A failure ends the start where it is, and the diver is told once.</summary>
     public async Task Start()
     {
         try
         {
-            Begin(nameof(PersistentData));
-            PersistentData.MakeSureItCanBeWritten();
-            Begin(nameof(Preferences));
-            Preferences.Open(PersistentData.Folder);
-            Begin(nameof(AppFixups));
-            AppFixups.Fixup();
-            await Init();
+            await _logBook.Run();
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.LastActiveUser!);
         }
         catch (Exception ex)
         {
-            LogManager.Trace($"The start failed at {_step}.", LogManager.LOGLEVEL.ERROR);
             await ApplicationDialogues.ShowCriticalStartupError(ex, -1);
         }
     }
@@ -74,8 +64,7 @@ public sealed class Main : IDisposable
     public void Dispose()
     {
         _selectionStateController?.Dispose();
-        _profileController?.Dispose();
-        _userDatabase.Dispose();
+        _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
     }
@@ -83,7 +72,7 @@ public sealed class Main : IDisposable
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
     private async void SaveFirst(object? sender, WindowClosingEventArgs e)
     {
-        if (_profileController is not { } profileController) return;
+        if (_logBook.ProfileController is not { } profileController) return;
         e.Cancel = true;
         if (_isClosing) return;
         _isClosing = true;
@@ -91,39 +80,25 @@ public sealed class Main : IDisposable
             profileController.CloseAsync,
             ex => LocalizeHelper.Format("profile/f_changes_not_saved_0", ex.Message),
             "common/quit_anyway");
-        _profileController = null;
-        ((Window)sender!).Close();
+        var window = (Window)sender!;
+        window.Closing -= SaveFirst;
+        window.Close();
     }
 
-    private async Task Init()
+    private async Task Init(ILocalCache localCache, ProfileController profileController, UserAccount lastActiveUser)
     {
-        Begin(nameof(InternetVerifier));
+        Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
-        Begin(nameof(Settings));
+        Starting.Raise(nameof(Settings));
         Settings.Initialize();
-        Begin(nameof(LocalCache));
-        LocalCache = new LocalCache(new DataService(_userDatabase));
-        _selectionStateController = new SelectionStateController(SelectionState.Instance, LocalCache);
-        Begin(nameof(UserAccounts));
-        UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
-        _profileController = new ProfileController(LocalCache, _userDatabase);
-        // The file is read while the screens are made.
-        var started = StartLastActiveUser(new UserAccounts(), _profileController);
-        Begin(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(_profileController, LocalCache, SelectionState.Instance);
-        await started;
-    }
-
-    /// <summary>A new installation begins with a local account.</summary>
-    private static async Task StartLastActiveUser(UserAccounts userAccounts, ProfileController profileController)
-    {
-        var account = userAccounts.GetLastActiveUser()
-            ?? userAccounts.KnownAccounts.Values.FirstOrDefault()
-            ?? userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
-        UserAccountsPersistence.SetActiveAccount(account.Username, notify: true);
+        Starting.Raise(nameof(SelectionStateController));
+        _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
+        Starting.Raise(nameof(DesktopPlatformUiController));
+        _platformUi.Initialize(profileController, localCache, SelectionState.Instance);
+        UserAccountsPersistence.SetActiveAccount(lastActiveUser.Username, notify: true);
         await TryUntilDone(
-            () => profileController.SwitchProfileToActive(account),
-            ex => LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", account.Config.DatabaseFilePath, ex.Message),
+            () => profileController.SwitchProfileToActive(lastActiveUser),
+            ex => LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", lastActiveUser.Config.DatabaseFilePath, ex.Message),
             "common/close");
     }
 
@@ -143,11 +118,5 @@ public sealed class Main : IDisposable
                 if (await MachinePorts.Dialogs.Show(alert) != AlertAnswer.Affirmed) return;
             }
         }
-    }
-
-    private void Begin(string step)
-    {
-        _step = step;
-        Starting.Raise(step);
     }
 }

@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
+using Corvane.LogBook.Start;
 
 namespace Corvane.App.Start;
 
@@ -13,10 +14,13 @@ public static class Program
         if (options.DataFolder is not null || options.PicturePath is null)
             PersistentData.Folder = options.DataFolder ?? PersistentData.UsualFolder;
         using var instance = SingleInstance.TryBecome(PersistentData.Folder);
-        return instance is null ? 0 : BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
+        if (instance is null) return 0;
+        var logBook = new LogBookStart();
+        _ = logBook.Run();
+        return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
         {
-            Open(lifetime, options);
-            _ = instance.Listen(((MainWindow)lifetime.MainWindow!).BringToFront);
+            _ = Open(lifetime, logBook, options);
+            _ = instance.Listen(() => ((MainWindow?)lifetime.MainWindow)?.BringToFront());
         });
     }
 
@@ -37,14 +41,18 @@ public static class Program
     }
 
     /// <summary>Ends when the start sequence has ended, well or not.</summary>
-    public static Task Open(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options)
+    public static async Task Open(IClassicDesktopStyleApplicationLifetime lifetime, LogBookStart logBook, StartOptions options)
     {
+        // The window's texts and sizes follow the preferences. Of a failure it tells itself.
+        await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         var window = new MainWindow();
         window.SetSize(options.Width, options.Height);
         lifetime.MainWindow = window;
-        var main = new Main(window);
+        var main = new Main(window, logBook);
         lifetime.Exit += (_, _) => main.Dispose();
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
-        return main.Start();
+        var started = main.Start();
+        window.Show();
+        await started;
     }
 }

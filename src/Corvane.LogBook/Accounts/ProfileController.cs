@@ -31,7 +31,8 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
                 Session = session;
                 SelectionState.Instance.Reset();
                 Directory.CreateDirectory(account.Config.DataPath);
-                await Task.Run(() => connection.ChangePath(session.DatabasePath));
+                // The start opens the file early.
+                if (connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => connection.ChangePath(session.DatabasePath));
                 loading = localCache.DataServiceUpdatedAsync();
             });
             await loading;

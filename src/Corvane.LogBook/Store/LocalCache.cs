@@ -25,7 +25,15 @@ public sealed class LocalCache : ILocalCache
     private volatile CancellationTokenSource _file = new();
 
     private CancellationTokenSource _load = new();
-    private bool _isNewFile;
+
+    /// <summary>Has been looked through and is of the present version.</summary>
+    private volatile DatabaseConnection? _fileInOrder;
+
+    /// <summary>What <see cref="ReadAhead"/> reads, and from which file, until a load takes it.</summary>
+    private (DatabaseConnection File, Task<FileContents> Contents)? _ahead;
+
+    /// <summary>Nobody has asked for the dives yet, so nobody hears how far they are read.</summary>
+    private volatile bool _isReadingAhead;
 
     /// <summary>A log book is about to be opened when there is a cache.</summary>
     private volatile bool _isLoading = true;
@@ -128,17 +136,21 @@ public sealed class LocalCache : ILocalCache
         }
     }
 
-    public Task DataServiceUpdatedAsync() => EventProcessor.instance.Run(() =>
+    /// <summary>Begins to read the open file before anybody uses the cache. The first load of that file goes on from there.</summary>
+    public void ReadAhead()
     {
-        _isNewFile = true;
-        return Load();
-    });
+        _isReadingAhead = true;
+        _ahead = (_store.Connection, Task.Run(() => ReadFile(_load.Token)));
+    }
+
+    public Task DataServiceUpdatedAsync() => RebuildCacheAsync();
 
     public Task RebuildCacheAsync() => EventProcessor.instance.Run(Load);
 
     public Task CloseAsync() => EventProcessor.instance.Run(async () =>
     {
         _load.Cancel();
+        _ahead = null;
         await InTurn(Close);
     });
 
@@ -166,43 +178,59 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
     private async Task Load()
     {
-        _load.Cancel();
-        var load = _load = new CancellationTokenSource();
+        var contents = _ahead is { } ahead && ahead.File == _store.Connection ? ahead.Contents : null;
+        _ahead = null;
+        _isReadingAhead = false;
+        if (contents is null)
+        {
+            _load.Cancel();
+            _load = new CancellationTokenSource();
+        }
+
+        var load = _load;
         _isLoading = true;
         try
         {
-            await InTurn(() => ReadAll(load.Token));
+            await InTurn(async () => await Show(await (contents ?? Task.Run(() => ReadFile(load.Token))), load.Token));
         }
         catch (OperationCanceledException) when (load.IsCancellationRequested)
         {
         }
     }
 
-    private async Task ReadAll(CancellationToken cancellation)
+    private async Task<FileContents> ReadFile(CancellationToken cancellation)
     {
-        IReadOnlyList<DiveLog> dives = [];
         var report = new LoadDivesReport();
         try
         {
             cancellation.ThrowIfCancellationRequested();
-            if (_isNewFile && !await Task.Run(IsOfPresentVersion, CancellationToken.None)) await BringFileUpToDate(report);
-            (dives, report) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
+            if (_fileInOrder != _store.Connection && !IsOfPresentVersion()) await BringFileUpToDate(report);
+            var (dives, result) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
+            return new FileContents(dives, result);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
         {
             report.Exception = ex;
+            return new FileContents([], report);
         }
 
-        cancellation.ThrowIfCancellationRequested();
-        Replace(Adopt(dives));
-        TellAll(report);
-        if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
-        if (_isNewFile) await LookAfterFile();
-
-        void ReportProgress(int done, int total) => EventProcessor.instance.QueueEvent(() =>
+        void ReportProgress(int done, int total)
         {
-            if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
-        });
+            if (_isReadingAhead) return;
+            EventProcessor.instance.QueueEvent(() =>
+            {
+                if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
+            });
+        }
+    }
+
+    private async Task Show(FileContents contents, CancellationToken cancellation)
+    {
+        cancellation.ThrowIfCancellationRequested();
+        Replace(Adopt(contents.Dives));
+        TellAll(contents.Report);
+        if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
+        if (_fileInOrder != _store.Connection) await LookAfterFile();
     }
 
     private bool IsOfPresentVersion()
@@ -219,10 +247,11 @@ public sealed class LocalCache : ILocalCache
 
     private async Task BringFileUpToDate(LoadDivesReport report)
     {
+        var file = _store.Connection;
         var update = await _store.UpdateDbToMinVersionAsync();
         report.Code = update.Code;
         if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
-        _isNewFile = false;
+        _fileInOrder = file;
     }
 
     /// <summary>All of the file is looked through, which takes as long as reading the dives: the diver sees these meanwhile.</summary>
@@ -322,4 +351,6 @@ public sealed class LocalCache : ILocalCache
             }
         });
     }
+
+    private sealed record FileContents(IReadOnlyList<DiveLog> Dives, LoadDivesReport Report);
 }

@@ -1,6 +1,7 @@
 using Avalonia.Headless.XUnit;
 using Avalonia.Threading;
 using Corvane.App.Start;
+using Corvane.LogBook.Start;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Dialogs;
@@ -36,7 +37,7 @@ public sealed class DialogPictures
         {
             using var log = new CapturedLog();
             var window = new MainWindow { Width = width, Height = height };
-            using var main = new Main(window);
+            using var main = new Main(window, new LogBookStart());
             window.Show();
             _ = main.Start();
             DPISettings.SetPreNormalizedScreenDPI(textSize);

@@ -12,6 +12,7 @@ using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
@@ -27,7 +28,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     public LogBookScreenTests()
     {
         PersistentData.Folder = _folder.File("data");
-        _main = new Main(_window);
+        _main = new Main(_window, new LogBookStart());
         _ports = new ScriptedPorts();
         _window.Show();
     }

@@ -2,6 +2,7 @@ using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
 using Corvane.App.Dialogs;
 using Corvane.App.Start;
+using Corvane.LogBook.Start;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Start;
@@ -10,12 +11,14 @@ public sealed class MainTests : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new();
+    private readonly LogBookStart _logBook = new();
     private readonly Main _main;
     private readonly List<string> _steps = [];
 
     public MainTests()
     {
-        _main = new Main(_window);
+        _main = new Main(_window, _logBook);
+        _logBook.Starting += _steps.Add;
         _main.Starting += _steps.Add;
         _window.Show();
     }
@@ -43,7 +46,10 @@ public sealed class MainTests : IAsyncDisposable
         PersistentData.Folder = _folder.File("new", "Corvane");
         await _main.Start();
         Assert.Equal(
-            ["PersistentData", "Preferences", "AppFixups", "InternetVerifier", "Settings", "LocalCache", "UserAccounts", "DesktopPlatformUiController"],
+            [
+                "PersistentData", "Preferences", "AppFixups", "LocalCache", "UserAccounts", "ProfileController",
+                "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
+            ],
             _steps);
     }
 
@@ -62,7 +68,7 @@ public sealed class MainTests : IAsyncDisposable
         Assert.True(_window.IsVisible);
         await closed.Task;
 
-        using var next = new Main(new MainWindow());
+        using var next = new Main(new MainWindow(), new LogBookStart());
         await next.Start();
         Assert.Equal("The bell is still there.", next.LocalCache!.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
     }
@@ -92,8 +98,10 @@ public sealed class MainTests : IAsyncDisposable
 
         var start = _main.Start();
 
+        var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
+        for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        Assert.Single(dialogs);
         Assert.Equal(["PersistentData"], _steps);
-        Assert.Single(_window.FindControl<DialogHost>("DialogHost")!.Children);
         _window.Close();
         await start;
     }

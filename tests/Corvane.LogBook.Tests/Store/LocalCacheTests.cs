@@ -184,6 +184,22 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal(["finished: 1 of which 0 damaged"], _events[1..]);
     }
 
+    [Theory]
+    [InlineData("dives.db", 1)]
+    [InlineData("another.db", 0)]
+    public void What_was_read_ahead_is_shown_only_when_its_file_is_still_open(string opened, int count)
+    {
+        Store(SampleDives.TrimixWreck());
+        using var connection = new SQLiteConnectionReference(_folder.File("dives.db"));
+        var cache = new LocalCache(new DataService(connection));
+        cache.ReadAhead();
+        if (connection.Connection!.DatabasePath != _folder.File(opened)) connection.ChangePath(_folder.File(opened));
+
+        _loop.PumpUntil(cache.DataServiceUpdatedAsync());
+
+        Assert.Equal(count, cache.GetDiveLogList().Count);
+    }
+
     [Fact]
     public void A_load_that_fails_says_so_and_loses_no_edit()
     {

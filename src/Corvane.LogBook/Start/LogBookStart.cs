@@ -1,0 +1,77 @@
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Start;
+
+/// <summary>
+/// The half of the start that needs no window. It runs on another thread while the window is made, and ends when the
+/// dives of the last active account are being read.
+/// </summary>
+public sealed class LogBookStart : IDisposable
+{
+    private const string FirstAccountName = "local";
+
+    private readonly SQLiteConnectionReference _userDatabase = new();
+    private Task? _run;
+
+    /// <summary>Names each step as it begins.</summary>
+    public event Action<string>? Starting;
+
+    /// <summary>None until the start has made it.</summary>
+    public LocalCache? LocalCache { get; private set; }
+
+    /// <summary>None until the start has made it.</summary>
+    public ProfileController? ProfileController { get; private set; }
+
+    /// <summary>None until the start has found it.</summary>
+    public UserAccount? LastActiveUser { get; private set; }
+
+    /// <summary>Runs once, however often it is asked for.</summary>
+    public Task Run() => _run ??= Task.Run(RunSteps);
+
+    public void Dispose()
+    {
+        ProfileController?.Dispose();
+        _userDatabase.Dispose();
+    }
+
+    private void RunSteps()
+    {
+        Starting.Raise(nameof(PersistentData));
+        PersistentData.MakeSureItCanBeWritten();
+        Starting.Raise(nameof(Preferences));
+        Preferences.Open(PersistentData.Folder);
+        Starting.Raise(nameof(AppFixups));
+        AppFixups.Fixup();
+        Starting.Raise(nameof(LocalCache));
+        LocalCache = new LocalCache(new DataService(_userDatabase));
+        Starting.Raise(nameof(UserAccounts));
+        UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
+        LastActiveUser = FindLastActiveUser(new UserAccounts());
+        Starting.Raise(nameof(ProfileController));
+        ProfileController = new ProfileController(LocalCache, _userDatabase);
+        ReadAhead(LocalCache, LastActiveUser.Config);
+    }
+
+    /// <summary>A new installation begins with a local account.</summary>
+    private static UserAccount FindLastActiveUser(UserAccounts userAccounts) => userAccounts.GetLastActiveUser()
+        ?? userAccounts.KnownAccounts.Values.FirstOrDefault()
+        ?? userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
+
+    /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
+    private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)
+    {
+        try
+        {
+            Directory.CreateDirectory(account.DataPath);
+            _userDatabase.ChangePath(account.DatabaseFilePath);
+            localCache.ReadAhead();
+        }
+        catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"The log book is not read ahead: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+}
