@@ -42,24 +42,12 @@ public static class DiveLogDetailsTimeStampUtil
     public static DateTime LatestModifiedChange(DiveLogDetails details)
         => ToDateTime(DetailsField.All.Max(field => ToMilliseconds(field.Of(details).Timestamp)));
 
-    /// <summary>
-    /// A log book opens with thousands of these texts, so the form in which they are written is read where it stands.
-    /// False for any other form.
-    /// </summary>
-    private static bool TryPopulateTimeStamps(DiveLogDetails details, ReadOnlySpan<char> json)
+    private static bool TryPopulateTimeStamps(DiveLogDetails details, string json) => JsonNumbers.TryRead(json, (name, number) =>
     {
-        if (json is not ['{', .. var members, '}']) return false;
-        foreach (var range in members.Split(','))
-        {
-            var member = members[range];
-            var colon = member.IndexOf(':');
-            if (colon < 0 || member[..colon] is not ['"', .. var name, '"']
-                || !long.TryParse(member[(colon + 1)..], CultureInfo.InvariantCulture, out var milliseconds) || !IsTime(milliseconds)) return false;
-            if (Fields.TryGetValue(name, out var field)) field.Of(details).Timestamp = ToDateTime(milliseconds);
-        }
-
+        if (!long.TryParse(number, CultureInfo.InvariantCulture, out var milliseconds) || !IsTime(milliseconds)) return false;
+        if (Fields.TryGetValue(name, out var field)) field.Of(details).Timestamp = ToDateTime(milliseconds);
         return true;
-    }
+    });
 
     // The clock value counts, whatever kind of time it claims to be.
     private static long ToMilliseconds(DateTime time) => (time.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;

@@ -20,9 +20,9 @@ namespace Corvane.Dives;
 /// </remarks>
 internal static class FinalRecord
 {
-    public static FinalLog Read(byte[] log, int offset, int version)
+    public static FinalLog Read(ReadOnlySpan<byte> log, int offset, int version)
     {
-        var record = log.AsSpan(offset);
+        var record = log[offset..];
         return new FinalLog
         {
             ComputerSerialNum = ReadUInt32BigEndian(record[2..]),

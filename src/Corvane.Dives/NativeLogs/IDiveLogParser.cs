@@ -10,5 +10,5 @@ public interface IDiveLogParser
     /// The same dive for lists, where many are needed at once. Its profile may be cut down to the samples at which
     /// another circuit is breathed, which takes a fraction of the time.
     /// </summary>
-    DiveLog? GetDiveLogInfo(byte[] logData) => GetDiveLog(logData);
+    DiveLog? GetDiveLogInfo(ReadOnlySpan<byte> logData) => GetDiveLog(logData.ToArray());
 }

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Corvane.Dives;
 
 /// <summary>
@@ -37,9 +39,11 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
 
     public DiveLog GetDiveLog(byte[] logData) => Read(logData, wholeProfile: true);
 
-    public DiveLog GetDiveLogInfo(byte[] logData) => Read(logData, wholeProfile: false);
+    public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);
 
-    private DiveLog Read(byte[] logData, bool wholeProfile)
+    // See DiveLogSample.FromRecord.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    private DiveLog Read(ReadOnlySpan<byte> logData, bool wholeProfile)
     {
         var dive = new DiveLog
         {
@@ -64,7 +68,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                     continue;
                 }
 
-                if (wholeProfile || IsState(type) || type == RecordType.DiveSample && SampleRecords.ChangesCircuit(logData.AsSpan(offset), samples))
+                if (wholeProfile || IsState(type) || type == RecordType.DiveSample && SampleRecords.ChangesCircuit(logData[offset..], samples))
                 {
                     var touched = type == RecordType.DiveSample ? AddDiveSample(logData, offset, dive, samples) : ReadRecord(type, logData, offset, dive, samples);
                     if (hasHooks) CallHooks(type, logData, offset, dive, touched);
@@ -83,27 +87,28 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return dive;
     }
 
-    private DiveLogSample AddDiveSample(byte[] log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private DiveLogSample AddDiveSample(ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples)
     {
-        var sample = DiveLogSample.FromRecord(log.AsSpan(offset), Version, dive.DiveLogHeader);
+        var sample = DiveLogSample.FromRecord(log[offset..], Version, dive.DiveLogHeader);
         sample.Time = NextTime(dive, samples);
         samples.Add(sample);
         return sample;
     }
 
     /// <summary>Answers the sample that the record made or changed, if any.</summary>
-    private DiveLogSample? ReadRecord(byte type, byte[] log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    private DiveLogSample? ReadRecord(byte type, ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples)
     {
         switch (type)
         {
             case RecordType.AveloSample when Version >= 16:
                 var sample = AddDiveSample(log, offset, dive, samples);
-                SampleRecords.ApplyAvelo(log.AsSpan(offset), sample);
+                SampleRecords.ApplyAvelo(log[offset..], sample);
                 return sample;
 
             case RecordType.FreediveSamples when Version >= 9:
                 var first = samples.Count;
-                SampleRecords.ReadFreediveSamples(log.AsSpan(offset), NextTime(dive, samples), dive.DiveLogHeader, samples);
+                SampleRecords.ReadFreediveSamples(log[offset..], NextTime(dive, samples), dive.DiveLogHeader, samples);
                 return samples[first];
 
             case >= RecordType.Opening0 and <= RecordType.Opening9 when IsState(type):
@@ -123,7 +128,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                 return null;
 
             default:
-                if (Version >= 9) samples.Add(new DiveLogSample { RawBytes = log.AsSpan(offset, RecordSize).ToArray() });
+                if (Version >= 9) samples.Add(new DiveLogSample { RawBytes = log.Slice(offset, RecordSize).ToArray() });
                 return null;
         }
     }
@@ -137,9 +142,9 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
     private int NextTime(DiveLog dive, List<DiveLogSample> samples)
         => samples.Count * (Version < 9 ? SecondsBetweenSamplesBeforeVersion9 : dive.DiveLogHeader.SampleRateMs);
 
-    private void CallHooks(byte type, byte[] log, int offset, DiveLog dive, DiveLogSample? touched)
+    private void CallHooks(byte type, ReadOnlySpan<byte> log, int offset, DiveLog dive, DiveLogSample? touched)
     {
-        var record = log.AsSpan(offset, Math.Min(RecordSize, log.Length - offset)).ToArray();
+        var record = log.Slice(offset, Math.Min(RecordSize, log.Length - offset)).ToArray();
         if (touched is not null) ParseSample?.Invoke(record, touched);
         ParseRecord?.Invoke(type, record, dive);
     }

@@ -9,27 +9,30 @@ public static class RawDiveLogDescriminator
     private const int LogVersionOffset = 16;
     private const int MemoryImageSize = 131_200;
 
-    public static RawDiveLogType WhatKindIsThis(byte[] rawLogBytes)
+    public static RawDiveLogType WhatKindIsThis(byte[] rawLogBytes) => rawLogBytes is not null
+        ? WhatKindIsThis(rawLogBytes.AsSpan())
+        : throw new ArgumentNullException(null, "Descriminator can't decide if there is no data to decide with!");
+
+    public static RawDiveLogType WhatKindIsThis(ReadOnlySpan<byte> rawLogBytes)
     {
-        if (rawLogBytes is null) throw new ArgumentNullException(null, "Descriminator can't decide if there is no data to decide with!");
         if (IsMemoryImage(rawLogBytes)) return RawDiveLogType.SELECTIVE;
         var version = GetLogVersion(rawLogBytes);
         return version > 0 ? FromQNFVersion(version) : RawDiveLogType.SELECTIVE;
     }
 
     /// <summary>The version in the first opening record 4, or −1 without one.</summary>
-    public static int GetLogVersion(byte[] rawLog)
+    public static int GetLogVersion(ReadOnlySpan<byte> rawLog)
         => GetFirstRecordByType(rawLog, RecordType.Opening4) is { } record ? record[LogVersionOffset] : -1;
 
     public static RawDiveLogType FromQNFVersion(int logVersion) => RawDiveLogType.Native(Math.Clamp(logVersion, 7, 17));
 
-    public static byte[]? GetFirstRecordByType(byte[] rawLog, byte recordType)
+    public static byte[]? GetFirstRecordByType(ReadOnlySpan<byte> rawLog, byte recordType)
     {
         for (var offset = 0; offset < rawLog.Length; offset += QuilletNativeLogParser.RecordSize)
         {
             if (rawLog[offset] != recordType) continue;
             return offset + QuilletNativeLogParser.RecordSize <= rawLog.Length
-                ? rawLog.AsSpan(offset, QuilletNativeLogParser.RecordSize).ToArray()
+                ? rawLog.Slice(offset, QuilletNativeLogParser.RecordSize).ToArray()
                 : throw new InvalidDataException($"The log is damaged: its record at byte {offset} is cut off.");
         }
 

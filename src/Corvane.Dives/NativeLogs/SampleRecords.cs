@@ -70,10 +70,10 @@ internal static class SampleRecords
     //  3-4   transmitter 4
     //  5-6   high pressure of the diluent     from 14
     //  7-8   high pressure of the oxygen      from 14
-    public static void ReadExtension(byte[] log, int offset, int version, DiveLogSample sample)
+    public static void ReadExtension(ReadOnlySpan<byte> log, int offset, int version, DiveLogSample sample)
     {
-        sample.SetTransmitter(2, ReadUInt16BigEndian(log.AsSpan(offset + 1)));
-        sample.SetTransmitter(3, ReadUInt16BigEndian(log.AsSpan(offset + 3)));
+        sample.SetTransmitter(2, ReadUInt16BigEndian(log[(offset + 1)..]));
+        sample.SetTransmitter(3, ReadUInt16BigEndian(log[(offset + 3)..]));
         if (version < 14) return;
         sample.HpDilPressure = (int)ParsingUtil.ParseWord(log, offset + 5) * 2;
         sample.HpO2Pressure = (int)ParsingUtil.ParseWord(log, offset + 7) * 2;

@@ -9,9 +9,9 @@ namespace Corvane.Dives;
 /// </summary>
 internal static class StateRecords
 {
-    public static void ReadOpening(int number, byte[] log, int offset, int version, DiveLog dive)
+    public static void ReadOpening(int number, ReadOnlySpan<byte> log, int offset, int version, DiveLog dive)
     {
-        var record = log.AsSpan(offset);
+        var record = log[offset..];
         var header = dive.DiveLogHeader;
         ReadCommon(number, log, offset, version, header);
         switch (number)
@@ -47,9 +47,9 @@ internal static class StateRecords
         }
     }
 
-    public static void ReadClosing(int number, byte[] log, int offset, int version, DiveLogFooter footer)
+    public static void ReadClosing(int number, ReadOnlySpan<byte> log, int offset, int version, DiveLogFooter footer)
     {
-        var record = log.AsSpan(offset);
+        var record = log[offset..];
         ReadCommon(number, log, offset, version, footer);
         switch (number)
         {
@@ -72,28 +72,28 @@ internal static class StateRecords
         }
     }
 
-    private static void ReadCommon(int number, byte[] log, int offset, int version, DiveComputerState state)
+    private static void ReadCommon(int number, ReadOnlySpan<byte> log, int offset, int version, DiveComputerState state)
     {
         switch (number)
         {
             case 0:
-                ReadStartAndGases(log.AsSpan(offset), state);
+                ReadStartAndGases(log[offset..], state);
                 break;
             case 1:
-                ReadGasesAndSwitching(log.AsSpan(offset), state);
-                state.SurfacePressure = ReadUInt16BigEndian(log.AsSpan(offset + 16));
+                ReadGasesAndSwitching(log[offset..], state);
+                state.SurfacePressure = ReadUInt16BigEndian(log[(offset + 16)..]);
                 break;
             case 2:
-                ReadDecompression(log.AsSpan(offset), state);
+                ReadDecompression(log[offset..], state);
                 break;
             case 3:
-                ReadSensors(log.AsSpan(offset), state);
+                ReadSensors(log[offset..], state);
                 break;
             case 4:
-                ReadModeAndBattery(log.AsSpan(offset), version, state);
+                ReadModeAndBattery(log[offset..], version, state);
                 break;
             case 5:
-                ReadTransmitters1And2(log.AsSpan(offset), version, state);
+                ReadTransmitters1And2(log[offset..], version, state);
                 break;
             case 6:
                 ReadAlerts(log, offset, version, state);
@@ -294,9 +294,9 @@ internal static class StateRecords
     // 11-12  depth alert × 10              from 12     23-24  its name                     from 13
     // 13     time alert on                 from 12     25-27  transmitter 3: serial, last byte first  from 13
     // 14-15  time alert in minutes         from 12     28-31  its full, reserve pressure   from 13
-    private static void ReadAlerts(byte[] log, int offset, int version, DiveComputerState state)
+    private static void ReadAlerts(ReadOnlySpan<byte> log, int offset, int version, DiveComputerState state)
     {
-        var record = log.AsSpan(offset);
+        var record = log[offset..];
         state.TotalStackTimeInSeconds = ReadUInt16BigEndian(record[1..]);
         state.RemainingStackTimeInSeconds = ReadUInt16BigEndian(record[3..]);
         if (version < 12) return;
@@ -325,9 +325,9 @@ internal static class StateRecords
     //  2-3   its name                                  12-13  its name
     //  4-6   transmitter 4: serial, last byte first    14-15  side-mount switch pressure
     //  7-10  its full, reserve pressure                24     samples are extended
-    private static void ReadTransmitters3And4(byte[] log, int offset, DiveComputerState state)
+    private static void ReadTransmitters3And4(ReadOnlySpan<byte> log, int offset, DiveComputerState state)
     {
-        var record = log.AsSpan(offset);
+        var record = log[offset..];
         state.AI_T3_On = record[1] != 0;
         state.AI_T3_Name = ParsingUtil.ParseAsciiToString(log, offset, 2, 3);
         state.AI_T4_SerialNumber = ReversedHex(record[4..7]);
@@ -347,7 +347,7 @@ internal static class StateRecords
     //  7-8   suit buoyancy × 10             21-24  latitude × 100,000         from 17
     //  9-10  tidal volume                   25-28  longitude × 100,000        from 17
     // 11-12  diver's own buoyancy offset
-    private static void ReadAveloAndPosition(byte[] log, int offset, int version, DiveComputerState state)
+    private static void ReadAveloAndPosition(ReadOnlySpan<byte> log, int offset, int version, DiveComputerState state)
     {
         state.AveloTankSize = log[offset + 1];
         state.AveloUnits = log[offset + 2];

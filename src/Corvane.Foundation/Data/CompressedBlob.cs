@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Buffers.Binary;
 using System.IO.Compression;
 
@@ -44,15 +45,40 @@ internal static class CompressedBlob
 
     public static byte[] Unpack(byte[] blob)
     {
-        var length = BinaryPrimitives.ReadInt32LittleEndian(blob);
-        if (length < 0 || length > (blob.Length - PrefixLength) * MostBytesFromOne)
-            throw new InvalidDataException($"A compressed blob of {blob.Length} bytes cannot hold {length} bytes.");
+        var data = GC.AllocateUninitializedArray<byte>(LengthOfData(blob));
+        Unpack(blob, data);
+        return data;
+    }
 
-        var data = GC.AllocateUninitializedArray<byte>(length);
+    /// <summary>The data are gone when <paramref name="read"/> has returned.</summary>
+    public static T Read<T>(byte[] blob, Func<ReadOnlySpan<byte>, T> read)
+    {
+        var length = LengthOfData(blob);
+        var buffer = ArrayPool<byte>.Shared.Rent(length);
+        try
+        {
+            Unpack(blob, buffer.AsSpan(0, length));
+            return read(buffer.AsSpan(0, length));
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
+        }
+    }
+
+    private static int LengthOfData(byte[] blob)
+    {
+        var length = BinaryPrimitives.ReadInt32LittleEndian(blob);
+        return length >= 0 && length <= (blob.Length - PrefixLength) * MostBytesFromOne
+            ? length
+            : throw new InvalidDataException($"A compressed blob of {blob.Length} bytes cannot hold {length} bytes.");
+    }
+
+    private static void Unpack(byte[] blob, Span<byte> data)
+    {
         using var gzip = new GZipStream(new MemoryStream(blob, PrefixLength, blob.Length - PrefixLength), CompressionMode.Decompress);
         // The codec takes a member that is cut off for a whole one. Reading past the end also lets it check the sum.
-        if (gzip.ReadAtLeast(data, length, throwOnEndOfStream: false) < length || gzip.ReadByte() >= 0)
-            throw new InvalidDataException($"A compressed blob does not hold the {length} bytes that it claims.");
-        return data;
+        if (gzip.ReadAtLeast(data, data.Length, throwOnEndOfStream: false) < data.Length || gzip.ReadByte() >= 0)
+            throw new InvalidDataException($"A compressed blob does not hold the {data.Length} bytes that it claims.");
     }
 }

@@ -22,12 +22,14 @@ public abstract class DiveComputerLogHandler(string formatName) : ILogDataFormat
 
     public DiveLog? GetDiveLog(log_data row)
     {
-        var bytes = GetBytes(row);
-        var parser = RawDiveLogParserDecider.Decide(bytes);
-        var dive = parser.GetDiveLogInfo(bytes);
+        var dive = GetStored(row).ReadCompressed(bytes => RawDiveLogParserDecider.Decide(bytes).GetDiveLogInfo(bytes));
         if (dive is null) return null;
         Complete(dive, row);
-        dive.DiveLogSamples = new DeferredSamples(() => TimeSamples(parser.GetDiveLog(bytes)!));
+        dive.DiveLogSamples = new DeferredSamples(() =>
+        {
+            var bytes = GetBytes(row);
+            return TimeSamples(RawDiveLogParserDecider.Decide(bytes).GetDiveLog(bytes)!);
+        });
         return dive;
     }
 
@@ -47,8 +49,9 @@ public abstract class DiveComputerLogHandler(string formatName) : ILogDataFormat
         dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.GetDisplayMode(dive.DiveLogHeader.Mode, dive.DiveLogSamples);
     }
 
-    private static byte[] GetBytes(log_data row)
-        => row.data_bytes_1?.FromCompressedByteArray() ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
+    private static byte[] GetBytes(log_data row) => GetStored(row).FromCompressedByteArray();
+
+    private static byte[] GetStored(log_data row) => row.data_bytes_1 ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
 
     private static IReadOnlyList<DiveLogSample> TimeSamples(DiveLog dive)
     {
