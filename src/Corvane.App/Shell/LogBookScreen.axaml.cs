@@ -39,7 +39,8 @@ public sealed partial class LogBookScreen : UserControl
 
     private void ShowParts(bool hasDives)
     {
-        if (hasDives) PlaceOfParts.Child ??= _makeParts!();
         (PlaceOfParts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
+        // The window is on the screen before its largest part is made.
+        if (hasDives && PlaceOfParts.Child is null) MachinePorts.MainLoop.Post(() => PlaceOfParts.Child ??= _makeParts!());
     }
 }
