@@ -16,6 +16,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
     {
         InitializeComponent();
         Plot.Menus = Menus;
+        Menus.Opening += UpdateMenus;
         _controller.PlotModelChanged += ShowPlot;
         SeriesMenu.Toggled += (type, isOn) =>
         {
@@ -59,6 +60,11 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         Plot.SetPlotModel(_controller.PlotModel, keepsView);
         NoGraph.IsVisible = _controller.PlotModel is null;
         ShowLegend();
+        if (Menus.HasOverlayOpen()) UpdateMenus();
+    }
+
+    private void UpdateMenus()
+    {
         SeriesMenu.UpdateToggleStates(_controller.DisplayType, _controller.ValidSeries);
         AnalysisMenu.Update(_controller.DisplayType, Plot.Selection.InteractionType, hasPressure: _controller.ValidSeries.ContainsKey(GraphSeriesType.Pressure));
         DisplayMenu.Update();

@@ -68,7 +68,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
     private void Open()
     {
         // From one menu to the next the change is instant: only the first one grows.
-        var takesOver = (Parent as CVUI_OverlayController)?.CloseOthers(this) ?? false;
+        var takesOver = (Parent as CVUI_OverlayController)?.MakeWayFor(this) ?? false;
         PseudoClasses.Set(":growing", !takesOver);
         PseudoClasses.Set(":open", true);
         _scroll?.ScrollToHome();
