@@ -61,6 +61,13 @@ public sealed partial class DesktopDiveList : UserControl
         Join();
     }
 
+    /// <summary>Only now has the table a size, and can bring a row into view.</summary>
+    protected override void OnLoaded(RoutedEventArgs e)
+    {
+        base.OnLoaded(e);
+        ShowLastSelected();
+    }
+
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
@@ -190,17 +197,19 @@ public sealed partial class DesktopDiveList : UserControl
             var header = new Button { Classes = { "header" } };
             header.Classes.Set("number", column.IsNumber);
             header.Click += (_, _) => _rows?.SortBySelectedColumn(column);
-            Table.Columns.Add(new DataGridTemplateColumn
+            var shown = new DataGridTemplateColumn
             {
                 Header = header,
                 CellTemplate = new FuncDataTemplate<DiveListTableData>((_, _) => new DiveCell(column), supportsRecycling: true),
                 Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star),
                 MinWidth = column.MinWidth,
                 MaxWidth = column.MaxWidth,
-            });
+            };
+            // The cells of rows that are there already are made with the column.
+            if (Table.Columns.Count == 0) shown.CellStyleClasses.Add("first");
+            Table.Columns.Add(shown);
         }
 
-        Table.Columns[0].CellStyleClasses.Add("first");
         ShowHeaders();
         ShowCount();
     }

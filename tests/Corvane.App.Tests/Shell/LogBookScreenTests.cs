@@ -5,12 +5,15 @@ using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
 using Avalonia.Input.Raw;
+using Avalonia.Media;
 using Avalonia.Platform.Storage;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
+using Corvane.App.DiveTable;
 using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.Dives;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
@@ -65,6 +68,22 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Assert.Equal((false, true), (import.IsEffectivelyVisible, ArePartsVisible()));
 
         bool ArePartsVisible() => _window.GetVisualDescendants().OfType<LogBookParts>().Any(parts => parts.IsEffectivelyVisible);
+    }
+
+    [AvaloniaFact]
+    public async Task The_newest_dive_is_selected_and_in_view_when_a_log_book_opens()
+    {
+        var account = UserAccounts.CreateNewUserAccount("local", "Local", email: null);
+        using (var store = LogBookFile.Open(account.Config.DatabaseFilePath))
+            await store.UpsertLogDataAsync([.. SampleDives.Daily(40)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+
+        await _main.Start();
+        Dispatcher.UIThread.RunJobs();
+
+        var selected = Assert.Single(_window.GetVisualDescendants().OfType<DataGridRow>(), row => row.IsEffectivelyVisible && row.Classes.Contains("chosen"));
+        Assert.Equal(Selection.LastSelectedUid, ((DiveListTableData)selected.DataContext!).Id);
+        Assert.Equal(40, Cache.GetDiveLog(Selection.LastSelectedUid)!.DiveLogHeader.DiveNumber);
+        Assert.Equal(FontWeight.SemiBold, selected.GetVisualDescendants().OfType<DiveCell>().First().FontWeight);
     }
 
     [AvaloniaFact]
