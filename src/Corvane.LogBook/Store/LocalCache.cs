@@ -139,8 +139,9 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Begins to read the open file before anybody uses the cache. The first load of that file goes on from there.</summary>
     public void ReadAhead()
     {
+        var cancellation = _load.Token;
         _isReadingAhead = true;
-        _ahead = (_store.Connection, Task.Run(() => ReadFile(_load.Token)));
+        _ahead = (_store.Connection, Task.Run(() => ReadFile(cancellation)));
     }
 
     public Task DataServiceUpdatedAsync() => RebuildCacheAsync();
