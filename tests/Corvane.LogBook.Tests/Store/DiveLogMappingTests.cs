@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using Corvane.Dives;
@@ -138,7 +139,7 @@ public class DiveLogMappingTests
         Assert.Equal([broken], DetailsFixer.FixBrokenDetails([sound, broken, withoutClock], 1970));
         var details = broken.DiveLogDetails;
         Assert.Equal(("2025-10-19T08:58:02.0000000Z", "305", "31F4A82C", "Kelp"), (details.DateAndTime.Value, details.DiveNumber.Value, details.SerialNumber, details.Site.Value));
-        Assert.Equal(broken.DiveLogFooter.MaxDiveDepth / 3.28f, float.Parse(details.Depth), 0.01f);
+        Assert.Equal(broken.DiveLogFooter.MaxDiveDepth / 3.28f, float.Parse(details.Depth, CultureInfo.InvariantCulture), 0.01f);
     }
 
     /// <summary>Installations of every age read and write these tables in each other's files.</summary>
