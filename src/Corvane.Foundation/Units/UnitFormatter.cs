@@ -91,7 +91,7 @@ public static class UnitFormatter
             DateTimeUnits.MDY => "MM/dd/yyyy",
             _ => "dd/MM/yyyy",
         },
-        CultureInfo.CurrentCulture);
+        CultureThatCounts(value));
 
     public static string FormatTime(DateTime time, TimeUnits timeUnits)
         => time.ToString(timeUnits == TimeUnits.AMPM ? "h:mm tt" : "H:mm", CultureInfo.CurrentCulture);
@@ -137,6 +137,14 @@ public static class UnitFormatter
     public static string GetSurfacePressure(float surfacePressuremBar) => surfacePressuremBar <= 0
         ? ApplyValueColour("--")
         : ApplyValueColour(surfacePressuremBar.ToString("G7", CultureInfo.CurrentCulture) + " ") + ApplyUnitsColour("mBar");
+
+    /// <summary>The Saudi calendar begins in 1900, the Persian one in 622, and a dive that has lost its date has the year 1.</summary>
+    private static CultureInfo CultureThatCounts(DateTime date)
+    {
+        var culture = CultureInfo.CurrentCulture;
+        var calendar = culture.DateTimeFormat.Calendar;
+        return date >= calendar.MinSupportedDateTime && date <= calendar.MaxSupportedDateTime ? culture : CultureInfo.InvariantCulture;
+    }
 
     private static string UnitText(int index, string metric, string imperial) => index switch
     {

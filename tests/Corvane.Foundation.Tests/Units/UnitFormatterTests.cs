@@ -95,6 +95,15 @@ public sealed partial class UnitFormatterTests : IDisposable
     }
 
     [Theory]
+    [InlineData("ar-SA")]
+    [InlineData("fa-IR")]
+    public void A_date_before_the_calendar_of_the_culture_is_shown_all_the_same(string culture)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo(culture);
+        Assert.Equal("0001-01-01 0:00", UnitFormatter.FormatDateTimeString(DateTime.MinValue, TimeUnits.HRS24, DateTimeUnits.YMD));
+    }
+
+    [Theory]
     [InlineData(-5, "ago_seconds", 0)]
     [InlineData(59, "ago_seconds", 0)]
     [InlineData(119, "ago_minute", 1)]
