@@ -16,16 +16,18 @@ public static class ZipUtil
     public static void AddFilesToZip(IEnumerable<string> files, string zipFilePathName)
     {
         if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
+        // The copy below is complete: a journal of later changes would damage it, an older copy is litter.
+        string[] added = [.. files.Where(file => Path.GetFileName(file) is not (LiveDatabase + "-journal" or LiveDatabase + ".temp"))];
+        // An empty archive to which nothing is added cannot be committed.
+        if (added.Length == 0) return;
         using var zip = new ZipFile(zipFilePathName);
         var copies = new List<string>();
         try
         {
             zip.BeginUpdate();
-            foreach (var file in files)
+            foreach (var file in added)
             {
                 var name = Path.GetFileName(file);
-                // The copy below is complete: a journal of later changes would damage it, an older copy is litter.
-                if (name is LiveDatabase + "-journal" or LiveDatabase + ".temp") continue;
                 if (name == LiveDatabase)
                 {
                     copies.Add(file + ".temp");

@@ -32,6 +32,13 @@ public sealed class ZipUtilTests : IDisposable
     }
 
     [Fact]
+    public void A_folder_without_files_gives_an_archive_without_entries()
+    {
+        var folder = Directory.CreateDirectory(_folder.File("empty")).FullName;
+        Assert.Empty(Unpack(ZipUtil.CreateZipFileFromFolder(folder, "backup.zip", _folder.Path)));
+    }
+
+    [Fact]
     public void A_damaged_database_is_archived_as_it_is()
     {
         var database = _folder.File("dive_data.db");
