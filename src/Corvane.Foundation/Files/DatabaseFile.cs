@@ -38,8 +38,16 @@ public static class DatabaseFile
         if (length > Array.MaxLength) return copy;
 
         var backup = Path.ChangeExtension(databasePath, "gzip");
-        using (var content = File.OpenRead(copy)) WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
-        File.Delete(copy);
+        try
+        {
+            using var content = File.OpenRead(copy);
+            WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
+        }
+        finally
+        {
+            File.Delete(copy);
+        }
+
         return backup;
     }
 

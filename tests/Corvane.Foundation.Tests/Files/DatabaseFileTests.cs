@@ -23,4 +23,16 @@ public class DatabaseFileTests
         Assert.Equal([200], copy.QueryValues<int>("select gas from tank"));
         Assert.Equal(3, Directory.GetFiles(folder.Path).Length);
     }
+
+    [Fact]
+    public void A_backup_that_cannot_be_written_leaves_no_copy_behind()
+    {
+        using var folder = new TemporaryFolder();
+        using (var connection = new DatabaseConnection(folder.File("dive_data.db"))) connection.Execute("create table tank(gas integer)");
+        Directory.CreateDirectory(folder.File("dive_data.gzip"));
+
+        Assert.ThrowsAny<Exception>(() => DatabaseFile.CreateCompressedBackup(folder.File("dive_data.db")));
+
+        Assert.Equal([folder.File("dive_data.db")], Directory.GetFiles(folder.Path));
+    }
 }
