@@ -108,9 +108,14 @@ public sealed class LocalCache : ILocalCache
     public async Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
     {
-        var import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-        await ShowStored(import.Ids);
-        return import;
+        LogImport<T>? import = null;
+        // An edit meanwhile waits: written before the dives are read anew, it would undo what came for its dive.
+        await InTurn(async () =>
+        {
+            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
+        });
+        return import!;
     }
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
@@ -315,10 +320,16 @@ public sealed class LocalCache : ILocalCache
         return dives;
     }
 
-    /// <summary>Of each field the newer edit stays.</summary>
+    /// <summary>Of each field the newer edit stays, and a text that an import has brought where there was none.</summary>
     private void ReplaceDetails(DiveLog dive, DiveLogDetails details)
     {
         XmlNodeClassMergerTool.XmlNodeClassMerger(details, dive.DiveLogDetails, details);
+        foreach (var field in DetailsField.All)
+        {
+            var text = field.Of(details);
+            if (text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value)) text.Value = field.Of(dive.DiveLogDetails).Value;
+        }
+
         LetScreensSave(dive.DiveLogDetails = details);
     }
 
