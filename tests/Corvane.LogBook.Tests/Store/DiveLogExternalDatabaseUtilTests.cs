@@ -104,6 +104,31 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
     }
 
     [Fact]
+    public async Task A_damaged_page_of_the_other_file_costs_only_the_dive_on_it()
+    {
+        CreateOther();
+        string[] ids = [.. Dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        byte[] damaged;
+        using (var other = new DatabaseConnection(Other))
+        {
+            // Long enough for pages that lead to others.
+            other.Execute("UPDATE log_data SET data_bytes_4=randomblob(20000) WHERE log_id=?", ids[2]);
+            damaged = other.Find<log_data>(ids[2])!.data_bytes_4!;
+            other.Execute("UPDATE log_data SET format='cv-next' WHERE log_id=?", ids[1]);
+        }
+
+        LogBookFile.DamagePageOf(Other, damaged);
+        _store.Connection.Insert(new SyncV3MetadataDelete { Id = ids[3] });
+
+        var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+
+        Assert.StartsWith($"{ids[2]}:ERROR_IMPORT_DATABASE_DIVELOG:[", Assert.Single(report.Errors));
+        Assert.Equal(new[] { ids[0], ids[1], ids[3] }.Order(), report.IdsImported.Order());
+        Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
+        Assert.Null(_store.Connection.Find<SyncV3MetadataDelete>(ids[3]));
+    }
+
+    [Fact]
     public async Task A_cancelled_import_leaves_the_rest()
     {
         CreateOther();
