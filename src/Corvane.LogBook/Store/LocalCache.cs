@@ -176,9 +176,10 @@ public sealed class LocalCache : ILocalCache
         _file.Cancel();
         _file = new CancellationTokenSource();
         _store.CloseConnection();
-        var wasLoading = _isLoading;
+        // The load of the next log book tells that these dives are gone. When that one could not be opened, this does.
+        var hasDives = !_isLoading && _dives.Values.Count > 0;
         Replace([]);
-        if (wasLoading) TellAll(new LoadDivesReport());
+        if (!hasDives) TellAll(new LoadDivesReport());
     }
 
     /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
