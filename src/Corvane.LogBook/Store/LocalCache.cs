@@ -331,6 +331,8 @@ public sealed class LocalCache : ILocalCache
             if (text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value)) text.Value = field.Of(dive.DiveLogDetails).Value;
         }
 
+        // The start has no edit time, but one that is not the dive computer's has been put right by a diver.
+        if (details.DiveDate == DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp)) details.DiveDate = dive.DiveLogDetails.DiveDate;
         LetScreensSave(dive.DiveLogDetails = details);
     }
 

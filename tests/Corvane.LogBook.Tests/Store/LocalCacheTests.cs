@@ -125,11 +125,12 @@ public sealed class LocalCacheTests : IDisposable
     public void An_edit_during_an_import_keeps_what_that_has_stored()
     {
         var id = Store(SampleDives.TrimixWreck());
+        var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);
         var saved = Task.CompletedTask;
         DataService.OnUpsertDiveDetailsSiteUpdate += EditAtOnce;
         try
         {
-            Import(new(id) { Notes = new("From an older program") });
+            Import(new(id) { Notes = new("From an older program"), DiveDate = start });
         }
         finally
         {
@@ -139,6 +140,7 @@ public sealed class LocalCacheTests : IDisposable
         _loop.PumpUntil(saved);
         Assert.Equal(("From an older program", "", "Ama"), Texts(Details(id)));
         Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
+        Assert.Equal((start, start), (Details(id).DiveDate, Stored(id).DiveDate));
 
         void EditAtOnce(string stored)
         {
