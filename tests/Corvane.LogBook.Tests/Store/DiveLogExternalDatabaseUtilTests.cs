@@ -77,7 +77,13 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
 
         var details = await _store.GetDiveLogDetailsByIdsAsync(ids);
         Assert.Equal([start, start], details.Select(one => one.DiveDate));
-        Assert.Equal("500", details.Single(one => one.DiveID == ids[0]).DiveNumber.Value);
+        Assert.Equal(["500", "500"], details.Select(one => one.DiveNumber.Value));
+
+        // The other log book has the same dive from its log, and had it later.
+        File.Delete(Other);
+        using (var other = LogBookFile.Open(Other)) await other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[0])));
+        await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+        Assert.Equal("500", (await _store.GetDiveLogDetailsByIdsAsync([ids[0]]))[0].DiveNumber.Value);
     }
 
     [Fact]
