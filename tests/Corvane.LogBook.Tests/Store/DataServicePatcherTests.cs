@@ -158,6 +158,7 @@ public sealed class DataServicePatcherTests : IDisposable
 
         Assert.Equal((0, 12), (report.Code, report.LastPatched));
         Assert.NotEqual("ok", report.IntegrityResult);
+        Assert.Contains(_log.Lines, line => line.StartsWith($"[ERROR]: {Path} is damaged: "));
         var (dives, load) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync());
         Assert.Equal([damaged], load.FailedIds);
         Assert.Equal(Dives.Length - 1, dives.Count);
