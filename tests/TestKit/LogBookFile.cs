@@ -12,4 +12,14 @@ public static class LogBookFile
         var report = store.UpdateDbToMinVersionAsync().GetAwaiter().GetResult();
         return report.Exception is null ? store : throw report.Exception;
     }
+
+    /// <summary>Overwrites the page of the file on which the middle of the blob lies.</summary>
+    public static void DamagePageOf(string path, byte[] blob)
+    {
+        const int pageSize = 4096;
+        var bytes = File.ReadAllBytes(path);
+        var middle = bytes.AsSpan().IndexOf(blob.AsSpan(blob.Length / 2, 64));
+        bytes.AsSpan(middle / pageSize * pageSize, pageSize).Fill(0xEE);
+        File.WriteAllBytes(path, bytes);
+    }
 }

@@ -12,6 +12,9 @@ internal sealed class ArrivedDive
     /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
     private readonly DateTime _recordedStart;
 
+    /// <summary>Every installation that takes the log in stamps this number as if somebody had just written it.</summary>
+    private readonly string? _recordedNumber;
+
     public ArrivedDive(DeliveredLog log)
     {
         var now = RemoteDateTime.UtcNow;
@@ -19,7 +22,7 @@ internal sealed class ArrivedDive
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
-        _recordedStart = dive.DiveLogDetails.DiveDate;
+        (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
         if (_details is not null) Take(dive.DiveLogDetails, _details);
         _firstDetails = new(dive.DiveLogDetails, now);
     }
@@ -61,13 +64,16 @@ internal sealed class ArrivedDive
         foreach (var field in DetailsField.All)
         {
             var (mine, theirs) = (field.Of(stored), field.Of(other));
-            var isLater = theirs.Timestamp.CompareTo(mine.Timestamp);
+            var isLater = EditTime(field, theirs).CompareTo(EditTime(field, mine));
             if (isLater > 0 || (isLater == 0 && string.IsNullOrEmpty(mine.Value))) field.Set(stored, theirs);
         }
 
         if (HasStart(other) && other.DiveDate != _recordedStart && (stored.DiveDate == _recordedStart || other.Timestamp > stored.Timestamp))
             stored.DiveDate = other.DiveDate;
     }
+
+    private DateTime EditTime(DetailsField field, XMLNode text)
+        => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;
 
     /// <summary>Details that have lost their date lie where clocks begin.</summary>
     private static bool HasStart(DiveLogDetails details) => details.DiveDate.Year > DateTime.UnixEpoch.Year;

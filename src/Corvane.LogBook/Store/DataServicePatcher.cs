@@ -65,6 +65,7 @@ public static partial class DataServicePatcher
         try
         {
             report.IntegrityResult = connection.IntegrityCheck().Info;
+            if (report.IntegrityResult != SQLLiteUtil.Sound) LogManager.Trace($"{connection.DatabasePath} is damaged: {report.IntegrityResult}", LogManager.LOGLEVEL.ERROR);
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {

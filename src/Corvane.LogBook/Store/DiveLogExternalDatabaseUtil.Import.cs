@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
@@ -76,9 +77,9 @@ public static partial class DiveLogExternalDatabaseUtil
     /// <summary>Logs that cannot be decoded come as they are, unless there is one of the same dive: a later version may read them.</summary>
     private static List<string> CopyUnreadable(DatabaseConnection connection, IReadOnlyList<(string Id, Exception Error)> failures, ImportDiveLogLogDataReport report)
     {
-        if (failures.Count == 0) return [];
-        string[] ids = [.. failures.Select(failure => failure.Id)];
-        connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
+        // An error of SQLite says nothing about the log: its page is damaged, or nothing could be written.
+        string[] ids = [.. failures.Where(failure => failure.Error is not SqliteException).Select(failure => failure.Id)];
+        if (ids.Length > 0) connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
         var copied = connection.FindKeys<log_data>(ids);
         if (copied.Count > 0)
         {

@@ -108,9 +108,14 @@ public sealed class LocalCache : ILocalCache
     public async Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
     {
-        var import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-        await ShowStored(import.Ids);
-        return import;
+        LogImport<T>? import = null;
+        // An edit meanwhile waits: written before the dives are read anew, it would undo what came for its dive.
+        await InTurn(async () =>
+        {
+            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
+        });
+        return import!;
     }
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
@@ -171,9 +176,10 @@ public sealed class LocalCache : ILocalCache
         _file.Cancel();
         _file = new CancellationTokenSource();
         _store.CloseConnection();
-        var wasLoading = _isLoading;
+        // The load of the next log book tells that these dives are gone. When that one could not be opened, this does.
+        var hasDives = !_isLoading && _dives.Values.Count > 0;
         Replace([]);
-        if (wasLoading) TellAll(new LoadDivesReport());
+        if (!hasDives) TellAll(new LoadDivesReport());
     }
 
     /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
@@ -315,10 +321,18 @@ public sealed class LocalCache : ILocalCache
         return dives;
     }
 
-    /// <summary>Of each field the newer edit stays.</summary>
+    /// <summary>Of each field the newer edit stays, and a text that an import has brought where there was none.</summary>
     private void ReplaceDetails(DiveLog dive, DiveLogDetails details)
     {
         XmlNodeClassMergerTool.XmlNodeClassMerger(details, dive.DiveLogDetails, details);
+        foreach (var field in DetailsField.All)
+        {
+            var text = field.Of(details);
+            if (text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value)) text.Value = field.Of(dive.DiveLogDetails).Value;
+        }
+
+        // The start has no edit time, but one that is not the dive computer's has been put right by a diver.
+        if (details.DiveDate == DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp)) details.DiveDate = dive.DiveLogDetails.DiveDate;
         LetScreensSave(dive.DiveLogDetails = details);
     }
 

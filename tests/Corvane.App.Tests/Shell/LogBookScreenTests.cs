@@ -146,6 +146,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Assert.False(Find<Border>("DropHint").IsVisible);
         for (var i = 0; i < 1000 && Selection.SelectedDives.Count == 0; i++) await Task.Delay(10);
         Assert.Equal(Cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID), Selection.SelectedDives);
+        // The parts that show the dive are still to be made.
+        Dispatcher.UIThread.RunJobs();
     }
 
     [AvaloniaTheory]

@@ -70,6 +70,21 @@ public sealed class ProfileControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_switch_that_fails_shows_no_dives_of_the_former_account()
+    {
+        var (ines, tomasz) = (UserAccounts.CreateNewUserAccount("ines", "Ines", null), CreateAccount("tomasz", [SampleDives.UnderIce()]));
+        var shown = new List<int>();
+        _cache.Invalidated += (_, e) => shown.Add(e.Ids.Count);
+        _loop.PumpUntil(_profile.SwitchProfileToActive(tomasz));
+
+        // No file can be opened here.
+        Directory.CreateDirectory(ines.Config.DatabaseFilePath);
+        Assert.Throws<SqliteException>(() => _loop.PumpUntil(_profile.SwitchProfileToActive(ines)));
+
+        Assert.Equal([1, 0], shown);
+    }
+
+    [Fact]
     public void A_file_that_is_no_log_book_is_left_as_it_is()
     {
         var ines = UserAccounts.CreateNewUserAccount("ines", "Ines", null);

@@ -150,7 +150,7 @@ public sealed class DataServicePatcherTests : IDisposable
         {
             var row = file.Query<log_data>("SELECT * FROM log_data")[1];
             damaged = row.log_id;
-            DamagePageOf(row.data_bytes_1!);
+            LogBookFile.DamagePageOf(Path, row.data_bytes_1!);
         }
 
         using var store = new DataService(Path);
@@ -158,6 +158,7 @@ public sealed class DataServicePatcherTests : IDisposable
 
         Assert.Equal((0, 12), (report.Code, report.LastPatched));
         Assert.NotEqual("ok", report.IntegrityResult);
+        Assert.Contains(_log.Lines, line => line.StartsWith($"[ERROR]: {Path} is damaged: "));
         var (dives, load) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync());
         Assert.Equal([damaged], load.FailedIds);
         Assert.Equal(Dives.Length - 1, dives.Count);
@@ -215,14 +216,5 @@ public sealed class DataServicePatcherTests : IDisposable
                 (expected[i].DiveLogHeader.Timestamp, expected[i].DiveLogFooter.DiveTimeInSeconds, expected[i].DiveLogSamples.Count),
                 (dive.DiveLogHeader.Timestamp, dive.DiveLogFooter.DiveTimeInSeconds, dive.DiveLogSamples.Count));
         }
-    }
-
-    private void DamagePageOf(byte[] blob)
-    {
-        const int pageSize = 4096;
-        var bytes = File.ReadAllBytes(Path);
-        var middle = bytes.AsSpan().IndexOf(blob.AsSpan(blob.Length / 2, 64));
-        bytes.AsSpan(middle / pageSize * pageSize, pageSize).Fill(0xEE);
-        File.WriteAllBytes(Path, bytes);
     }
 }

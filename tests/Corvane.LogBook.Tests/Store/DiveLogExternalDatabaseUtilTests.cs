@@ -77,7 +77,13 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
 
         var details = await _store.GetDiveLogDetailsByIdsAsync(ids);
         Assert.Equal([start, start], details.Select(one => one.DiveDate));
-        Assert.Equal("500", details.Single(one => one.DiveID == ids[0]).DiveNumber.Value);
+        Assert.Equal(["500", "500"], details.Select(one => one.DiveNumber.Value));
+
+        // The other log book has the same dive from its log, and had it later.
+        File.Delete(Other);
+        using (var other = LogBookFile.Open(Other)) await other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[0])));
+        await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+        Assert.Equal("500", (await _store.GetDiveLogDetailsByIdsAsync([ids[0]]))[0].DiveNumber.Value);
     }
 
     [Fact]
@@ -101,6 +107,31 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
         Assert.Equal("Note 1", _store.Connection.Find<dive_details>(ids[1])?.Notes);
         Assert.Contains("\"Notes\":", _store.Connection.Find<SyncV3MetadataDiveDetail>(ids[1])?.FieldTimeStampJson);
+    }
+
+    [Fact]
+    public async Task A_damaged_page_of_the_other_file_costs_only_the_dive_on_it()
+    {
+        CreateOther();
+        string[] ids = [.. Dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        byte[] damaged;
+        using (var other = new DatabaseConnection(Other))
+        {
+            // Long enough for pages that lead to others.
+            other.Execute("UPDATE log_data SET data_bytes_4=randomblob(20000) WHERE log_id=?", ids[2]);
+            damaged = other.Find<log_data>(ids[2])!.data_bytes_4!;
+            other.Execute("UPDATE log_data SET format='cv-next' WHERE log_id=?", ids[1]);
+        }
+
+        LogBookFile.DamagePageOf(Other, damaged);
+        _store.Connection.Insert(new SyncV3MetadataDelete { Id = ids[3] });
+
+        var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+
+        Assert.StartsWith($"{ids[2]}:ERROR_IMPORT_DATABASE_DIVELOG:[", Assert.Single(report.Errors));
+        Assert.Equal(new[] { ids[0], ids[1], ids[3] }.Order(), report.IdsImported.Order());
+        Assert.Equal("cv-next", _store.Connection.Find<log_data>(ids[1])?.format);
+        Assert.Null(_store.Connection.Find<SyncV3MetadataDelete>(ids[3]));
     }
 
     [Fact]

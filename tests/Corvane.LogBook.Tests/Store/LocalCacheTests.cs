@@ -107,6 +107,50 @@ public sealed class LocalCacheTests : IDisposable
     }
 
     [Fact]
+    public void Notes_that_an_import_brings_stay_when_the_diver_goes_on_editing()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        var open = Details(id);
+
+        Import(new(id) { Notes = new("From an older program") });
+        Edit(open.Buddy, "Ama");
+        open.SaveDiveLogDetails!();
+        _loop.PumpUntil(_cache.FlushAsync());
+
+        Assert.Equal(("From an older program", "", "Ama"), Texts(Details(id)));
+        Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
+    }
+
+    [Fact]
+    public void An_edit_during_an_import_keeps_what_that_has_stored()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);
+        var saved = Task.CompletedTask;
+        DataService.OnUpsertDiveDetailsSiteUpdate += EditAtOnce;
+        try
+        {
+            Import(new(id) { Notes = new("From an older program"), DiveDate = start });
+        }
+        finally
+        {
+            DataService.OnUpsertDiveDetailsSiteUpdate -= EditAtOnce;
+        }
+
+        _loop.PumpUntil(saved);
+        Assert.Equal(("From an older program", "", "Ama"), Texts(Details(id)));
+        Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
+        Assert.Equal((start, start), (Details(id).DiveDate, Stored(id).DiveDate));
+
+        void EditAtOnce(string stored)
+        {
+            Edit(Details(id).Buddy, "Ama");
+            Details(id).SaveDiveLogDetails!();
+            saved = _cache.FlushAsync();
+        }
+    }
+
+    [Fact]
     public void What_cannot_be_written_waits_and_keeps_the_log_book_open()
     {
         var id = Store(SampleDives.TrimixWreck());
@@ -241,6 +285,9 @@ public sealed class LocalCacheTests : IDisposable
     private static (string?, string?, string?) Texts(DiveLogDetails details) => (details.Notes.Value, details.Site.Value, details.Buddy.Value);
 
     private string Store(DiveLog dive) => _loop.PumpUntil(_cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log"));
+
+    private void Import(DiveLogDetails notes)
+        => _loop.PumpUntil(_cache.UpsertLogDataAsync([notes], _ => [new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", Details: notes)]));
 
     private DiveLogDetails Details(string diveId) => _cache.GetDiveLog(diveId)!.DiveLogDetails;
 
