@@ -123,6 +123,26 @@ public sealed class WindowDialogsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_double_click_chooses_the_option_under_it_and_nothing_beside_the_options()
+    {
+        var choice = _dialogs.Choose("Account", [.. Enumerable.Range(1, 50).Select(i => $"Diver {i}")]);
+        Settle();
+        var list = Assert.Single(Shown<ListBox>());
+        DoubleClick(new Point(list.Bounds.Width - 2, list.Bounds.Height - 20));
+        Assert.False(choice.IsCompleted);
+        var option = Shown<ListBoxItem>().ElementAt(2);
+        DoubleClick(option.TranslatePoint(new Point(20, 10), list)!.Value);
+        Assert.Equal(option.Content, $"Diver {await Ended(choice) + 1}");
+
+        void DoubleClick(Point place)
+        {
+            var point = list.TranslatePoint(place, _window)!.Value;
+            Click(point);
+            Click(point);
+        }
+    }
+
+    [AvaloniaFact]
     public async Task Progress_comes_from_any_thread_and_its_cancel_button_only_asks()
     {
         using var progress = await Task.Run(() => _dialogs.ShowProgress("Import", "Starting", canCancel: true));
