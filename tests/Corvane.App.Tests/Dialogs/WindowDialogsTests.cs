@@ -90,6 +90,16 @@ public sealed class WindowDialogsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Many_options_leave_the_filter_in_view_in_the_smallest_window()
+    {
+        (_window.Width, _window.Height) = (640, 400);
+        _ = FilterDialogue.Show((WindowDialogs)_dialogs, "Font", [.. Enumerable.Range(1, 50).Select(i => $"Font {i}")]);
+        Settle();
+        var (title, filter) = (Shown<TextBlock>().First(text => text.Name == "Title"), Shown<TextBox>().First());
+        Assert.True(filter.TranslatePoint(default, _window)!.Value.Y > title.TranslatePoint(title.Bounds.BottomLeft, _window)!.Value.Y);
+    }
+
+    [AvaloniaFact]
     public void The_keyboard_stays_in_the_dialog()
     {
         var hotKeyed = false;
