@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Avalonia.Controls.Templates;
 using Corvane.App.Widgets;
 
@@ -12,12 +13,13 @@ public static class FilterDialogue
         {
             var list = new ScrollerFilter
             {
-                Height = 320,
                 Items = options,
                 ItemTemplate = template,
                 FilterFunction = text => [.. options.Where(option => option.Contains(text, StringComparison.CurrentCultureIgnoreCase))],
             };
-            var card = new DialogCard { Heading = title, Extra = list, EscapeDismisses = true, ClickBesideDismisses = true, Start = list.FilterBox };
+            // As high for one option as for many, where the window has the room.
+            var room = new Panel { Children = { new Control { Height = 320 }, list } };
+            var card = new DialogCard { Heading = title, Extra = room, EscapeDismisses = true, ClickBesideDismisses = true, Start = list.FilterBox };
             card.AddButton("common/cancel", () => answer(null));
             if (closeOnPick)
             {

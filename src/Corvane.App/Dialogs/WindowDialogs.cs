@@ -1,5 +1,7 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Threading;
+using Avalonia.VisualTree;
 
 namespace Corvane.App.Dialogs;
 
@@ -38,7 +40,11 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             var confirm = card.AddMainButton("common/ok", () => answer(list.SelectedIndex));
             confirm.IsEnabled = selected >= 0;
             list.SelectionChanged += (_, _) => confirm.IsEnabled = list.SelectedIndex >= 0;
-            list.DoubleTapped += (_, _) => answer(list.SelectedIndex);
+            list.DoubleTapped += (_, e) =>
+            {
+                // The scroll bar is clicked twice, too.
+                if ((e.Source as Visual)?.FindAncestorOfType<ListBoxItem>(includeSelf: true) is not null) answer(list.SelectedIndex);
+            };
             return card;
         }, cancellation);
 

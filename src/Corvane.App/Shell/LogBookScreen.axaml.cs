@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.VisualTree;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -40,7 +41,10 @@ public sealed partial class LogBookScreen : UserControl
     private void ShowParts(bool hasDives)
     {
         (PlaceOfParts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
-        // The window is on the screen before its largest part is made.
-        if (hasDives && PlaceOfParts.Child is null) MachinePorts.MainLoop.Post(() => PlaceOfParts.Child ??= _makeParts!());
+        // The window is on the screen before its largest part is made, and may have been closed by then.
+        if (hasDives && PlaceOfParts.Child is null) MachinePorts.MainLoop.Post(() =>
+        {
+            if (this.IsAttachedToVisualTree()) PlaceOfParts.Child ??= _makeParts!();
+        });
     }
 }

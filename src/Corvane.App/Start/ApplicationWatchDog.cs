@@ -78,6 +78,8 @@ public sealed class ApplicationWatchDog : IDisposable
         e.Handled = true;
         if (_heldShortcut == e.Key) return;
         _heldShortcut = e.Key;
+        // The window may have no room for the chosen size; the change begins at the one that is seen.
+        DPISettings.SetPreNormalizedScreenDPI((float)(_scale.ScaleX * UsualTextSize));
         change();
     }
 

@@ -14,10 +14,10 @@ public sealed partial class Notification : Button
     public Notification()
     {
         InitializeComponent();
-        Click += (_, _) =>
+        Click += (_, e) =>
         {
-            Release();
-            Row.Action?.Invoke();
+            // The buttons in the row have actions of their own.
+            if (_released.TrySetResult() && e.Source == this) Row.Action?.Invoke();
         };
     }
 

@@ -9,7 +9,11 @@ public sealed partial class ProgressSlider : UserControl
 {
     private readonly RemainingTimeEstimater _timeEstimater = new();
 
-    public ProgressSlider() => InitializeComponent();
+    public ProgressSlider()
+    {
+        InitializeComponent();
+        CancelButton.Click += (_, _) => OnCancel?.Invoke();
+    }
 
     /// <summary>The text, with {0} for what is done and {1} for all there is.</summary>
     public string TextLabelFormat { get; set; } = "";
@@ -22,7 +26,6 @@ public sealed partial class ProgressSlider : UserControl
         get;
         set
         {
-            if (field is null) CancelButton.Click += (_, _) => OnCancel?.Invoke();
             field = value;
             CancelButton.IsVisible = value is not null;
         }

@@ -79,7 +79,8 @@ public static class RichText
 
     private static InlineUIContainer LinkTo(DisplayRun run, Action follow)
     {
-        var button = new Button { Content = run.Text, Classes = { "link" } };
+        // A plain string would lose an underscore to the access key that it seems to mark.
+        var button = new Button { Content = new TextBlock { Text = run.Text }, Classes = { "link" } };
         if (run.Size is { } size) button.FontSize = size;
         button.Click += (_, _) => follow();
         return new InlineUIContainer(button) { BaselineAlignment = BaselineAlignment.TextBottom };

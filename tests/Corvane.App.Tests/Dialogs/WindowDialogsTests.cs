@@ -90,6 +90,16 @@ public sealed class WindowDialogsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Many_options_leave_the_filter_in_view_in_the_smallest_window()
+    {
+        (_window.Width, _window.Height) = (640, 400);
+        _ = FilterDialogue.Show((WindowDialogs)_dialogs, "Font", [.. Enumerable.Range(1, 50).Select(i => $"Font {i}")]);
+        Settle();
+        var (title, filter) = (Shown<TextBlock>().First(text => text.Name == "Title"), Shown<TextBox>().First());
+        Assert.True(filter.TranslatePoint(default, _window)!.Value.Y > title.TranslatePoint(title.Bounds.BottomLeft, _window)!.Value.Y);
+    }
+
+    [AvaloniaFact]
     public void The_keyboard_stays_in_the_dialog()
     {
         var hotKeyed = false;
@@ -120,6 +130,26 @@ public sealed class WindowDialogsTests : IDisposable
         var cancelled = _dialogs.Choose("Account", ["Ana", "Ben"], 1);
         Press(Key.Escape);
         Assert.Null(await Ended(cancelled));
+    }
+
+    [AvaloniaFact]
+    public async Task A_double_click_chooses_the_option_under_it_and_nothing_beside_the_options()
+    {
+        var choice = _dialogs.Choose("Account", [.. Enumerable.Range(1, 50).Select(i => $"Diver {i}")]);
+        Settle();
+        var list = Assert.Single(Shown<ListBox>());
+        DoubleClick(new Point(list.Bounds.Width - 2, list.Bounds.Height - 20));
+        Assert.False(choice.IsCompleted);
+        var option = Shown<ListBoxItem>().ElementAt(2);
+        DoubleClick(option.TranslatePoint(new Point(20, 10), list)!.Value);
+        Assert.Equal(option.Content, $"Diver {await Ended(choice) + 1}");
+
+        void DoubleClick(Point place)
+        {
+            var point = list.TranslatePoint(place, _window)!.Value;
+            Click(point);
+            Click(point);
+        }
     }
 
     [AvaloniaFact]

@@ -71,6 +71,26 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public void A_window_that_is_closed_at_once_makes_no_parts_any_more()
+    {
+        var cache = new MemoryCache();
+        var made = 0;
+        var screen = new LogBookScreen();
+        screen.Initialize(cache, files: null!, () =>
+        {
+            made++;
+            return new LogBookParts();
+        });
+        var window = new Window { Content = screen };
+        window.Show();
+
+        cache.Add(SampleDives.KelpForest());
+        window.Close();
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal(0, made);
+    }
+
+    [AvaloniaFact]
     public async Task The_newest_dive_is_selected_and_in_view_when_a_log_book_opens()
     {
         var account = UserAccounts.CreateNewUserAccount("local", "Local", email: null);

@@ -57,6 +57,15 @@ public sealed class ApplicationWatchDogTests : IDisposable
         Assert.Equal(scale, Scale, 3);
     }
 
+    [AvaloniaFact]
+    public void A_text_that_the_window_has_no_room_for_gets_smaller_with_the_first_press()
+    {
+        for (var i = 0; i < 30; i++) Hold(Key.OemPlus, RawInputModifiers.Control, repeats: 1);
+        Assert.Equal(2, Scale, 3);
+        Hold(Key.OemMinus, RawInputModifiers.Control, repeats: 1);
+        Assert.Equal(1.25 / 0.65, Scale, 3);
+    }
+
     private double Scale => _content.Child!.TransformToVisual(_window)!.Value.M11;
 
     private void Hold(Key key, RawInputModifiers modifiers, int repeats)

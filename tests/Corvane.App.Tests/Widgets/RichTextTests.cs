@@ -1,6 +1,8 @@
+using Avalonia.Automation.Peers;
 using Avalonia.Controls;
 using Avalonia.Controls.Documents;
 using Avalonia.Headless.XUnit;
+using Avalonia.VisualTree;
 using Corvane.App.Widgets;
 using Corvane.TestKit;
 
@@ -25,10 +27,23 @@ public sealed class RichTextTests : IDisposable
         RichText.SetText(block, "Read <url=\"https://example.com\">this</url>, ask the support team or <mail=\"x\">support</mail>.");
 
         var buttons = block.Inlines!.OfType<InlineUIContainer>().Select(inline => (Button)inline.Child).ToList();
-        Assert.Equal(["this", "support team", "support"], buttons.Select(button => button.Content));
+        Assert.Equal(["this", "support team", "support"], buttons.Select(button => ((TextBlock)button.Content!).Text));
         buttons.ForEach(button => button.RaiseEvent(new(Button.ClickEvent)));
         Assert.Equal(["team", "support"], followed);
         Assert.Equal(["https://example.com"], opener.Opened);
+    }
+
+    [AvaloniaFact]
+    public void A_link_keeps_its_underscores()
+    {
+        var block = new TextBlock();
+        RichText.SetText(block, "<url=\"https://example.com/my_dives\">example.com/my_dives</url>");
+        var window = new Window { Content = block };
+        window.Show();
+        var button = Assert.Single(block.GetVisualDescendants().OfType<Button>());
+        Assert.Equal("example.com/my_dives", Assert.IsType<TextBlock>(button.Presenter!.Child).Text);
+        Assert.Equal("example.com/my_dives", ControlAutomationPeer.CreatePeerForElement(button).GetName());
+        window.Close();
     }
 
     [AvaloniaFact]

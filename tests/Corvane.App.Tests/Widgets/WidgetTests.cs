@@ -28,11 +28,22 @@ public sealed class WidgetTests : IDisposable
         loop.PumpAll();
 
         clicked.RaiseEvent(new(Button.ClickEvent));
+        clicked.RaiseEvent(new(Button.ClickEvent));
         loop.Advance(TimeSpan.FromSeconds(0.9));
         Assert.Equal([clicked, stays], notices.Children);
         loop.Advance(TimeSpan.FromSeconds(10));
         Assert.Equal([stays], notices.Children);
         Assert.Equal(1, clicks);
+    }
+
+    [AvaloniaFact]
+    public void A_button_in_a_notice_runs_its_own_action_only()
+    {
+        var notice = Show(new Notification());
+        var ran = new List<string>();
+        notice.Row = new() { Label = "Downloading", Action = () => ran.Add("row"), SubIcon = "close", RightAction = () => ran.Add("button") };
+        Find<Button>((Control)notice.Content!).RaiseEvent(new(Button.ClickEvent));
+        Assert.Equal(["button"], ran);
     }
 
     [AvaloniaFact]
@@ -76,6 +87,19 @@ public sealed class WidgetTests : IDisposable
         first.IsOpen = true;
         _window.Click(menus.TranslatePoint(new Point(700, 350), _window)!.Value);
         Assert.False(menus.HasOverlayOpen());
+    }
+
+    [AvaloniaFact]
+    public void A_menu_that_is_wider_than_its_screen_scrolls_sideways()
+    {
+        var last = new CheckBox { Margin = new(1000, 0, 0, 0) };
+        var menu = new CVUI_MenuOverlay { Content = last };
+        Show(new CVUI_OverlayController { Children = { menu } });
+        menu.IsOpen = true;
+        Dispatcher.UIThread.RunJobs();
+        last.Focus();
+        Dispatcher.UIThread.RunJobs();
+        Assert.InRange(last.TranslatePoint(default, _window)!.Value.X, 0, 780);
     }
 
     [AvaloniaFact]
@@ -149,6 +173,17 @@ public sealed class WidgetTests : IDisposable
         progress.SetProgress(current, total, fraction);
         Assert.Equal(text, Find<TextBlock>(progress, "Text").Inlines!.Text ?? "");
         Assert.Equal(bar, Find<ProgressBar>(progress).Value);
+    }
+
+    [AvaloniaFact]
+    public void Progress_that_can_be_cancelled_again_is_cancelled_once()
+    {
+        var cancelled = 0;
+        var progress = Show(new ProgressSlider { OnCancel = () => { } });
+        progress.OnCancel = null;
+        progress.OnCancel = () => cancelled++;
+        _window.Click(Find<Button>(progress));
+        Assert.Equal(1, cancelled);
     }
 
     [AvaloniaFact]
