@@ -11,12 +11,16 @@ namespace Corvane.App.Graph;
 public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSamples
 {
     private readonly DiveGraphDisplayController _controller = new();
+    private bool _areMenusCurrent;
 
     public DiveGraphPanel()
     {
         InitializeComponent();
         Plot.Menus = Menus;
-        Menus.Opening += UpdateMenus;
+        Menus.Opening += () =>
+        {
+            if (!_areMenusCurrent) UpdateMenus();
+        };
         _controller.PlotModelChanged += ShowPlot;
         SeriesMenu.Toggled += (type, isOn) =>
         {
@@ -60,11 +64,14 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         Plot.SetPlotModel(_controller.PlotModel, keepsView);
         NoGraph.IsVisible = _controller.PlotModel is null;
         ShowLegend();
+        _areMenusCurrent = false;
         if (Menus.HasOverlayOpen()) UpdateMenus();
     }
 
+    /// <summary>Once for every plot: from then on the toggles know better than the preferences, which never hide the depth.</summary>
     private void UpdateMenus()
     {
+        _areMenusCurrent = true;
         SeriesMenu.UpdateToggleStates(_controller.DisplayType, _controller.ValidSeries);
         AnalysisMenu.Update(_controller.DisplayType, Plot.Selection.InteractionType, hasPressure: _controller.ValidSeries.ContainsKey(GraphSeriesType.Pressure));
         DisplayMenu.Update();

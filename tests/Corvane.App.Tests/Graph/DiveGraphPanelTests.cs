@@ -205,6 +205,22 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_menu_knows_when_it_is_opened_again_that_the_profile_is_hidden()
+    {
+        _window.Click(MenuButton(0));
+        _window.Click(DepthToggle());
+        Assert.False(Plot.ActualModel!.Series.OfType<DepthLineSeries>().Single().IsVisible);
+        _window.Press(Key.Escape);
+        _window.Click(MenuButton(0));
+        Assert.False(DepthToggle().IsChecked);
+        // It is hidden from this plot alone.
+        Show(SampleDives.RebreatherWall());
+        Assert.True(DepthToggle().IsChecked);
+
+        CheckBox DepthToggle() => Find<GraphSeriesToggleMenu>().GetVisualDescendants().OfType<CheckBox>().First();
+    }
+
+    [AvaloniaFact]
     public void Without_dives_there_is_a_word_in_place_of_the_graph()
     {
         var word = _panel.FindControl<TextBlock>("NoGraph")!;
