@@ -21,7 +21,8 @@ public static class DiveLogToGraphConverter
                 dive,
                 isClamped ? DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(records) : records,
                 type => SeriesIsValidToGraph(type, validSeriesMap) && SeriesIsValidToGraph(type, ownSeriesMap));
-            if (data.ContainsKey(GraphSeriesType.Depth)) graphable.Add(new(data, DisplayText.Escape(DiveLogMetaDataResolver.GetDiveNumber(dive))));
+            if (data.GetValueOrDefault(GraphSeriesType.Depth) is LineGraphGenericSeriesData { SamplePoints.Count: > 0 })
+                graphable.Add(new(data, DisplayText.Escape(DiveLogMetaDataResolver.GetDiveNumber(dive))));
         }
 
         return graphable;

@@ -36,7 +36,8 @@ public abstract class GraphSeriesData
 
     protected static void Move(List<Vector2> points, float seconds)
     {
-        foreach (ref var point in CollectionsMarshal.AsSpan(points)) point.X += seconds;
+        // To the millisecond, so that points that were moved come back to where they were.
+        foreach (ref var point in CollectionsMarshal.AsSpan(points)) point.X = MathF.Round(point.X + seconds, 3);
     }
 
     protected static void Move(List<MessagePoint> messages, float seconds)

@@ -33,6 +33,28 @@ public sealed class DiveLayoutTests : IDisposable
         ];
     }
 
+    [Fact]
+    public void A_dive_without_samples_takes_no_place()
+    {
+        var dives = GraphDives.Convert(GraphDives.Dive(7, new float[101]), GraphDives.Dive(8, new float[0]), GraphDives.Dive(9, new float[101]));
+        var starts = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential).Select(dive => (dive.DiveNumber, dive.GraphableData[GraphSeriesType.Depth].Start));
+        Assert.Equal([("7", 80), ("9", 1240), ("", -30), ("", 1130)], starts);
+    }
+
+    [Fact]
+    public void Dives_that_stood_in_a_row_still_meet_step_by_step_in_a_range()
+    {
+        // So long together that the first dive's second sample stands beyond 128 seconds, where times are rounded more coarsely.
+        var fine = GraphDives.Dive(2, new float[397]);
+        LogDataUtil.PopulateSampleTimeStamp(fine.DiveLogSamples, 2);
+        var dives = GraphDives.Convert(GraphDives.Dive(1, new float[217]), fine);
+        DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential);
+        var range = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[GraphSeriesType.Depth];
+
+        // One every two seconds for the 2160 of the longer dive.
+        Assert.Equal(1081, ((GraphRangeData)range).MaxSeriesPoints.Count);
+    }
+
     [Theory]
     [InlineData(GraphDisplayType.Standard, 20)]
     [InlineData(GraphDisplayType.Sequential, 20 + 2.4)]
