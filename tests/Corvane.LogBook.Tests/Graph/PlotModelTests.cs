@@ -128,6 +128,25 @@ public sealed class PlotModelTests : IDisposable
     }
 
     [Fact]
+    public void A_freedive_beside_another_dive_has_its_speeds_on_the_common_scale()
+    {
+        var freedive = GraphDives.Dive(2, 1013, 2013);
+        freedive.DiveLogHeader.Mode = freedive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        var dive = GraphDives.Dive(1, 0, 10);
+
+        Assert.Equal(("m/min", -60, -59.4), Speeds(dive, freedive));
+        Assert.Equal(("m/s", -1, -1), Speeds(freedive, dive));
+
+        static (string, double, double) Speeds(params DiveLog[] dives)
+        {
+            var plot = GraphDives.Plot(GraphDives.Convert(dives));
+            plot.Draw();
+            var speeds = plot.Series.OfType<LinearColourBarSeries>().Select(bars => Math.Round(bars.Points[1].Y, 1)).ToList();
+            return (DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(Ascent, plot)!.Unit, speeds[0], speeds[1]);
+        }
+    }
+
+    [Fact]
     public void Decompression_is_an_area_down_to_the_stops_with_a_gap_where_there_are_none()
     {
         DiveLogSample Stop(int depth) => new() { Depth = 20, NextStopDepth = depth, NextStopTime = depth > 0 ? 1 : 0 };
