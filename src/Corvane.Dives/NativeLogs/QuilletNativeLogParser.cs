@@ -37,7 +37,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
     /// <summary>Versions 16 and 17 call it with a copy of every record that made or changed a sample.</summary>
     public ParseSampleDelegate? ParseSample { get; set; }
 
-    public DiveLog GetDiveLog(byte[] logData) => Read(logData, wholeProfile: true);
+    public DiveLog GetDiveLog(byte[] logData) => Read(logData ?? throw new ArgumentNullException(nameof(logData)), wholeProfile: true);
 
     public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);
 

@@ -39,6 +39,10 @@ public class DamagedLogTests
         => Assert.Throws<InvalidDataException>(() => new QuilletNativeLogParser(17).GetDiveLog([0xE1, .. new byte[31]]));
 
     [Fact]
+    public void No_log_at_all_is_no_empty_dive()
+        => Assert.Throws<ArgumentNullException>(() => new QuilletNativeLogParser(17).GetDiveLog(null!));
+
+    [Fact]
     public void A_ring_full_of_beginnings_has_an_end()
     {
         byte[] block = [0xFF, 0xFF, 0x00, 0x01];
