@@ -6,7 +6,7 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Start;
 
 /// <summary>
-/// The half of the start that needs no window. It runs on another thread while the window is made, and ends when the
+/// The half of the start that needs no window. It runs on another thread while the window system starts, and ends when the
 /// dives of the last active account are being read.
 /// </summary>
 public sealed class LogBookStart : IDisposable

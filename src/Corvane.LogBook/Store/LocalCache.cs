@@ -98,25 +98,12 @@ public sealed class LocalCache : ILocalCache
         Invalidate(diveIds, InvalidateEvent.ChangeSources.Local, diveIds.Count);
     });
 
-    public async Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
-    {
-        var id = await _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime));
-        await ShowStored([id]);
-        return id;
-    }
+    public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
+        => StoreAndShow(() => _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime)), id => [id]);
 
-    public async Task<LogImport<T>> UpsertLogDataAsync<T>(
+    public Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
-    {
-        LogImport<T>? import = null;
-        // An edit meanwhile waits: written before the dives are read anew, it would undo what came for its dive.
-        await InTurn(async () =>
-        {
-            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-            Invalidate(await Read(import.Ids), InvalidateEvent.ChangeSources.Local);
-        });
-        return import!;
-    }
+        => StoreAndShow(() => _store.UpsertLogDataAsync(sources, read, cancellation: cancellation), import => import.Ids);
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
     {
@@ -288,8 +275,17 @@ public sealed class LocalCache : ILocalCache
         OnLoadingProgressFinished.Raise(report);
     }
 
-    private Task ShowStored(IReadOnlyCollection<string> diveIds)
-        => InTurn(async () => Invalidate(await Read(diveIds), InvalidateEvent.ChangeSources.Local));
+    /// <summary>An edit meanwhile waits: written before the dives are read anew, it would undo what has come for its dive.</summary>
+    private async Task<T> StoreAndShow<T>(Func<Task<T>> store, Func<T, IReadOnlyCollection<string>> idsOf)
+    {
+        T stored = default!;
+        await InTurn(async () =>
+        {
+            stored = await store();
+            Invalidate(await Read(idsOf(stored)), InvalidateEvent.ChangeSources.Local);
+        });
+        return stored;
+    }
 
     /// <summary>Reads these dives anew, and answers which of them there are.</summary>
     private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
