@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Corvane.TestKit;
 
@@ -35,6 +36,23 @@ public class HouseTests
             if (Path.GetFileNameWithoutExtension(project) == "Corvane.App") continue;
             Assert.DoesNotContain(References(project, "PackageReference"), package => package.StartsWith("Avalonia", StringComparison.Ordinal));
         }
+    }
+
+    /// <summary>The rooms of the log book from the ground up: each may use those before it.</summary>
+    private static readonly string[] Rooms = ["Graph", "Store", "Browsing", "Details", "Accounts", "DiveSync", "Exchange", "Start"];
+
+    [Fact]
+    public void A_room_of_the_log_book_uses_only_rooms_below_it()
+    {
+        var logBook = Path.Combine(Checkout.Root, "src", "Corvane.LogBook");
+        var folders = Directory.GetDirectories(logBook).Select(path => Path.GetFileName(path)!).Except(["bin", "obj", "Resources"]);
+        Assert.Equal(Rooms.Order(), folders.Order());
+        Assert.Empty(
+            from room in Rooms
+            from file in Directory.GetFiles(Path.Combine(logBook, room), "*.cs", SearchOption.AllDirectories)
+            from used in Regex.Matches(File.ReadAllText(file), @"Corvane\.LogBook\.(\w+)").Select(match => match.Groups[1].Value)
+            where Array.IndexOf(Rooms, used) > Array.IndexOf(Rooms, room)
+            select $"{room}/{Path.GetFileName(file)} uses {used}");
     }
 
     private static IEnumerable<string> References(string project, string kind)

@@ -1,3 +1,5 @@
+using Corvane.LogBook.Store;
+
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>What a sync run changed on one side, and what failed there. A step without a failure has succeeded.</summary>

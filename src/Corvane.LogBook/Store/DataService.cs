@@ -1,5 +1,4 @@
 using Corvane.Dives;
-using Corvane.LogBook.DiveSync;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
 using static SQLitePCL.raw;

@@ -1,5 +1,4 @@
 using Corvane.Dives;
-using Corvane.LogBook.DiveSync;
 
 namespace Corvane.LogBook.Store;
 

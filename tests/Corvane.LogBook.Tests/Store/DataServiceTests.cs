@@ -1,5 +1,4 @@
 using Corvane.Dives;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;

@@ -1,4 +1,4 @@
-namespace Corvane.LogBook.DiveSync;
+namespace Corvane.LogBook.Store;
 
 /// <summary>Who made and who last changed something that is kept in the cloud too, and when. Times are UTC.</summary>
 public interface ISyncMetadata

@@ -1,7 +1,7 @@
 using System.Globalization;
 using Newtonsoft.Json;
 
-namespace Corvane.LogBook.DiveSync;
+namespace Corvane.LogBook.Store;
 
 /// <summary>What this installation or the cloud knows about the latest change of a dive, its details or its deletion.</summary>
 /// <remarks>Two that tell the same change are equal, whatever their version.</remarks>

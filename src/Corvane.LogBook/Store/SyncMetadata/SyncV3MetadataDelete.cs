@@ -1,4 +1,3 @@
-using Corvane.LogBook.DiveSync;
 
 namespace Corvane.LogBook.Store;
 

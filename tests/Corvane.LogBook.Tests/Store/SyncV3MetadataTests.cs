@@ -1,7 +1,6 @@
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 
-namespace Corvane.LogBook.Tests.DiveSync;
+namespace Corvane.LogBook.Tests.Store;
 
 public class SyncV3MetadataTests
 {

@@ -1,4 +1,4 @@
-namespace Corvane.LogBook.DiveSync;
+namespace Corvane.LogBook.Store;
 
 /// <summary>A raw log as sync compares it, without its bytes. Two of one dive are equal. Times are Unix seconds.</summary>
 public sealed record LogDataSyncItem

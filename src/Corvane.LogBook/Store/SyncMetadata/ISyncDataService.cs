@@ -1,6 +1,6 @@
 using Corvane.Dives;
 
-namespace Corvane.LogBook.DiveSync;
+namespace Corvane.LogBook.Store;
 
 /// <summary>The local side of dive sync. It fails with the database's error.</summary>
 public interface ISyncDataService

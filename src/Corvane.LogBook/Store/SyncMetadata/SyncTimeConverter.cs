@@ -1,7 +1,7 @@
 using System.Globalization;
 using Newtonsoft.Json;
 
-namespace Corvane.LogBook.DiveSync;
+namespace Corvane.LogBook.Store;
 
 /// <summary>Times as the cloud keeps them: always with all seven digits of the second, and null for none.</summary>
 public sealed class SyncTimeConverter : JsonConverter<DateTime>
