@@ -17,7 +17,7 @@ public sealed class ConsentRecord
     public bool IsRejected() => Status == ConsentStatus.Revoked;
 }
 
-public static class ConsentStatus
+internal static class ConsentStatus
 {
     public const string NotSet = "not_set";
     public const string Granted = "granted";

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>Where an account keeps its files.</summary>
-public static class ProfileDirectory
+internal static class ProfileDirectory
 {
     public const string DATABASE_FILE_NAME = "dive_data.db";
     public const string DATABASE_NAME = "dive_data";

@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Accounts;
 /// Texts that must not stand in a file in the clear, such as sign-in tokens: AES-GCM with a key that only this user
 /// of this machine can read.
 /// </summary>
-public static class SecretText
+internal static class SecretText
 {
     /// <summary>Marks a protected text, so that one from before can be told apart.</summary>
     private const string Mark = "protected:1:";

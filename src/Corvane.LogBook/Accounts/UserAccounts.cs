@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>The accounts known on this installation, by name.</summary>
-public sealed class UserAccounts
+internal sealed class UserAccounts
 {
     /// <summary>Folder of the database that stands open while no account is active.</summary>
     public const string LOADING_USERNAME = "loadinguser";

@@ -4,7 +4,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>Asks the diver, then deletes the dives that were selected when the question came up.</summary>
-public sealed class DiveDeleter(ILocalCache localCache)
+internal sealed class DiveDeleter(ILocalCache localCache)
 {
     private Action? _onConfirmDelete;
 

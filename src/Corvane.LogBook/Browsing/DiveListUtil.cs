@@ -5,7 +5,7 @@ using static Corvane.Foundation.SettingDefinitions;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>How a dive becomes a row of the dive table, and which row comes first.</summary>
-public static class DiveListUtil
+internal static class DiveListUtil
 {
     public static DiveListTableData PackageDiveLogAsTableRow(DiveLog dive, DiveNames names)
     {

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Details;
 /// What the diver wrote earlier into each field, to be suggested while they type. Never changes: after every change
 /// of the dives a new one is made and takes its place.
 /// </summary>
-public sealed class SuggestionIndex
+internal sealed class SuggestionIndex
 {
     public const int MaxSuggestions = 5;
 

@@ -4,55 +4,55 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>The outcome of one call of a cloud function.</summary>
-public sealed record LambdaResult(bool succeeded, string responseObject, string? FailureMessage = null)
+internal sealed record LambdaResult(bool succeeded, string responseObject, string? FailureMessage = null)
 {
     public override string ToString() => $"LambdaResult success? {succeeded}: {(succeeded ? responseObject : FailureMessage)}";
 }
 
 /// <summary>What the cloud answered. The call failed when the code is above 0; the message then says why.</summary>
-public abstract record CloudResult
+internal abstract record CloudResult
 {
     public int ErrorCode { get; init; }
     public string? FailureMessage { get; init; }
 }
 
 /// <summary>The token goes with the next upload of the same kind.</summary>
-public sealed record GetSyncV3MetadataResult : CloudResult
+internal sealed record GetSyncV3MetadataResult : CloudResult
 {
     public IReadOnlyList<SyncV3Metadata>? SyncV3Metadata { get; init; }
     public string? Token { get; init; }
 }
 
 /// <summary>The dives, details or deletions asked for, all the caller's own. Ids that the cloud left out can be asked for again.</summary>
-public abstract record GetByIdsResult : CloudResult
+internal abstract record GetByIdsResult : CloudResult
 {
     public IReadOnlyList<string>? UnprocessedIds { get; init; }
 }
 
-public sealed record GetDiveLogsByIdsResult : GetByIdsResult
+internal sealed record GetDiveLogsByIdsResult : GetByIdsResult
 {
     public IReadOnlyList<DiveLog> DiveLogs { get; init; } = [];
 }
 
-public sealed record GetDiveLogDetailsByIdsResult : GetByIdsResult
+internal sealed record GetDiveLogDetailsByIdsResult : GetByIdsResult
 {
     public IReadOnlyList<DiveLogDetails> DiveLogDetails { get; init; } = [];
 }
 
-public sealed record GetDeletesByIdsResult : CloudResult
+internal sealed record GetDeletesByIdsResult : CloudResult
 {
     public IReadOnlyList<DeletedLogs> Deletes { get; init; } = [];
 }
 
 /// <summary>When the cloud took the records in, and which it did not take.</summary>
-public abstract record SetResult : CloudResult
+internal abstract record SetResult : CloudResult
 {
     public DateTime ServerTime { get; init; }
     public IReadOnlyList<string>? UnprocessedIds { get; init; }
 }
 
-public sealed record SetDiveLogsResult : SetResult;
+internal sealed record SetDiveLogsResult : SetResult;
 
-public sealed record SetDiveLogDetailsResult : SetResult;
+internal sealed record SetDiveLogDetailsResult : SetResult;
 
-public sealed record SetDeletesResult : SetResult;
+internal sealed record SetDeletesResult : SetResult;

@@ -5,7 +5,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>The cloud side of dive sync. A call that fails answers with an error code; it throws only when it is cancelled.</summary>
-public interface ISyncCloudService
+internal interface ISyncCloudService
 {
     // The records changed at or after a time; the earliest time asks for all.
     Task<GetSyncV3MetadataResult> GetDiveLogSyncMetadataSinceAsync(DateTime sinceDateTime, CancellationToken cancellation = default);

@@ -3,7 +3,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>What a sync run changed on one side, and what failed there. A step without a failure has succeeded.</summary>
-public abstract class SyncV3Report
+internal abstract class SyncV3Report
 {
     public SyncFailureReason? DiveLogFailureReason { get; set; }
     public SyncFailureReason? DetailsFailureReason { get; set; }
@@ -16,6 +16,6 @@ public abstract class SyncV3Report
     public IReadOnlyList<LogDataSyncItem>? LogDataChanged { get; set; }
 }
 
-public sealed class LocalSyncV3Report : SyncV3Report;
+internal sealed class LocalSyncV3Report : SyncV3Report;
 
-public sealed class RemoteSyncV3Report : SyncV3Report;
+internal sealed class RemoteSyncV3Report : SyncV3Report;

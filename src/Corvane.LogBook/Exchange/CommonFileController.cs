@@ -3,7 +3,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>What several screens do with files.</summary>
-public static class CommonFileController
+internal static class CommonFileController
 {
     /// <summary>
     /// Takes the dives of another log book into the one at <paramref name="databasePath"/>, which the cache shows. Whatever

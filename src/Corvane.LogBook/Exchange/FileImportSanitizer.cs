@@ -3,7 +3,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>Brings another log book's file into the form that an import reads. It works on a copy: the diver's file stays as it is.</summary>
-public static class FileImportSanitizer
+internal static class FileImportSanitizer
 {
     /// <summary>Copies "dives.db" to "dives_import.db" beside it, over an older copy, and answers the copy's path.</summary>
     public static string CopyFileForSanitizing(string filePath)

@@ -3,7 +3,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>Imports the files that a diver chose, behind a progress dialog.</summary>
-public static class FileImporterUtil
+internal static class FileImporterUtil
 {
     /// <summary>The message of the failure of a file without dives.</summary>
     public const string NoDives = "file/failed_to_parse_dive";

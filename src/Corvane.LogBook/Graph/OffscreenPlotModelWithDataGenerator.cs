@@ -4,7 +4,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The plot of one dive for a card or a printed page.</summary>
-public static class OffscreenPlotModelWithDataGenerator
+internal static class OffscreenPlotModelWithDataGenerator
 {
     public static PlotModel GetPlotModelWithData(DiveLog diveLog, IReadOnlyList<DiveLogSample> records, GraphSeriesType seriesEnabled, GraphStyleModel style)
     {

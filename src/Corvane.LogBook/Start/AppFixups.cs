@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Start;
 
 /// <summary>Brings what earlier versions stored to its present form, before anything reads it.</summary>
-public static class AppFixups
+internal static class AppFixups
 {
     public static void Fixup() => Preferences.Delete("LastFirmwareDataFetchTime");
 }

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Store;
 public readonly record struct StoredDives(IReadOnlyList<log_data> Rows, IReadOnlyDictionary<string, DiveLogDetails> Details);
 
 /// <summary>Stored dives in memory, without their samples.</summary>
-public sealed class DecodedDives
+internal sealed class DecodedDives
 {
     /// <summary>One for every raw log; a placeholder for each that cannot be decoded.</summary>
     public List<DiveLog> Dives { get; } = [];

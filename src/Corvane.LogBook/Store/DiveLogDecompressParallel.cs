@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Store;
 /// Every dive is decoded once. What its samples tell is taken then, rows of older versions are brought up to date, and
 /// the samples are let go: a log book in memory holds none.
 /// </remarks>
-public static class DiveLogDecompressParallel
+internal static class DiveLogDecompressParallel
 {
     /// <param name="batches">Ids of the dives, some at a time.</param>
     /// <param name="read">Reads a batch from the file. Called on many threads, so that reading too is shared out.</param>

@@ -132,10 +132,16 @@ public sealed class RawLogTests : IDisposable
         Assert.Equal(["index_for_log_data_log_id"], _connection.QueryValues<string>("SELECT name FROM sqlite_master WHERE type='index' AND sql IS NOT NULL"));
     }
 
-    [Theory]
-    [InlineData("cv-qnf", "uddf", FormatWeight.WeightResult.Left)]
-    [InlineData("uddf", "cv-clouddb", FormatWeight.WeightResult.Right)]
-    [InlineData("x", "", FormatWeight.WeightResult.Equals)]
-    public void The_copy_nearest_to_the_dive_computer_is_worth_most(string left, string right, FormatWeight.WeightResult better)
-        => Assert.Equal(better, FormatWeight.Compare(left, right));
+    [Fact]
+    public void The_copy_nearest_to_the_dive_computer_is_worth_most()
+    {
+        string[] best = ["cv-qnf", "cv-brennic", "cv-clouddb", "uddf", "x"];
+        for (var left = 0; left < best.Length; left++)
+            for (var right = left + 1; right < best.Length; right++)
+            {
+                Assert.Equal(FormatWeight.WeightResult.Left, FormatWeight.Compare(best[left], best[right]));
+                Assert.Equal(FormatWeight.WeightResult.Right, FormatWeight.Compare(best[right], best[left]));
+            }
+        Assert.Equal(FormatWeight.WeightResult.Equals, FormatWeight.Compare("x", ""));
+    }
 }

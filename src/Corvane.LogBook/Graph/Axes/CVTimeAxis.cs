@@ -3,7 +3,7 @@ using OxyPlot.Axes;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Seconds since the start of the dive, with marks on round times such as 00:05:00.</summary>
-public sealed class CVTimeAxis : TimeSpanAxis
+internal sealed class CVTimeAxis : TimeSpanAxis
 {
     // Labels have no fractions of a second, and there is always one to be seen.
     public CVTimeAxis() => (MinimumMajorStep, MinimumRange) = (1, 2);

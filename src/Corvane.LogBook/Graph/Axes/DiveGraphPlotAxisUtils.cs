@@ -4,7 +4,7 @@ using OxyPlot.Axes;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The value axis of each series type, found by its graph key.</summary>
-public static class DiveGraphPlotAxisUtils
+internal static class DiveGraphPlotAxisUtils
 {
     /// <summary>Widens the axis of the type. The first dive creates it, on the right and hidden; then it is returned.</summary>
     public static ValueAxis? WidenOrCreateAxis(GraphSeriesType seriesType, PlotModel plotModel, float maxValue, float minValue)

@@ -3,7 +3,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Looks of the grid lines by their style type.</summary>
-public static class GraphGridLineStyleData
+internal static class GraphGridLineStyleData
 {
     private static readonly DataObjectStore Store = new DataObjectStore().Import("GraphGridlineStyles");
 
@@ -11,7 +11,7 @@ public static class GraphGridLineStyleData
     public static DiveLogGridLineModel Get(int styleType) => Store.Get<DiveLogGridLineModel>(styleType) ?? new();
 }
 
-public sealed record DiveLogGridLineModel
+internal sealed record DiveLogGridLineModel
 {
     public LineStyle MajorGridLineStyle { get; init; } = LineStyle.None;
     public LineStyle MinorGridLineStyle { get; init; } = LineStyle.None;

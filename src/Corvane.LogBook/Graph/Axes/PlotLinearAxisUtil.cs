@@ -4,7 +4,7 @@ using OxyPlot.Axes;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Ranges, steps and looks of the graph's axes.</summary>
-public static class PlotLinearAxisUtil
+internal static class PlotLinearAxisUtil
 {
     private const float Padding = 0.05f;
     private const int Steps = 5;

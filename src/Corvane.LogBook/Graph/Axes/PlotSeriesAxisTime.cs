@@ -4,7 +4,7 @@ using OxyPlot.Axes;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The common time axis of all series and dives.</summary>
-public static class PlotSeriesAxisTime
+internal static class PlotSeriesAxisTime
 {
     private const float Margin = 0.01f;
 

@@ -3,7 +3,7 @@ using OxyPlot.Axes;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A value axis whose marks stand on round numbers near its step: 0, 10, 20 where the step is 9.</summary>
-public sealed class ValueAxis : LinearAxis
+internal sealed class ValueAxis : LinearAxis
 {
     private static readonly double[] RoundNumbers = [1, 2, 5, 10];
 

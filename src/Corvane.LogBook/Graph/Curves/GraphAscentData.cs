@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Ascent rates, positive on the way up.</summary>
-public sealed class GraphAscentData : GraphSeriesData
+internal sealed class GraphAscentData : GraphSeriesData
 {
     public List<Vector2> AscentSamples { get; } = [];
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Decompression stops, and the times to the surface.</summary>
-public sealed class GraphDecoData : GraphSeriesData
+internal sealed class GraphDecoData : GraphSeriesData
 {
     /// <summary>The samples with a stop; 0 on both sides of a pause between stops.</summary>
     public List<Vector2> DecoStopPoints { get; set; } = [];

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Moments of a dive, each with a text.</summary>
-public sealed class GraphEventData : GraphSeriesData
+internal sealed class GraphEventData : GraphSeriesData
 {
     public List<GraphEventDO> EventDataObjectList { get; } = [];
 
@@ -20,7 +20,7 @@ public sealed class GraphEventData : GraphSeriesData
 }
 
 /// <summary>One moment of a dive, in seconds since its start, with the diver's tag if it comes from one.</summary>
-public sealed class GraphEventDO(double timePoint, string message)
+internal sealed class GraphEventDO(double timePoint, string message)
 {
     public double TimePoint { get; set; } = timePoint;
     public string Message { get; } = message;

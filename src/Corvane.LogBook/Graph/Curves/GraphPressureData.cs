@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The pressures of a dive's tanks.</summary>
-public sealed class GraphPressureData(int tankCount) : GraphSeriesData
+internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
 {
     /// <summary>From here on a reading is no pressure that a tank could hold in either unit.</summary>
     private const float _maxTankPressure = 7000;

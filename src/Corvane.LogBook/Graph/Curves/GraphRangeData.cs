@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>One line of many dives at every moment: the highest, the average and the lowest value, each with a text that tells where it is from.</summary>
-public sealed class GraphRangeData : GraphSeriesData
+internal sealed class GraphRangeData : GraphSeriesData
 {
     public GraphSeriesSubtype SubType { get; init; }
     public float MaxValue { get; set; }

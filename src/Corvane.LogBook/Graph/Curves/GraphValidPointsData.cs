@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A curve whose samples may hold a code in place of a reading: unbroken runs of readings, and texts between them.</summary>
-public sealed class GraphValidPointsData : GraphSeriesData
+internal sealed class GraphValidPointsData : GraphSeriesData
 {
     public float MaxValue { get; set; }
     public float MinValue { get; set; }

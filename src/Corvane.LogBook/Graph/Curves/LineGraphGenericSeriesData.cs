@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>One curve.</summary>
-public sealed class LineGraphGenericSeriesData : GraphSeriesData
+internal sealed class LineGraphGenericSeriesData : GraphSeriesData
 {
     /// <summary>The highest point, or 0 at time 0 when all lies below.</summary>
     public Vector2 MaxValue { get; set; }

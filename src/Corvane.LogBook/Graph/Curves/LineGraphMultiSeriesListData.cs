@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Several curves with a common axis, such as the gases breathed.</summary>
-public sealed class LineGraphMultiSeriesListData : GraphSeriesData
+internal sealed class LineGraphMultiSeriesListData : GraphSeriesData
 {
     public float MaxValue { get; set; }
     public float MinValue { get; set; }

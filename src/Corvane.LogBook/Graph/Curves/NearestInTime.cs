@@ -4,7 +4,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Finds what lies nearest to a moment in lists that are in order of time; of two equally near, the earlier.</summary>
-public static class NearestInTime
+internal static class NearestInTime
 {
     /// <summary>The index of a point, −1 in an empty list.</summary>
     public static int NearestTo(this List<DataPoint> points, double time) => Nearest<DataPoint>(CollectionsMarshal.AsSpan(points), point => point.X, time);

@@ -7,7 +7,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Asks the series and annotations of a graph what they say about a moment.</summary>
-public static class DiveGraphHitPointDataAssembler
+internal static class DiveGraphHitPointDataAssembler
 {
     public const string Highlighted = "FDFDFD";
 

@@ -6,7 +6,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>What a series was like over a stretch of a dive. The moment at its end no longer counts.</summary>
-public static class DiveGraphHitPointStatsAssembler
+internal static class DiveGraphHitPointStatsAssembler
 {
     private static readonly GraphSeriesType[] SupportedAverageDataSeries = [Depth, GasDensity, Sac, Temperature];
 

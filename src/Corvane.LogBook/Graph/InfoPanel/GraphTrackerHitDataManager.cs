@@ -4,7 +4,7 @@ using static Corvane.Foundation.UIStandards;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Writes the lines of the info panel.</summary>
-public static class GraphTrackerHitDataManager
+internal static class GraphTrackerHitDataManager
 {
     public static List<InfoPanelLine> GetInterpretedDataForHitResult(TrackerHitResult hit, bool hoveredSeriesOnly) => Write(hit, hoveredSeriesOnly, _ => null);
 

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Graph;
 
 /// <summary>What a series or an annotation says about a moment of a dive. All texts may hold colour tags.</summary>
 /// <param name="Source">The series or the annotation.</param>
-public sealed record InfoPanelDataObject(PlotElement Source, GraphSeriesType SeriesType, string Title, string Value)
+internal sealed record InfoPanelDataObject(PlotElement Source, GraphSeriesType SeriesType, string Title, string Value)
 {
     /// <summary>The series stands out under the pointer.</summary>
     public bool IsHoveredOver { get; init; }

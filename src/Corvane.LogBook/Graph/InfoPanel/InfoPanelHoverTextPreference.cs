@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Which series the info panel lists. The values are stored.</summary>
-public enum InfoPanelHoverTextPreference
+internal enum InfoPanelHoverTextPreference
 {
     All,
 

@@ -5,7 +5,7 @@ using OxyPlot.Axes;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Vertical lines that mark moments of a dive.</summary>
-public static class DiveGraphPlotLineAnnotationCreator
+internal static class DiveGraphPlotLineAnnotationCreator
 {
     /// <param name="timePoint">Seconds since the start of the dive.</param>
     /// <param name="message">Written along the line.</param>

@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Graph;
 /// Takes the annotations of hidden series out of a model and puts the same ones back. Milestones go with the depth or
 /// the tanks that they belong to.
 /// </summary>
-public sealed class GraphAnnotationToggleController
+internal sealed class GraphAnnotationToggleController
 {
     private readonly Dictionary<GraphSeriesType, List<Annotation>> _hidden = [];
 

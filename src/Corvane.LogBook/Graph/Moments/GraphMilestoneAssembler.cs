@@ -6,7 +6,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Marks when a dive was deepest, and when each tank had two thirds, half and one third of its gas left.</summary>
-public static class GraphMilestoneAssembler
+internal static class GraphMilestoneAssembler
 {
     // The markers between dives in a row are depth series too, of two points.
     private const int PointsOfMarker = 2;

@@ -5,7 +5,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A quiet vertical line at a moment of a dive. Its text keeps clear of the curve it belongs to and of its neighbours.</summary>
-public sealed class MomentAnnotation : LineAnnotation
+internal sealed class MomentAnnotation : LineAnnotation
 {
     private const byte LineAlpha = 0x58;
     private const byte GroundAlpha = 0xA0;

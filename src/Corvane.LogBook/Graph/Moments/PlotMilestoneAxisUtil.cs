@@ -3,7 +3,7 @@ using OxyPlot.Annotations;
 
 namespace Corvane.LogBook.Graph;
 
-public static class PlotMilestoneAxisUtil
+internal static class PlotMilestoneAxisUtil
 {
     public static void AddMilestoneDataToPlotModel(PlotModel plotModel, IReadOnlyList<LineAnnotation> milestoneData)
     {

@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineAnnotationCreator;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws events, gas switches and pump states as vertical lines.</summary>
-public sealed class PlotSeriesAxisEvents : IPlotWithPlot
+internal sealed class PlotSeriesAxisEvents : IPlotWithPlot
 {
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
     {

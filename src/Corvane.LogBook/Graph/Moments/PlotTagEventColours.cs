@@ -2,7 +2,7 @@ using OxyPlot;
 
 namespace Corvane.LogBook.Graph;
 
-public static class PlotTagEventColours
+internal static class PlotTagEventColours
 {
     /// <summary>The colour of a diver's tag by its kind.</summary>
     public static OxyColor TagTypeToColour(uint tagType) => tagType switch

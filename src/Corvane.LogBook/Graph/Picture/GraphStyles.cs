@@ -3,7 +3,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The styles that ship with the program, and the series that graphs without a menu show.</summary>
-public static class GraphStyles
+internal static class GraphStyles
 {
     private static readonly DataObjectStore Styles = new DataObjectStore().Import("GraphStyles");
     private static readonly DataObjectStore EnabledSeries = new DataObjectStore().Import("GraphEnabledSeries");

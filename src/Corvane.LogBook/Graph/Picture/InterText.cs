@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A stretch of a text in one font and colour; without a colour it has that of the text around it.</summary>
-public readonly record struct InterText(string Text, SKFont Font, string? Colour)
+internal readonly record struct InterText(string Text, SKFont Font, string? Colour)
 {
     private static readonly SKTypeface Inter = SKTypeface.FromFile(Path.Combine(FileUtil.ShippedFolder, "Inter-Regular.ttf")) ?? SKTypeface.Default;
     private static readonly ConcurrentDictionary<(SKTypeface, float, bool), SKFont> Fonts = [];

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws plots as PNG pictures without a window, one after the other.</summary>
-public static class StrokeGraphInstructionRendererComponent
+internal static class StrokeGraphInstructionRendererComponent
 {
     private static readonly SemaphoreSlim Turn = new(1);
     private static readonly Dictionary<(string Consumer, string DiveId), CancellationTokenSource> Waiting = [];

@@ -4,7 +4,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A line with gaps where the dive computer had no reading; a text there says why.</summary>
-public sealed class AiLineSeries : LineSeries
+internal sealed class AiLineSeries : LineSeries
 {
     private const byte GapAlpha = 0x77;
 

@@ -2,7 +2,7 @@ using OxyPlot;
 
 namespace Corvane.LogBook.Graph;
 
-public static class CurveSimplifier
+internal static class CurveSimplifier
 {
     // In pixels; nobody sees it, not even while the curve moves.
     private const double Tolerance = 0.25;

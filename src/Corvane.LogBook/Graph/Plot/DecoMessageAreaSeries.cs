@@ -4,7 +4,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The water in which the diver must not be: from the surface down to the next decompression stop.</summary>
-public sealed class DecoMessageAreaSeries : AreaSeries
+internal sealed class DecoMessageAreaSeries : AreaSeries
 {
     /// <summary>Stands before the time to the surface after five more minutes.</summary>
     public const string TtsAtPlusFiveTitle = "@+5: ";

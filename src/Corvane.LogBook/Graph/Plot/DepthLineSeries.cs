@@ -3,7 +3,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The profile of a dive, with the water above the diver filled.</summary>
-public sealed class DepthLineSeries : FormattedLineSeries
+internal sealed class DepthLineSeries : FormattedLineSeries
 {
     private readonly List<ScreenPoint> _area = [];
 

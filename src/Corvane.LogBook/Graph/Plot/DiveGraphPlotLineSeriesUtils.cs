@@ -4,7 +4,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>What all series of the dive graph have in common: keys, title, colour, visibility and the dive they belong to.</summary>
-public static class DiveGraphPlotLineSeriesUtils
+internal static class DiveGraphPlotLineSeriesUtils
 {
     /// <summary>Fits a line out and adds it to the model.</summary>
     /// <param name="dashIndex">Position among the dives drawn so far that have this series.</param>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Corvane.LogBook.Graph;
 
-public static class DownsampleUtility
+internal static class DownsampleUtility
 {
     /// <summary>
     /// Keeps the points that make the look of a curve, at most <paramref name="threshold"/> of them with the first and the

@@ -3,7 +3,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A line that knows how its values are written.</summary>
-public class FormattedLineSeries : LineSeries
+internal class FormattedLineSeries : LineSeries
 {
     public string NumberFormatString { get; set; } = "0.0";
 }

@@ -4,7 +4,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A bar from zero to every value, the deeper in colour the further it reaches, with colours of their own below zero.</summary>
-public sealed class LinearColourBarSeries : DataPointSeries
+internal sealed class LinearColourBarSeries : DataPointSeries
 {
     private readonly List<OxyRect> _rectangles = [];
     private readonly List<int> _rectanglesPointIndexes = [];

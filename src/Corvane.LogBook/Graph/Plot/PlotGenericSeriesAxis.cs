@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws one curve.</summary>
-public sealed class PlotGenericSeriesAxis : IPlotWithPlot
+internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
 {
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
     {

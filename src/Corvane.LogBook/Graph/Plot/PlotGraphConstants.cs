@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Graph;
 
-public static class PlotGraphConstants
+internal static class PlotGraphConstants
 {
     /// <summary>Key of the time axis.</summary>
     public const string XAxisKeyTime = "TIME";

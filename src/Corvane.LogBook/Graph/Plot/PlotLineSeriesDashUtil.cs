@@ -4,7 +4,7 @@ using OxyPlot.Series;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Dashes by which the same series of several dives are told apart, with an icon of the dashes in the title.</summary>
-public static class PlotLineSeriesDashUtil
+internal static class PlotLineSeriesDashUtil
 {
     private static readonly double[] _dashStyles = [0, 4, 12];
     private static readonly string[] _dashIcons = ["━━  ", "■ ■ ", "▪▪▪▪ "];

@@ -3,7 +3,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Fills a plot model with dives.</summary>
-public static class PlotModelDataHandler
+internal static class PlotModelDataHandler
 {
     private static readonly PlotRangeAxis RangeAssembler = new();
 

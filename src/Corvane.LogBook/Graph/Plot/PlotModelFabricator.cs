@@ -2,7 +2,7 @@ using OxyPlot;
 
 namespace Corvane.LogBook.Graph;
 
-public static class PlotModelFabricator
+internal static class PlotModelFabricator
 {
     /// <summary>An empty graph in the given style.</summary>
     public static PlotModel InitializeNewPlotModel(GraphStyleModel style) => new()

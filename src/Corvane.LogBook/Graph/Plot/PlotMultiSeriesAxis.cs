@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws several curves on one axis.</summary>
-public sealed class PlotMultiSeriesAxis : IPlotWithPlot
+internal sealed class PlotMultiSeriesAxis : IPlotWithPlot
 {
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
     {

@@ -3,7 +3,7 @@ using OxyPlot;
 
 namespace Corvane.LogBook.Graph;
 
-public static class PlotPoints
+internal static class PlotPoints
 {
     public static List<DataPoint> ToDataPoints(this List<Vector2> points) => points.ConvertAll(point => new DataPoint(point.X, point.Y));
 }

@@ -4,7 +4,7 @@ using OxyPlot;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws a series of many dives as three lines.</summary>
-public sealed class PlotRangeAxis : IPlotWithPlot
+internal sealed class PlotRangeAxis : IPlotWithPlot
 {
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
     {

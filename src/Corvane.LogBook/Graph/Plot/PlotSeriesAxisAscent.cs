@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws the ascent rate as bars, descents below zero.</summary>
-public sealed class PlotSeriesAxisAscent : IPlotWithPlot
+internal sealed class PlotSeriesAxisAscent : IPlotWithPlot
 {
     private const int Steps = 5;
     private const float SecondsPerMinute = 60;

@@ -5,7 +5,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws the decompression stops as an area on the depth axis.</summary>
-public sealed class PlotSeriesAxisDeco : IPlotWithPlot
+internal sealed class PlotSeriesAxisDeco : IPlotWithPlot
 {
     private const int MostPoints = 1000;
 

@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws the pressure of every tank.</summary>
-public sealed class PlotSeriesAxisPressure : IPlotWithPlot
+internal sealed class PlotSeriesAxisPressure : IPlotWithPlot
 {
     private const double TitleDistance = 2.5 * PlotGraphConstants.AxisTitleDistance;
 

@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Draws a curve with gaps.</summary>
-public sealed class PlotValidPointsAxis : IPlotWithPlot
+internal sealed class PlotValidPointsAxis : IPlotWithPlot
 {
     /// <summary>A line of the readings, with the texts in its gaps.</summary>
     public static AiLineSeries CreateSeries(GraphValidPointsData readings)

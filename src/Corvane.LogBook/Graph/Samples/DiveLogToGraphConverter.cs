@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Turns dives and their samples into what the graph draws.</summary>
-public static class DiveLogToGraphConverter
+internal static class DiveLogToGraphConverter
 {
     /// <param name="diveLogList">The dives; one without a usable depth profile is left out of the result.</param>
     /// <param name="diveLogRecordList">The samples of each dive.</param>

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>When the partner system's pump began to fill or to empty the tank.</summary>
-public sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
+internal sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

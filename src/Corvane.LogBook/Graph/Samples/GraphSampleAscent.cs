@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>How fast the diver goes up or down, per minute, on freedives per second.</summary>
-public sealed class GraphSampleAscent : ICreateGraphDataPoints
+internal sealed class GraphSampleAscent : ICreateGraphDataPoints
 {
     private const int MsPerSecond = 1_000;
     private const int MsPerMinute = 60_000;

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Buoyancy of a diver with the partner's system.</summary>
-public sealed class GraphSampleAveloBuoyancy : GraphSampleReadings
+internal sealed class GraphSampleAveloBuoyancy : GraphSampleReadings
 {
     protected override (float Min, float Max) Bounds => (0.5f, 0.5f);
 

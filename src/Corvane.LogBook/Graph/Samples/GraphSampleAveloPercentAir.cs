@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Air left in the partner's system, percent.</summary>
-public sealed class GraphSampleAveloPercentAir : GraphSampleReadings
+internal sealed class GraphSampleAveloPercentAir : GraphSampleReadings
 {
     protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloGasPercentMessage(sample.AveloGasPercentRemaining);
 

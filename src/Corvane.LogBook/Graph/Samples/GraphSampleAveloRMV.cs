@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Air breathed with the partner's system, volume per minute.</summary>
-public sealed class GraphSampleAveloRMV : GraphSampleReadings
+internal sealed class GraphSampleAveloRMV : GraphSampleReadings
 {
     protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloRMVMessage(sample.AveloRMV);
 

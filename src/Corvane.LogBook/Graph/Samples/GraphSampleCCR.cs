@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Pressures of a rebreather's diluent and oxygen cylinders, which only one maker's rebreathers report.</summary>
-public sealed class GraphSampleCCR : ICreateGraphDataPoints
+internal sealed class GraphSampleCCR : ICreateGraphDataPoints
 {
     private const int tankCount = 2;
 

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Exposure of the nervous system to oxygen, percent.</summary>
-public sealed class GraphSampleCNS : GraphSampleCurve
+internal sealed class GraphSampleCNS : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CentralNervousSystemPercentage;
 

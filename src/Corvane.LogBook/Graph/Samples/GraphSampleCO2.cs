@@ -4,7 +4,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Carbon dioxide in the loop, millibar. Readings come as events; a sample shows the last one before it.</summary>
-public sealed class GraphSampleCO2 : ICreateGraphDataPoints
+internal sealed class GraphSampleCO2 : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A series with one value for every sample.</summary>
-public abstract class GraphSampleCurve : ICreateGraphDataPoints
+internal abstract class GraphSampleCurve : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

@@ -4,7 +4,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The next decompression stop and the time to the surface.</summary>
-public sealed class GraphSampleDeco : ICreateGraphDataPoints
+internal sealed class GraphSampleDeco : ICreateGraphDataPoints
 {
     private const float ShallowestStop = 0.1f;
 

@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Graph;
 
-public sealed class GraphSampleDepth : GraphSampleCurve
+internal sealed class GraphSampleDepth : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
     {

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The diver's tags, and resets of the partner system's buoyancy.</summary>
-public sealed class GraphSampleEvents : ICreateGraphDataPoints
+internal sealed class GraphSampleEvents : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

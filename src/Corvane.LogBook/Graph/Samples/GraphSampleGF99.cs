@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>How close the tissues are to their limit, percent.</summary>
-public sealed class GraphSampleGF99 : GraphSampleReadings
+internal sealed class GraphSampleGF99 : GraphSampleReadings
 {
     protected override bool NeedsAirIntegration => false;
 

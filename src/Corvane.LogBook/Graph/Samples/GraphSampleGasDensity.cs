@@ -5,7 +5,7 @@ using static Corvane.Dives.GasUtil;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Density of the breathed gas, grams per litre.</summary>
-public sealed class GraphSampleGasDensity : GraphSampleCurve
+internal sealed class GraphSampleGasDensity : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
     {

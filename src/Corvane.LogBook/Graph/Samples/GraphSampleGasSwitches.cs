@@ -4,7 +4,7 @@ using static Corvane.Dives.DiveLogModeUtils;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The gas at the start of the dive and every change of gas or circuit.</summary>
-public sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
+internal sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Minutes until decompression stops are due, never more than 99.</summary>
-public sealed class GraphSampleNDL : GraphSampleCurve
+internal sealed class GraphSampleNDL : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CurrentNoDecoLimit;
 

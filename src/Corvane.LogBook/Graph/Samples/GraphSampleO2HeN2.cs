@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Partial pressures of the breathed gas, atmospheres.</summary>
-public sealed class GraphSampleO2HeN2 : ICreateGraphDataPoints
+internal sealed class GraphSampleO2HeN2 : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

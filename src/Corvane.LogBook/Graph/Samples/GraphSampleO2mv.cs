@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Millivolts of the oxygen sensors, from the samples in which the first one reads.</summary>
-public sealed class GraphSampleO2mv : ICreateGraphDataPoints
+internal sealed class GraphSampleO2mv : ICreateGraphDataPoints
 {
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Tank pressures that transmitters sent.</summary>
-public sealed class GraphSamplePressure : ICreateGraphDataPoints
+internal sealed class GraphSamplePressure : ICreateGraphDataPoints
 {
     private const int tankCount = 4;
 

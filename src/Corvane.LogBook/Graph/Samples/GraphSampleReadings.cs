@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A series whose samples hold either a reading or a code that says why there is none.</summary>
-public abstract class GraphSampleReadings : ICreateGraphDataPoints
+internal abstract class GraphSampleReadings : ICreateGraphDataPoints
 {
     protected virtual bool NeedsAirIntegration => true;
 

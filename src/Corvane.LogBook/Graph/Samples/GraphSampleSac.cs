@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Air consumption at the surface, pressure per minute.</summary>
-public sealed class GraphSampleSac : GraphSampleReadings
+internal sealed class GraphSampleSac : GraphSampleReadings
 {
     protected override string MessageOf(DiveLogSample sample) => DiveLogParserLocalizedUtil.ParseSacMessage(sample.sac_data);
 

@@ -4,7 +4,7 @@ using Corvane.Dives.CoreParserUtilities;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Water temperature in whole degrees.</summary>
-public sealed class GraphSampleTemp : GraphSampleCurve
+internal sealed class GraphSampleTemp : GraphSampleCurve
 {
     private const float Margin = 2;
 

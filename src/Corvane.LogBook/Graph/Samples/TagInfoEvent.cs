@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Graph;
 /// After kind, type and time, as <see cref="InfoEvent"/> reads them: serial number, word at 2; heading in degrees, quad
 /// at 8; type of tag, quad at 12. Records may be longer.
 /// </remarks>
-public sealed record TagInfoEvent(uint EventSerialNumber, DateTime TimeStamp, uint CompassHeading, uint TagType)
+internal sealed record TagInfoEvent(uint EventSerialNumber, DateTime TimeStamp, uint CompassHeading, uint TagType)
 {
     public const uint COMPASS_DISABLED = 0xFFFFFFFF;
 

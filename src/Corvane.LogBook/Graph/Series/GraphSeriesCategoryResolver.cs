@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Series types by the kind of their data.</summary>
-public static class GraphSeriesCategoryResolver
+internal static class GraphSeriesCategoryResolver
 {
     /// <summary>One curve.</summary>
     public static IReadOnlyList<GraphSeriesType> GenericDataSeries { get; } = [Cns, CO2, Depth, GasDensity, NDL, Temperature];

@@ -5,7 +5,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Which series dives can have, from the dive computer, its mode and its settings. A type that is missing is not shown.</summary>
-public static class ValidSeriesMapRetriever
+internal static class ValidSeriesMapRetriever
 {
     private static IReadOnlyDictionary<GraphSeriesType, bool> FreeModeValidityMap { get; } = new Dictionary<GraphSeriesType, bool>
     {

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Lays the dives out for the way they are shown: over one another, in a row, or as a range.</summary>
-public static class DiveGraphDataConverter
+internal static class DiveGraphDataConverter
 {
     // Shares of the dives' total length.
     private const float Gap = 0.08f;

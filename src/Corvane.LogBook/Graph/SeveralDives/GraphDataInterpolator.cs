@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Brings the series of dives with different sample intervals to the shortest of them, so that they can be compared step by step.</summary>
-public static class GraphDataInterpolator
+internal static class GraphDataInterpolator
 {
     private const int FewestPoints = 3;
 

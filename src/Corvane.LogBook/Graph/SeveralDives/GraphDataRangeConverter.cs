@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Corvane.LogBook.Graph;
 
 /// <summary>Finds the highest, the average and the lowest value of many dives at every step, series by series.</summary>
-public static class GraphDataRangeConverter
+internal static class GraphDataRangeConverter
 {
     /// <summary>The first of the results has all single curves; of series with several lines, each result has one.</summary>
     public static List<GraphableDataContainer> ConvertGraphDataToRangeData(IReadOnlyList<GraphableDataContainer> dataSet)

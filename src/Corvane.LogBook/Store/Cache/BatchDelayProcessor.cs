@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Gathers items that come in bursts, and tells when no more have come for a moment. Lives on the main thread.</summary>
-public sealed class BatchDelayProcessor<T>
+internal sealed class BatchDelayProcessor<T>
 {
     private const int QuietMilliseconds = 100;
 

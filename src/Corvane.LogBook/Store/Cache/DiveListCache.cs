@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Store;
 
 /// <summary>The dives of a log book by their keys, at one moment: a change makes a new one, so any thread may read this.</summary>
 /// <remarks>Each dive brings the mode to show it in, which its decoding has found in the samples.</remarks>
-public sealed class DiveListCache
+internal sealed class DiveListCache
 {
     private readonly OrderedDictionary<string, DiveLog> _dives = [];
 

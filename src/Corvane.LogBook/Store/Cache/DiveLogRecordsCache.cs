@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>The samples of the dives that were looked at last, read when somebody asks for them, on any thread.</summary>
-public sealed class DiveLogRecordsCache(Func<string, IReadOnlyList<DiveLogSample>> read, int maxCapacity = DiveLogRecordsCache.DEFAULT_MAX_CAPACITY)
+internal sealed class DiveLogRecordsCache(Func<string, IReadOnlyList<DiveLogSample>> read, int maxCapacity = DiveLogRecordsCache.DEFAULT_MAX_CAPACITY)
 {
     /// <summary>Room is made when there are more, so one dive more than this stays.</summary>
     public const int DEFAULT_MAX_CAPACITY = 50;

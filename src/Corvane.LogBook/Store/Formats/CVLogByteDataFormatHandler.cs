@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Store;
 /// Native logs. Two more data fields hold, as JSON, the facts told by the log's file name, and what came with the log.
 /// The facts fill the gaps of logs that leave out who wrote them, and when.
 /// </summary>
-public sealed class CVLogByteDataFormatHandler() : DiveComputerLogHandler("cv-qnf")
+internal sealed class CVLogByteDataFormatHandler() : DiveComputerLogHandler("cv-qnf")
 {
     public override DiveLog? PopulateLogDataWithDataBytes(byte[] bytes, log_data row, object? otherData)
     {

@@ -10,7 +10,7 @@ namespace Corvane.LogBook.Store;
 /// Dives whose raw log is not there any more, or never was: the rows of the older tables as JSON, the summary compressed
 /// in the first data field and the samples in the second.
 /// </summary>
-public sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
+internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
 {
     private const int PrefixLength = 4;
 

@@ -1,4 +1,4 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>Single dives cut from the memory of the older dive computers.</summary>
-public sealed class CVLogDataBrennicStyleFormatHandler() : DiveComputerLogHandler("cv-brennic");
+internal sealed class CVLogDataBrennicStyleFormatHandler() : DiveComputerLogHandler("cv-brennic");

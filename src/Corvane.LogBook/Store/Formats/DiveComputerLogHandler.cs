@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Logs kept byte for byte as a dive computer wrote them, compressed in the first data field.</summary>
-public abstract class DiveComputerLogHandler(string formatName) : ILogDataFormatHandler
+internal abstract class DiveComputerLogHandler(string formatName) : ILogDataFormatHandler
 {
     public string FormatName => formatName;
 

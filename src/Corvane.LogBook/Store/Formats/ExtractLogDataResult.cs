@@ -4,7 +4,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>A raw log as a file again. Neither name is safe to write under as it stands.</summary>
-public sealed record ExtractLogDataResult(byte[] DataFileBytes, string SourceFileName, string SuggestedFileName)
+internal sealed record ExtractLogDataResult(byte[] DataFileBytes, string SourceFileName, string SuggestedFileName)
 {
     /// <summary>For a log without a name of its own.</summary>
     internal static string NameOf(DiveLog dive)

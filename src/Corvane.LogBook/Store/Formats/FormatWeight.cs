@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>Which copy of a dive is worth more: the one nearer to what the dive computer wrote.</summary>
-public static class FormatWeight
+internal static class FormatWeight
 {
     public enum WeightResult
     {

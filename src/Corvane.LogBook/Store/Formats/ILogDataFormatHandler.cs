@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Store;
 
 /// <summary>Knows one format of raw logs: how its bytes lie in a <see cref="log_data"/> row, and what dive they hold.</summary>
 /// <remarks>One instance serves every thread. What cannot be decoded fails.</remarks>
-public interface ILogDataFormatHandler
+internal interface ILogDataFormatHandler
 {
     /// <summary>The tag in the row.</summary>
     string FormatName { get; }

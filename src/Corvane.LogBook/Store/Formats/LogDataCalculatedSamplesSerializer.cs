@@ -6,7 +6,7 @@ using Newtonsoft.Json;
 namespace Corvane.LogBook.Store;
 
 /// <summary>The figures from a dive's samples as they are stored with its raw log.</summary>
-public static class LogDataCalculatedSamplesSerializer
+internal static class LogDataCalculatedSamplesSerializer
 {
     /// <summary>A figure that the text lacks is 0, and not "unknown".</summary>
     private static readonly JsonSerializerSettings MissingIsZero = new() { DefaultValueHandling = DefaultValueHandling.Populate };

@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-public static class LogDataCreation
+internal static class LogDataCreation
 {
     /// <summary>
     /// Makes the row for bytes that have arrived, and answers with it the dive that they hold, samples and all: whoever

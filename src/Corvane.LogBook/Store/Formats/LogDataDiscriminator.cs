@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>Finds the handler of a raw log's format.</summary>
-public static class LogDataDiscriminator
+internal static class LogDataDiscriminator
 {
     private static readonly Dictionary<string, ILogDataFormatHandler> Handlers = new ILogDataFormatHandler[]
     {

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Turns stored raw logs back into dives.</summary>
-public static class LogDataDiveLogRetrieval
+internal static class LogDataDiveLogRetrieval
 {
     /// <summary>The dive without its details; its samples are decoded when they are first asked for. None for an unknown format.</summary>
     public static DiveLog? GetDiveLog(log_data row)

@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Tells by its tables whose dives a database file holds.</summary>
-public static class CorvaneDatabaseDescriminator
+internal static class CorvaneDatabaseDescriminator
 {
     /// <summary>A log book of this application.</summary>
     public static bool IsCorvaneDatabase(DatabaseConnection connection)

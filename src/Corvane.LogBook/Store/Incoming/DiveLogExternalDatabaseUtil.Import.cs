@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
-public static partial class DiveLogExternalDatabaseUtil
+internal static partial class DiveLogExternalDatabaseUtil
 {
     public const string ERROR_IMPORT_DATABASE = "IMPORT_DB_ERROR";
     public const string ERROR_IMPORT_DATABASE_DETAILS = "IMPORT_DB_ERROR_DETAILS";

@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Dives on their way between log books.</summary>
-public static partial class DiveLogExternalDatabaseUtil
+internal static partial class DiveLogExternalDatabaseUtil
 {
     private static readonly (Type Table, string IdKey)[] DiveTables =
     [

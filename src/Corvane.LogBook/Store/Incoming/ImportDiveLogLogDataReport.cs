@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>What came of the import of another log book.</summary>
-public sealed class ImportDiveLogLogDataReport
+internal sealed class ImportDiveLogLogDataReport
 {
     public IReadOnlyList<string> IdsImported { get; set; } = [];
 

@@ -5,7 +5,7 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Store;
 
 /// <summary>The dives of the maker's older desktop application. Its file is only read.</summary>
-public sealed class CorvaneDesktopDataService(string pathToDatabase) : IDisposable
+internal sealed class CorvaneDesktopDataService(string pathToDatabase) : IDisposable
 {
     private readonly DatabaseConnection _connection = new(pathToDatabase, SqliteOpenMode.ReadOnly);
 

@@ -4,7 +4,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 // The older desktop application: its choices in its order, and its units.
-public static partial class DiveLogMapping
+internal static partial class DiveLogMapping
 {
     public static readonly string[] ENVIRONMENT = ["", "Ocean/Sea", "Lake/Quarry", "River/Spring", "Cave/Cavern", "Pool", "Chamber", "Under Ice", "Other"];
     public static readonly string[] PLATFORM = ["", "Beach/Shore", "Pier", "Small boat", "Charter boat", "Live-aboard", "Barge", "Landside", "Hyperbaric Facility", "Other"];

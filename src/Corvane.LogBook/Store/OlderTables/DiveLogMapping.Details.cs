@@ -3,7 +3,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-public static partial class DiveLogMapping
+internal static partial class DiveLogMapping
 {
     private static readonly RowMap<dive_details, DiveLogDetails> Details = new(column =>
         typeof(DiveLogDetails).GetProperty(column)?.PropertyType == typeof(XMLNode) ? $"{column}.{nameof(XMLNode.Value)}" : column);

@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-public static partial class DiveLogMapping
+internal static partial class DiveLogMapping
 {
     private static readonly RowMap<dive_log_records, DiveLogSample> Samples = new(column => column);
 

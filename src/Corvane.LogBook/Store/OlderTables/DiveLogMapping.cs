@@ -4,7 +4,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Turns dives into the rows of the older tables and back.</summary>
-public static partial class DiveLogMapping
+internal static partial class DiveLogMapping
 {
     private const int SampleRateMsOfOldRows = 10_000;
     private const int FirstVersionWithPlainSerial = 10;

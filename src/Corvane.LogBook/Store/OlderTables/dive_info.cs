@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>What the diver noted about a dive in the maker's older desktop application. Only read.</summary>
-public sealed class dive_info
+internal sealed class dive_info
 {
     [PrimaryKey, AutoIncrement] public int id { get; set; }
     [Unique] public long diveId { get; set; }

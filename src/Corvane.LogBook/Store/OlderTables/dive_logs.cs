@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Store;
 /// A column that begins with "Header" or "start" holds the header's member of the rest of its name, one with "Footer" or
 /// "end" the footer's, unless a mark names another. <see cref="DiveLogMapping"/> knows the few that hold something else.
 /// </remarks>
-public class dive_logs
+internal class dive_logs
 {
     public int id { get; set; }
     [PrimaryKey] public string diveId { get; set; } = "";

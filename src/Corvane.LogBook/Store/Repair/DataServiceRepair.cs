@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Store;
 
-public static class DataServiceRepair
+internal static class DataServiceRepair
 {
     /// <summary>
     /// Makes what sync has to know about a dive's details anew, for a row whose times cannot be read. Nothing is written.

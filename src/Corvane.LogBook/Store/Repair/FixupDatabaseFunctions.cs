@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>Mends the one damage that a file gets over without loss: rows that the index of their table's key has lost.</summary>
-public static class FixupDatabaseFunctions
+internal static class FixupDatabaseFunctions
 {
     public const int MAX_FIXUP_ATTEMPTS = 5;
 

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Store;
 
 /// <summary>What a repair of a database file found, did and left. Its text is for the support.</summary>
 /// <param name="Messages">One for each attempt.</param>
-public sealed record FixupReport(string FirstIntegrityCheck, string FinalIntegrityCheck, IReadOnlyList<string> Messages)
+internal sealed record FixupReport(string FirstIntegrityCheck, string FinalIntegrityCheck, IReadOnlyList<string> Messages)
 {
     public bool IsDBOk => FinalIntegrityCheck == SQLLiteUtil.Sound;
 

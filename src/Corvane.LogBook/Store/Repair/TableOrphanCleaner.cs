@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>Removes what is left of dives that are gone.</summary>
-public static class TableOrphanCleaner
+internal static class TableOrphanCleaner
 {
     /// <summary>Within the caller's transaction.</summary>
     public static void CullOrphans(DatabaseConnection connection)

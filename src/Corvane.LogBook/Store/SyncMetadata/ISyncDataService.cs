@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>The local side of dive sync. It fails with the database's error.</summary>
-public interface ISyncDataService
+internal interface ISyncDataService
 {
     // The records changed at or after a time.
     Task<List<SyncV3Metadata>> GetDiveLogSyncMetadataSinceAsync(DateTime sinceDateTime);

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>Who made and who last changed something that is kept in the cloud too, and when. Times are UTC.</summary>
-public interface ISyncMetadata
+internal interface ISyncMetadata
 {
     /// <summary>The dive key.</summary>
     string Id { get; set; }
@@ -17,7 +17,7 @@ public interface ISyncMetadata
     int Version { get; set; }
 }
 
-public static class SyncMetadataExtensions
+internal static class SyncMetadataExtensions
 {
     /// <summary>A copy as a row for a table, or as the record that is exchanged.</summary>
     public static T To<T>(this ISyncMetadata metadata) where T : ISyncMetadata, new() => new()

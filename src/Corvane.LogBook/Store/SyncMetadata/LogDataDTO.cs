@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>A raw log as the cloud keeps it.</summary>
-public sealed class LogDataDTO : log_data
+internal sealed class LogDataDTO : log_data
 {
     public int header_mode { get; set; }
 

@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Times as the cloud keeps them: always with all seven digits of the second, and null for none.</summary>
-public sealed class SyncTimeConverter : JsonConverter<DateTime>
+internal sealed class SyncTimeConverter : JsonConverter<DateTime>
 {
     public override void WriteJson(JsonWriter writer, DateTime value, JsonSerializer serializer)
         => writer.WriteValue(value.ToString("o", CultureInfo.InvariantCulture));

@@ -2,7 +2,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>The deletion of a dive.</summary>
-public sealed class SyncV3MetadataDelete : ISyncMetadata
+internal sealed class SyncV3MetadataDelete : ISyncMetadata
 {
     [PrimaryKey] public string Id { get; set; } = "";
     public string? LastModifiedDevice { get; set; }

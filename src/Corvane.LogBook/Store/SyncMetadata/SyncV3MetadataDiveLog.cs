@@ -2,7 +2,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>The latest change of a dive itself.</summary>
-public sealed class SyncV3MetadataDiveLog : ISyncMetadata
+internal sealed class SyncV3MetadataDiveLog : ISyncMetadata
 {
     [PrimaryKey] public string Id { get; set; } = "";
     public string? LastModifiedDevice { get; set; }

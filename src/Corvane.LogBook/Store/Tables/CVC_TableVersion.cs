@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>A step by which the file's tables came to a newer version.</summary>
-public sealed class CVC_TableVersion
+internal sealed class CVC_TableVersion
 {
     [PrimaryKey, AutoIncrement] public int Id { get; set; }
     public int DbVersion { get; set; }

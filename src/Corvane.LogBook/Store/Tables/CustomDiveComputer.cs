@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>The diver's settings for a dive computer, as JSON.</summary>
-public sealed class CustomDiveComputer
+internal sealed class CustomDiveComputer
 {
     [PrimaryKey, Unique] public long SerialNumber { get; set; }
     public uint Version { get; set; }

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>The id under which the machine's Bluetooth knows a dive computer.</summary>
-public sealed class IdToDiveComputer
+internal sealed class IdToDiveComputer
 {
     [PrimaryKey, Unique] public long SerialNumber { get; set; }
     public long Version { get; set; }

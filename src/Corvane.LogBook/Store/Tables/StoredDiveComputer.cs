@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Store;
 
 /// <summary>A dive computer that has been connected, as JSON.</summary>
-public sealed class StoredDiveComputer
+internal sealed class StoredDiveComputer
 {
     [PrimaryKey, Unique] public long SerialNumber { get; set; }
     public uint Version { get; set; }

@@ -4,7 +4,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Repairs details that have lost what the dive computer knew: their date tells, for it lies where clocks begin.</summary>
-public static class DetailsFixer
+internal static class DetailsFixer
 {
     /// <summary>Answers the dives whose details have changed, and then have to be written.</summary>
     public static List<DiveLog> FixBrokenDetails(IEnumerable<DiveLog> dives, int yearToFix)

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Brings a dive's details to the present version, in which they hold the gases and tanks that its samples tell of.</summary>
-public static class DiveLogDetailsPatcher
+internal static class DiveLogDetailsPatcher
 {
     public const uint CurrentDataVersion = 3;
 

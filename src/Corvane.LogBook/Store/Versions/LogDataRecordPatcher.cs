@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>Brings a stored raw log to the present version, in which the figures from its samples lie beside it.</summary>
-public static class LogDataRecordPatcher
+internal static class LogDataRecordPatcher
 {
     public const uint CurrentLogVersion = 3;
 

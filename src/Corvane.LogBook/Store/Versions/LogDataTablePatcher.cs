@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Store;
 
-public static class LogDataTablePatcher
+internal static class LogDataTablePatcher
 {
     /// <summary>Gives a file from before raw logs, or one that has lost them, the table.</summary>
     public static void PatchTable(DatabaseConnection connection)
