@@ -42,9 +42,12 @@ public sealed partial class LogBookScreen : UserControl
     {
         (PlaceOfParts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
         // The window is on the screen before its largest part is made, and may have been closed by then.
-        if (hasDives && PlaceOfParts.Child is null) MachinePorts.MainLoop.Post(() =>
+        if (hasDives && PlaceOfParts.Child is null)
+        {
+            MachinePorts.MainLoop.Post(() =>
         {
             if (this.IsAttachedToVisualTree()) PlaceOfParts.Child ??= _makeParts!();
         });
+        }
     }
 }

@@ -10,9 +10,11 @@ public static class ButtonUrlOpener
             if (MachinePorts.Reachability.HasNetwork)
                 await MachinePorts.AddressOpener.Open(url);
             else
+            {
                 await MachinePorts.Dialogs.Show(new Alert(
                     LocalizeHelper.Format("profile/f_about_window_open_url_you_need_0", DisplayText.Escape(url)),
                     LocalizeHelper.Get("profile/no_network_detected")));
+            }
         }
         catch (Exception ex)
         {

@@ -37,9 +37,12 @@ public static class RichText
         var links = GetLinks(block);
         var inlines = new InlineCollection();
         foreach (var run in DisplayText.Read(GetText(block) ?? ""))
+        {
             inlines.AddRange(run.Link is { Kind: "url" } link && links?.ContainsKey(run.Text) != true
                 ? [LinkTo(run, () => ButtonUrlOpener.OpenURL(link.Target))]
                 : SplitAtLinks(run, links));
+        }
+
         block.Inlines = inlines;
     }
 

@@ -13,8 +13,11 @@ public sealed record TissuesRecord(IReadOnlyList<double> NitrogenTissues, IReadO
     {
         var values = new List<double>();
         foreach (var record in records)
+        {
             for (var offset = FirstValue; offset < record.Length && values.Count < 2 * Tissues; offset += sizeof(float))
                 values.Add(ReadSingleLittleEndian(record.AsSpan(offset)));
+        }
+
         return new TissuesRecord(values[..Tissues], values[Tissues..(2 * Tissues)]);
     }
 }

@@ -25,7 +25,10 @@ public static class DiveLogGasUtil
     public static int GetTankPressurePsi(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)
     {
         if (!DiveLogTankPressureRetriever.IsInformationRequiredForAiPresentInDiveLog(diveLog, samples)
-            || !DiveLogTankPressureRetriever.TransmitterIsInUse(diveLog, sensorIndex)) return -1;
+            || !DiveLogTankPressureRetriever.TransmitterIsInUse(diveLog, sensorIndex))
+        {
+            return -1;
+        }
 
         var seconds = 0f;
         foreach (var sample in samples.SkipWhile(sample => !DiveLogDepthUtil.IsBelowThreshold(sample, diveLog.DiveLogHeader)))

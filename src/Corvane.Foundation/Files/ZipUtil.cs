@@ -35,7 +35,9 @@ public static class ZipUtil
                     zip.Add(copies[^1], name);
                 }
                 else
+                {
                     zip.Add(file, name);
+                }
             }
 
             zip.CommitUpdate();

@@ -80,7 +80,7 @@ public static partial class SQLLiteUtil
     /// <summary>The inside of an IN condition with its values. No values stand for one empty text, so that the condition is whole.</summary>
     public static (string Placeholders, object[] Values) GetINConditionValues(IEnumerable<object>? values)
     {
-        object[] bound = values?.ToArray() is { Length: > 0 } some ? some : [""];
+        var bound = values?.ToArray() is { Length: > 0 } some ? some : [""];
         return (string.Join(',', Enumerable.Repeat('?', bound.Length)), bound);
     }
 

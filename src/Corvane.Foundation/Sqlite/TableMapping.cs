@@ -88,7 +88,9 @@ public sealed class TableMapping
             {
                 if (seen.Add(property.Name) && property.GetMethod is { IsPublic: true } && property.SetMethod is { IsPublic: true }
                     && property.GetIndexParameters().Length == 0 && !property.IsDefined(typeof(IgnoreAttribute)))
+                {
                     yield return property;
+                }
             }
         }
     }

@@ -33,7 +33,11 @@ public static class DiveLogFilterFactory
     private static bool HasText(DiveLog dive, string text)
     {
         if (Has(DiveLogSerialNumberUtil.GetSerialNumber(dive).ToString("x", CultureInfo.InvariantCulture))
-            || Has(DiveLogProductUtil.FriendlyProductName(dive.FinalLog))) return true;
+            || Has(DiveLogProductUtil.FriendlyProductName(dive.FinalLog)))
+        {
+            return true;
+        }
+
         if (dive.DiveLogDetails is not { } details) return false;
         return Has(details.DiveNumber?.Value)
             || Has(details.Location?.Value)

@@ -72,7 +72,9 @@ internal static class CommonFileController
             if (renameFile is not null) target = renameFile(target);
             if (!TryTo("copy", file, () => File.Copy(file, target, overwrite: true), out var isForbidden)
                 && !(isForbidden && fallbackToMoveFile && TryTo("move", file, () => File.Move(file, target, overwrite: true), out _)))
+            {
                 missing.Add(file);
+            }
         }
 
         foreach (var folder in Directory.GetDirectories(sourceDirectory))

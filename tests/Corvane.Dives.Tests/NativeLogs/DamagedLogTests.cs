@@ -93,7 +93,7 @@ public class DamagedLogTests
     private static byte[] Damage(byte[] log, Random random)
     {
         var (from, to) = (random.Next(log.Length), random.Next(log.Length));
-        byte[] damaged = random.Next(4) switch
+        var damaged = random.Next(4) switch
         {
             0 => [.. log[..from], .. log[to..]],
             1 => log[..from],

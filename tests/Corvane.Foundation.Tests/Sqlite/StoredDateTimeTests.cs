@@ -13,8 +13,11 @@ public sealed class StoredDateTimeTests : IDisposable
         {
             var places = new TheoryData<string, string>();
             foreach (var culture in (string[])["en-US", "fi-FI", "th-TH"])
+            {
                 foreach (var zone in (string[])["Asia/Tokyo", "America/New_York"])
                     places.Add(culture, zone);
+            }
+
             return places;
         }
     }

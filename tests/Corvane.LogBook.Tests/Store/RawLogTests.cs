@@ -137,11 +137,14 @@ public sealed class RawLogTests : IDisposable
     {
         string[] best = ["cv-qnf", "cv-brennic", "cv-clouddb", "uddf", "x"];
         for (var left = 0; left < best.Length; left++)
+        {
             for (var right = left + 1; right < best.Length; right++)
             {
                 Assert.Equal(FormatWeight.WeightResult.Left, FormatWeight.Compare(best[left], best[right]));
                 Assert.Equal(FormatWeight.WeightResult.Right, FormatWeight.Compare(best[right], best[left]));
             }
+        }
+
         Assert.Equal(FormatWeight.WeightResult.Equals, FormatWeight.Compare("x", ""));
     }
 }

@@ -39,7 +39,11 @@ internal static class GraphMilestoneAssembler
     private static IEnumerable<LineAnnotation> GetMaxDepthMilestone(GraphableDataContainer dive, GraphStyleContainer style)
     {
         if (!GraphPreferences.GetMaxDepthMilestonePreference()
-            || dive.GraphableData.GetValueOrDefault(Depth) is not LineGraphGenericSeriesData { SamplePoints.Count: > PointsOfMarker } depth) yield break;
+            || dive.GraphableData.GetValueOrDefault(Depth) is not LineGraphGenericSeriesData { SamplePoints.Count: > PointsOfMarker } depth)
+        {
+            yield break;
+        }
+
         var colour = DiveGraphPlotLineSeriesUtils.GetPlotColor(style, Depth, GraphSeriesSubtype.None);
         yield return CreateLineAnnotation(depth.MaxValue.X, LocalizeHelper.Get("dive_details/max_depth"), Milestones, Depth, colour, dive.DiveNumber);
     }

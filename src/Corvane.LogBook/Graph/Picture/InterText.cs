@@ -19,10 +19,13 @@ internal readonly record struct InterText(string Text, SKFont Font, string? Colo
         foreach (var run in DisplayText.Read(text))
         {
             if (inter.ContainsGlyphs(run.Text)) stretches.Add(new(run.Text, inter, run.Colour));
-            else stretches.AddRange(run.Text.EnumerateRunes().Select(rune => new InterText(
+            else
+            {
+                stretches.AddRange(run.Text.EnumerateRunes().Select(rune => new InterText(
                 rune.ToString(),
                 inter.ContainsGlyph(rune.Value) ? inter : GetFont(SKFontManager.Default.MatchCharacter(rune.Value) ?? Inter, size, isBold),
                 run.Colour)));
+            }
         }
 
         return stretches;

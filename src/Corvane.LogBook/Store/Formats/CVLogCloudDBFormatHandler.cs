@@ -47,7 +47,10 @@ internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
         // Older computers count their versions in decimal digits: 0x45 is 45.
         if (dive.FinalLog.Product is not (FinalLog.HESSIK_PRODUCT or FinalLog.LORRIN_PRODUCT)
             && uint.TryParse(header.FirmwareVersion.ToString("X2", CultureInfo.InvariantCulture), CultureInfo.InvariantCulture, out var version))
+        {
             header.FirmwareVersion = version;
+        }
+
         return dive;
     }
 
