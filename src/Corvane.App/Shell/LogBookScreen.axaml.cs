@@ -45,9 +45,9 @@ public sealed partial class LogBookScreen : UserControl
         if (hasDives && PlaceOfParts.Child is null)
         {
             MachinePorts.MainLoop.Post(() =>
-        {
-            if (this.IsAttachedToVisualTree()) PlaceOfParts.Child ??= _makeParts!();
-        });
+            {
+                if (this.IsAttachedToVisualTree()) PlaceOfParts.Child ??= _makeParts!();
+            });
         }
     }
 }

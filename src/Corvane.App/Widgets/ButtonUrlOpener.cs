@@ -8,7 +8,9 @@ public static class ButtonUrlOpener
         try
         {
             if (MachinePorts.Reachability.HasNetwork)
+            {
                 await MachinePorts.AddressOpener.Open(url);
+            }
             else
             {
                 await MachinePorts.Dialogs.Show(new Alert(

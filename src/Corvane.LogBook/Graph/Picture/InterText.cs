@@ -18,14 +18,16 @@ internal readonly record struct InterText(string Text, SKFont Font, string? Colo
         var stretches = new List<InterText>();
         foreach (var run in DisplayText.Read(text))
         {
-            if (inter.ContainsGlyphs(run.Text)) stretches.Add(new(run.Text, inter, run.Colour));
-            else
+            if (inter.ContainsGlyphs(run.Text))
             {
-                stretches.AddRange(run.Text.EnumerateRunes().Select(rune => new InterText(
+                stretches.Add(new(run.Text, inter, run.Colour));
+                continue;
+            }
+
+            stretches.AddRange(run.Text.EnumerateRunes().Select(rune => new InterText(
                 rune.ToString(),
                 inter.ContainsGlyph(rune.Value) ? inter : GetFont(SKFontManager.Default.MatchCharacter(rune.Value) ?? Inter, size, isBold),
                 run.Colour)));
-            }
         }
 
         return stretches;
