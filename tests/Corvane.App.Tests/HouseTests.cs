@@ -13,6 +13,7 @@ public class HouseTests
         ["Corvane.DeviceProtocol"] = ["Corvane.Foundation"],
         ["Corvane.SyncFramework"] = ["Corvane.Foundation"],
         ["Corvane.LogBook"] = ["Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.SyncFramework", "Corvane.Foundation"],
+        ["Corvane.Connector"] = ["Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.Foundation"],
         ["Corvane.App"] = ["Corvane.LogBook", "Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.SyncFramework", "Corvane.Foundation"],
     };
 

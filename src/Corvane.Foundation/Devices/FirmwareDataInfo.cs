@@ -1,4 +1,4 @@
-namespace Corvane.Dives;
+namespace Corvane.Foundation;
 
 /// <summary>
 /// One dive computer model: its name, its product code, the firmware identities its units report, and from which

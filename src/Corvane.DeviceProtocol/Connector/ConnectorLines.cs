@@ -1,0 +1,38 @@
+namespace Corvane.DeviceProtocol;
+
+/// <summary>The connector's answer to the command with this number.</summary>
+public class CommandResponse
+{
+    public int ReceiptNumber { get; set; }
+}
+
+public sealed class CommandResponseWithPayload<T> : CommandResponse
+{
+    public T? Payload { get; set; }
+}
+
+/// <summary>A line that answers nobody: something went wrong in the connector.</summary>
+public sealed class CommandError
+{
+    public int ErrorCode { get; set; }
+    public string? ErrorMessage { get; set; }
+}
+
+/// <summary>Something that the connector tells unasked.</summary>
+public class NamedEvent
+{
+    public const string DeviceDiscovered = "devicediscovered";
+    public const string DeviceRemoved = "deviceremoved";
+    public const string DeviceUpdated = "deviceupdated";
+    public const string ScanFinished = "scanfinished";
+    public const string DeviceDisconnected = "devicedisconnected";
+    public const string BlockReady = "blockready";
+    public const string PinRequest = "pinrequest";
+
+    public string? EventName { get; set; }
+}
+
+public sealed class NamedEventWithPayload<T> : NamedEvent
+{
+    public T? Payload { get; set; }
+}
