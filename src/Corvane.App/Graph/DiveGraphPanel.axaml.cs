@@ -1,5 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
@@ -29,6 +31,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         };
         AnalysisMenu.DisplayTypeChosen += _controller.UpdateGraphDisplayType;
         AnalysisMenu.InteractionTypeChosen += type => Plot.Selection.InteractionType = type;
+        AddHandler(PointerPressedEvent, (_, e) => AnalysisMenu.HasFingers |= e.Pointer.Type == PointerType.Touch, RoutingStrategies.Tunnel);
     }
 
     public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible) = (true, false);

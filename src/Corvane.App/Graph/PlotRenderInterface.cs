@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Media;
+using Avalonia.Threading;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Graph;
 using OxyPlot;
@@ -15,7 +16,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
 
     private readonly GraphKeyBindingController _controller = new();
     private readonly TwoFingerGesture _fingers = new();
-    private bool _isHovering;
+    private ScreenPoint? _hovered;
 
     public PlotRenderInterface()
     {
@@ -84,6 +85,8 @@ public sealed class PlotRenderInterface : Control, IPlotView
     public override void Render(DrawingContext context)
     {
         if (ActualModel is null || Bounds.Width < 1 || Bounds.Height < 1) return;
+        // A pointer that stands still is over another moment when the graph has changed below it.
+        if (_hovered is not null && Selection is { Hover: null, Selection: null }) Dispatcher.UIThread.Post(ReadAgain);
         try
         {
             context.Custom(new PlotPicture(new Rect(Bounds.Size), StrokeRenderInstructionFactory.GenerateInstructionPackage(ActualModel, Bounds.Width, Bounds.Height)));
@@ -144,7 +147,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         }
 
         Hover(e);
-        if (Selection.InteractionType != GraphInteractionType.Selection || !ActualModel!.PlotArea.Contains(point)) return;
+        if (!ActualModel!.PlotArea.Contains(point)) return;
         var button = e.Properties.PointerUpdateKind switch
         {
             PointerUpdateKind.LeftButtonPressed => OxyMouseButton.Left,
@@ -154,7 +157,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         };
         var isHandled = _controller.HandleMouseDown(this, new() { Position = point, ModifierKeys = ToOxy(e.KeyModifiers), ChangedButton = button, ClickCount = e.ClickCount });
         if (isHandled) Selection.ResetZoomFeature();
-        else if (button == OxyMouseButton.Left) Selection.BeginUserSelection(point);
+        else if (button == OxyMouseButton.Left) Selection.BeginUserSelection(point, isFinger: e.Pointer.Type == PointerType.Touch);
     }
 
     protected override void OnPointerMoved(PointerEventArgs e)
@@ -194,9 +197,10 @@ public sealed class PlotRenderInterface : Control, IPlotView
     {
         base.OnPointerWheelChanged(e);
         var point = At(e);
-        if (IsLocked || e.Delta.Y == 0 || Selection.InteractionType != GraphInteractionType.Selection || !ActualModel!.PlotArea.Contains(point)) return;
+        if (IsLocked || e.Delta.Y == 0 || !ActualModel!.PlotArea.Contains(point)) return;
         Selection.ResetZoomFeature();
-        GraphPlotViewZoomController.ZoomAt(ActualModel, point.X, GraphPlotViewZoomController.GetMouseWheelZoomChange(e.Delta.Y > 0));
+        // A touchpad turns the wheel by parts of a step.
+        GraphPlotViewZoomController.ZoomAt(ActualModel, point.X, Math.Pow(GraphPlotViewZoomController.GetMouseWheelZoomChange(e.Delta.Y > 0), Math.Abs(e.Delta.Y)));
         InvalidatePlot(false);
         e.Handled = true;
     }
@@ -216,8 +220,8 @@ public sealed class PlotRenderInterface : Control, IPlotView
         if (ActualModel!.PlotArea.Contains(At(e)))
         {
             PlotSeriesHoverHighlightController.OnMouseMove(At(e), ActualModel);
-            if (!_isHovering) _controller.HandleMouseEnter(this, MouseArgs(e));
-            _isHovering = true;
+            if (_hovered is null) _controller.HandleMouseEnter(this, MouseArgs(e));
+            _hovered = At(e);
         }
         else
         {
@@ -227,10 +231,15 @@ public sealed class PlotRenderInterface : Control, IPlotView
         _controller.HandleMouseMove(this, MouseArgs(e));
     }
 
+    private void ReadAgain()
+    {
+        if (_hovered is { } point && !IsLocked) _controller.HandleMouseMove(this, new() { Position = point });
+    }
+
     private void StopHovering(PointerEventArgs e)
     {
-        if (!_isHovering) return;
-        _isHovering = false;
+        if (_hovered is null) return;
+        _hovered = null;
         _controller.HandleMouseLeave(this, MouseArgs(e));
         if (ActualModel is not null) PlotSeriesHoverHighlightController.OnMouseMove(new(double.NegativeInfinity, 0), ActualModel);
     }
