@@ -121,11 +121,11 @@ public sealed class DiveGraphDisplayTests : IDisposable
     public void The_legend_names_the_series_of_one_dive_and_the_dives_when_there_are_several()
     {
         Show(Dive(1));
-        Assert.Equal("━━  Depth      ━━  GF99      ━━  Gas density      ━━  NDL", Legend());
+        Assert.Equal("–––  Depth      –––  GF99      –––  Gas density      –––  NDL", Legend());
         Show(Dive(1), Dive(2));
-        Assert.Equal("━━  Depth #1      ■ ■ Depth #2", Legend());
+        Assert.Equal("–––  Depth #1      ‒\u2009‒  Depth #2", Legend());
         _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
-        Assert.StartsWith("━━  Depth      ━━  GF99", Legend());
+        Assert.StartsWith("–––  Depth      –––  GF99", Legend());
 
         string Legend() => DisplayText.Plain(GraphLegend.Write(_graph.PlotModel!, _graph.DisplayType));
     }

@@ -45,7 +45,7 @@ internal static class DiveGraphHitPointDataAssembler
 
     public static bool IsHoveredOver(Series series) => series switch
     {
-        LineSeries line => line.StrokeThickness > PlotGraphConstants.DEFAULT_LINE_THICKNESS,
+        LineSeries line => LineStrength.IsHovered(line),
         LinearColourBarSeries bars => bars.GetIntensity > 0,
         _ => false,
     };

@@ -14,10 +14,14 @@ internal sealed class MomentAnnotation : LineAnnotation
 
     private OxyRect _label;
 
+    public bool IsHovered { get; set; }
+
     public override void Render(IRenderContext rc)
     {
         var (area, x) = (PlotModel.PlotArea, XAxis!.Transform(X));
-        rc.DrawLine([new(x, area.Top), new(x, area.Bottom)], OxyColor.FromAColor(LineAlpha, Color), StrokeThickness, EdgeRenderingMode, null, LineJoin);
+        // What stands between dives in a row belongs to none of them.
+        var strength = IsHovered || ToolTip is "" || !LineStrength.HasSeveralDives(PlotModel) ? 1 : 0.5;
+        rc.DrawLine([new(x, area.Top), new(x, area.Bottom)], OxyColor.FromAColor((byte)(LineAlpha * strength), Color), StrokeThickness, EdgeRenderingMode, null, LineJoin);
 
         var size = rc.MeasureText(Text!, ActualFont, ActualFontSize, ActualFontWeight);
         _label = default;
@@ -27,7 +31,7 @@ internal sealed class MomentAnnotation : LineAnnotation
         _label = Place(area, new OxyRect(side, area.Top + TextMargin, size.Height, size.Width));
         rc.DrawRectangle(_label.Inflate(2, 2), OxyColor.FromAColor(GroundAlpha, PlotModel.Background), OxyColors.Undefined, 0, EdgeRenderingMode);
         rc.DrawText(
-            new(_label.Left, _label.Top), Text!, ActualTextColor, ActualFont, ActualFontSize, ActualFontWeight, -90, HorizontalAlignment.Right, VerticalAlignment.Top);
+            new(_label.Left, _label.Top), Text!, OxyColor.FromAColor((byte)(ActualTextColor.A * strength), ActualTextColor), ActualFont, ActualFontSize, ActualFontWeight, -90, HorizontalAlignment.Right, VerticalAlignment.Top);
     }
 
     /// <summary>Whether another moment's line stands there.</summary>
@@ -85,7 +89,7 @@ internal sealed class MomentAnnotation : LineAnnotation
         foreach (var series in PlotModel.Series)
         {
             if (series is not LineSeries { IsVisible: true } line || line.ToolTip != ToolTip) continue;
-            if (line.Color == Color) return line;
+            if (OxyColor.FromAColor(Color.A, line.Color) == Color) return line;
             if (line is DepthLineSeries) profile = line;
         }
 

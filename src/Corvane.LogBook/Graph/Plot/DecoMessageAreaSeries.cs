@@ -9,12 +9,23 @@ internal sealed class DecoMessageAreaSeries : AreaSeries
     /// <summary>Stands before the time to the surface after five more minutes.</summary>
     public const string TtsAtPlusFiveTitle = "@+5: ";
 
+    private const double ShareOfFill = 0.4;
+
     public List<MessagePoint> TtsMessagePoints { get; set; } = [];
     public List<MessagePoint> TtsAtPlusFiveMessagePoints { get; set; } = [];
     public List<MessagePoint> DecoMessagePoints { get; set; } = [];
 
     /// <summary>One for every sample, also where there is no stop.</summary>
     public List<DataPoint> TrackerDataPoints { get; set; } = [];
+
+    public bool IsFilled { get; init; }
+
+    /// <summary>The area is as strong as its line.</summary>
+    public override void Render(IRenderContext rc)
+    {
+        Fill = IsFilled ? OxyColor.FromAColor((byte)(ActualColor.A * ShareOfFill), ActualColor) : OxyColors.Transparent;
+        base.Render(rc);
+    }
 
     public TrackerHitResult? GetNearestTrackerDataPointToX(ScreenPoint point)
     {

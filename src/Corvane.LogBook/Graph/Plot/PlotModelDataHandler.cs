@@ -1,4 +1,5 @@
 using OxyPlot;
+using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
@@ -11,6 +12,8 @@ internal static class PlotModelDataHandler
         IReadOnlyList<GraphableDataContainer> graphableDataList, PlotModel plotModel, GraphStyleContainer styleContainer, GraphStyleModel styleModel)
     {
         foreach (var dive in graphableDataList) SetPlotModelData(dive.GraphableData, plotModel, styleContainer, styleModel, dive.DiveNumber);
+        var hasSeveralDives = LineStrength.HasSeveralDives(plotModel);
+        foreach (var line in plotModel.Series.OfType<LineSeries>()) LineStrength.Set(line, isHovered: false, hasSeveralDives);
         if (graphableDataList.Count > 1 && styleContainer.GraphDisplayType == GraphDisplayType.Sequential) PlotSeriesAxisTime.HideTimeAxisLabels(plotModel);
     }
 
