@@ -36,9 +36,9 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
 
     public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible) = (true, false);
 
-    public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
+    public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)
     {
-        (Title.Text, Subtitle.Text) = DiveGraphTitle.Of(dives);
+        (Title.Text, Subtitle.Text) = DiveGraphTitle.Of(dives, selectedCount);
         _controller.DisplayDives(dives, samples);
     }
 

@@ -59,10 +59,10 @@ public sealed class SelectionState
         Select([diveId]);
     }
 
-    /// <summary>Selects the newest of these dives, if there is one.</summary>
+    /// <summary>Selects the newest of these dives, if there is one, by the start that the diver knows.</summary>
     public void SelectNewest(IEnumerable<DiveLog> dives)
     {
-        if (dives.MaxBy(dive => dive.DiveLogHeader.Timestamp) is { } newest) SelectOnly(DiveLogSerialNumberUtil.GetDiveID(newest));
+        if (dives.MaxBy(dive => dive.DiveLogDetails?.DiveDate) is { } newest) SelectOnly(DiveLogSerialNumberUtil.GetDiveID(newest));
     }
 
     public void ClearSelectedDives() => Select([]);

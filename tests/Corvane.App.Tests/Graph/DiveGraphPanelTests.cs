@@ -295,7 +295,7 @@ public sealed class DiveGraphPanelTests : IDisposable
     private void Show(params DiveLog[] recorded)
     {
         DiveLog[] dives = [.. recorded.Select(StoredDives.Of)];
-        _panel.DisplayDives(dives, [.. dives.Select(dive => dive.DiveLogSamples)]);
+        _panel.DisplayDives(dives, [.. dives.Select(dive => dive.DiveLogSamples)], dives.Length);
         Draw();
     }
 

@@ -130,6 +130,17 @@ public sealed class DiveGraphDisplayTests : IDisposable
         string Legend() => DisplayText.Plain(GraphLegend.Write(_graph.PlotModel!, _graph.DisplayType));
     }
 
+    [Theory]
+    [InlineData(1, 1, "Dive 1", "Anvil Wall, North Bay   2026-05-01 9:14 AM")]
+    [InlineData(3, 3, "3 Dives", "")]
+    [InlineData(3, 2000, "3 of 2000 Dives", "")]
+    public void The_title_names_one_dive_and_counts_several(int shown, int selected, string title, string subtitle)
+    {
+        var dives = Enumerable.Range(1, shown).Select(Dive).ToList();
+        dives[0].DiveLogDetails = new DiveLogDetails("1") { Location = new("North Bay"), Site = new("Anvil Wall"), DiveDate = new(2026, 5, 1, 9, 14, 0) };
+        Assert.Equal((title, subtitle), DiveGraphTitle.Of(dives, selected));
+    }
+
     [Fact]
     public void The_wheel_and_two_fingers_zoom_the_time_alone()
     {
