@@ -1,0 +1,42 @@
+using System.Buffers.Binary;
+
+namespace Corvane.DeviceProtocol;
+
+/// <content>The dive computer's clock.</content>
+public partial class LoopbusCommunicator
+{
+    public Task<DeviceResponse<bool>> SendSetTimeAsync(DateTime dateTime)
+    {
+        var offset = TimeZoneInfo.Local.GetUtcOffset(dateTime);
+        return SetTimeStyle switch
+        {
+            SetTimeStyle.NotSupported => Task.FromResult(new DeviceResponse<bool> { ErrorCode = 402, ErrorMessage = "Time update unsupported." }),
+            SetTimeStyle.HessikV6 when HessikSupportedTimezone.IsThisTimeZoneSupportedv6(offset) => SetUTCTime(dateTime),
+            SetTimeStyle.HessikV7 when HessikSupportedTimezone.IsThisTimeZoneSupportedv7(offset) => SetUTCTime(dateTime),
+            SetTimeStyle.NoTimezone or SetTimeStyle.HessikV6 or SetTimeStyle.HessikV7 => SetTimeLegacy(dateTime),
+            _ => Task.FromResult(new DeviceResponse<bool> { ErrorCode = 401, ErrorMessage = "No way to set time." }),
+        };
+    }
+
+    private Task<DeviceResponse<bool>> SetTimeLegacy(DateTime dateTime) => SendWDBIAsync(0x9030, BigEndian(dateTime.ToLocalUnixTimeStamp()));
+
+    /// <summary>The time, the zone's offset in winter, and whether it is summer. All are written even if one fails.</summary>
+    private async Task<DeviceResponse<bool>> SetUTCTime(DateTime dateTime)
+    {
+        var zone = TimeZoneInfo.Local;
+        DeviceResponse<bool>[] written =
+        [
+            await SendWDBIAsync(0x9031, BigEndian(dateTime.ToUnixTimeStamp())),
+            await SendWDBIAsync(0x9032, BigEndian((uint)(int)zone.BaseUtcOffset.TotalMinutes)),
+            await SendWDBIAsync(0x9033, BigEndian(zone.IsDaylightSavingTime(dateTime) ? 1u : 0)),
+        ];
+        return written.FirstOrDefault(result => !result.Success) ?? written[^1];
+    }
+
+    private static byte[] BigEndian(uint value)
+    {
+        var bytes = new byte[4];
+        BinaryPrimitives.WriteUInt32BigEndian(bytes, value);
+        return bytes;
+    }
+}

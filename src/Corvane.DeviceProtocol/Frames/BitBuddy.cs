@@ -1,0 +1,27 @@
+using System.Buffers.Binary;
+using System.Numerics;
+
+namespace Corvane.DeviceProtocol;
+
+/// <summary>Big-endian numbers that take no more bytes than they need; 0 takes none.</summary>
+public static class BitBuddy
+{
+    public static int BitLength(uint value) => 32 - BitOperations.LeadingZeroCount(value);
+
+    public static int ByteLength(uint value) => (BitLength(value) + 7) / 8;
+
+    /// <param name="length">1 to 4.</param>
+    public static uint ToUint(ReadOnlySpan<byte> bytes, int index, int length)
+    {
+        uint value = 0;
+        foreach (var part in bytes.Slice(index, length)) value = (value << 8) | part;
+        return value;
+    }
+
+    public static byte[] ToBytes(uint value)
+    {
+        var bytes = new byte[4];
+        BinaryPrimitives.WriteUInt32BigEndian(bytes, value);
+        return bytes[^ByteLength(value)..];
+    }
+}
