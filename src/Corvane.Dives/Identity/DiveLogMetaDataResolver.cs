@@ -17,7 +17,7 @@ public static class DiveLogMetaDataResolver
         ? number
         : diveLog.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>"Site, location" as the diver wrote them, or the one that there is.</summary>
+    /// <summary>Where the dive was, for a single line: "site, location", or the one of them that is known.</summary>
     public static string GetPlace(DiveLog diveLog)
         => string.Join(", ", new[] { diveLog.DiveLogDetails?.Site?.Value, diveLog.DiveLogDetails?.Location?.Value }.Where(name => !string.IsNullOrWhiteSpace(name)));
 
