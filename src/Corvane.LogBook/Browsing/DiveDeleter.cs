@@ -4,7 +4,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>Asks the diver, then deletes the dives that were selected when the question came up.</summary>
-internal sealed class DiveDeleter(ILocalCache localCache)
+internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selectionState)
 {
     private Action? _onConfirmDelete;
 
@@ -13,7 +13,7 @@ internal sealed class DiveDeleter(ILocalCache localCache)
 
     public async Task ShowDeleteDialog()
     {
-        var dives = localCache.GetDiveLogsByIds(SelectionState.Instance.SelectedDives);
+        var dives = localCache.GetDiveLogsByIds(selectionState.SelectedDives);
         if (dives.Count == 0)
         {
             await MachinePorts.Dialogs.Show(new Alert("file/please_select_before_delete", "file/no_dives_selected", AlertIcon.Error));
@@ -31,7 +31,7 @@ internal sealed class DiveDeleter(ILocalCache localCache)
     {
         try
         {
-            SelectionState.Instance.ClearSelectedDives();
+            selectionState.SelectNextTo(diveIds);
             await localCache.DeleteAsync(diveIds);
             _onConfirmDelete?.Invoke();
         }

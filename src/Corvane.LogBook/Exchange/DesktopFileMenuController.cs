@@ -20,7 +20,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
-    private readonly DiveDeleter _diveDeleter = new(localCache);
+    private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
     public Task BrowseForCvlogzpFiles() => Guard(async () =>
     {
