@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Media;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Browsing;
 
@@ -7,13 +8,16 @@ namespace Corvane.App.DiveTable;
 /// <summary>Examples for the search box, each in plain words with the filter below them.</summary>
 internal sealed class FilterExamplesMenu : MenuFlyout
 {
+    private const double WidthOfFilter = 400;
+
     public FilterExamplesMenu(Action<string> choose)
     {
         Placement = PlacementMode.BottomEdgeAlignedRight;
         foreach (var example in FilterExample.All)
         {
             var words = new TextBlock { [!TextBlock.TextProperty] = Term.Binding(example.Words) };
-            var item = new MenuItem { Header = new StackPanel { Children = { words, new TextBlock { Text = example.Filter, Classes = { "quiet", "small" } } } } };
+            var filter = new TextBlock { Text = example.Filter, Classes = { "quiet", "small" }, TextWrapping = TextWrapping.Wrap, MaxWidth = WidthOfFilter };
+            var item = new MenuItem { Header = new StackPanel { Children = { words, filter } } };
             item.Click += (_, _) => choose(example.Filter);
             Items.Add(item);
         }

@@ -176,6 +176,26 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Computers_fit_their_column_and_depths_stand_under_one_another_by_their_decimal_mark()
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        foreach (var width in new[] { 400, 720 })
+        {
+            _window.Width = width;
+            Dispatcher.UIThread.RunJobs();
+        }
+
+        var cells = RowsOnScreen.Select(row => row.GetVisualDescendants().OfType<DiveCell>().ToList()).ToList();
+        Assert.InRange(Find<DataGrid>("Table").Columns[0].ActualWidth, 48, 60);
+        Assert.All(cells, row => Assert.False(row[2].TextLayout.TextLines[0].HasCollapsed));
+
+        var numbers = cells.Select(row => (Text: row[5].Inlines!.OfType<Run>().First().Text!, row[5].TextLayout)).ToList();
+        Assert.Contains(numbers, number => !number.Text.Contains('.'));
+        var ends = numbers.Select(number => number.TextLayout.HitTestTextPosition(number.Text.Split('.')[0].Length).X).ToList();
+        Assert.InRange(ends.Max() - ends.Min(), 0, 0.5);
+    }
+
+    [AvaloniaFact]
     public void Depths_change_with_the_unit_and_a_narrow_table_sums_up()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
