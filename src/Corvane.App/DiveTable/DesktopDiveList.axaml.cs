@@ -124,14 +124,14 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ShowRows()
     {
+        // The table stays where it is, but the hits of a new filter are seen from the first one on.
+        if (_selectionState.CurrentFilter != _shownFilter && _shown is [var top, ..]) Table.ScrollIntoView(top, null);
+        _shownFilter = _selectionState.CurrentFilter;
         _shown.Clear();
         _shown.AddRange(_rows!.Rows);
         _view.Refresh();
         ShowHeaders();
-        // The hits of a new filter are seen from the first one on.
-        if (_selectionState.CurrentFilter != _shownFilter && _shown is [var first, ..] && FindSelected() is null) BringIntoView(first);
-        else ShowLastSelected();
-        _shownFilter = _selectionState.CurrentFilter;
+        ShowLastSelected();
         ShowCount();
         NoHits.IsVisible = _shown.Count == 0 && _rows.TotalCount > 0;
         NoHitsText[!TextBlock.TextProperty] = Term.Binding("dive_list/f_filter_no_dives_0_1", _selectionState.CurrentFilterText, _rows.TotalCount);
@@ -144,20 +144,14 @@ public sealed partial class DesktopDiveList : UserControl
         ShowLastSelected();
     }
 
+    /// <summary>If that dive is not in the table, another one of the selection.</summary>
     private void ShowLastSelected()
     {
-        if (FindSelected() is { } selected) BringIntoView(selected);
-    }
-
-    /// <summary>The dive that was selected last, if it passes the filter, or else another one of the selection.</summary>
-    private DiveListTableData? FindSelected()
-        => _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
-
-    private void BringIntoView(DiveListTableData row)
-    {
+        var selected = _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
+        if (selected is null) return;
         // With new rows the table first goes back to where it was.
         Table.UpdateLayout();
-        Table.ScrollIntoView(row, null);
+        Table.ScrollIntoView(selected, null);
     }
 
     private void Mark(DataGridRow row) => row.Classes.Set("chosen", row.DataContext is DiveListTableData data && _selected.Contains(data.Id));
