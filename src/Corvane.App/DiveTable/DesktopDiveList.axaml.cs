@@ -163,7 +163,7 @@ public sealed partial class DesktopDiveList : UserControl
         if (press.Pointer.Type == PointerType.Mouse && press.GetCurrentPoint(this).Properties.IsLeftButtonPressed) Select(e.Row, press.KeyModifiers);
     }
 
-    /// <summary>A finger on the table may mean to scroll it.</summary>
+    /// <summary>A finger selects when it is lifted: until then it may be scrolling the table.</summary>
     private void SelectOnTap(object? sender, TappedEventArgs e)
     {
         if (e.Pointer.Type != PointerType.Mouse && (e.Source as Visual)?.FindAncestorOfType<DataGridRow>(includeSelf: true) is { } row) Select(row, e.KeyModifiers);
@@ -251,12 +251,12 @@ public sealed partial class DesktopDiveList : UserControl
                 MinWidth = column.MinWidth,
                 MaxWidth = column.MaxWidth,
             };
-            // The cells of rows that are there already are made with the column.
+            // Before the column joins the table: rows that are there already get their cells at once.
             if (Table.Columns.Count == 0) shown.CellStyleClasses.Add("first");
             Table.Columns.Add(shown);
         }
 
-        // Only among all columns can each have its share.
+        // A share of the width can be worked out only once all columns are there.
         foreach (var (shown, column) in Table.Columns.Zip(columns)) shown.Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star);
         ShowHeaders();
         ShowCount();

@@ -11,8 +11,8 @@ namespace Corvane.App.DiveTable;
 /// </summary>
 public sealed class DiveCell : TextBlock
 {
-    /// <summary>As wide as a decimal mark and a digit. The last character, which nobody sees, keeps the line from ending before them.</summary>
-    private const string RoomOfDecimal = "\u2008\u2007\u200B";
+    /// <summary>Blanks as wide as a decimal mark and a digit.</summary>
+    private const string RoomOfDecimal = "\u2008\u2007";
 
     private readonly DiveListColumn _column;
     private readonly Run? _number;
@@ -38,6 +38,6 @@ public sealed class DiveCell : TextBlock
         else (_number.Text, _unit!.Text) = (text, NumberWithUnit.Space + _column.Unit!() + (text.All(char.IsDigit) ? RoomOfDecimal : ""));
     }
 
-    /// <summary>Columns don't ask how long their texts are, so a text is shaped only when it is placed.</summary>
+    /// <summary>The width of a column doesn't depend on its texts, so measuring them would only cost time.</summary>
     protected override Size MeasureOverride(Size availableSize) => new(0, LineHeight * (Text?.Contains('\n') == true ? 2 : 1));
 }

@@ -71,7 +71,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         if (Menus.HasOverlayOpen()) UpdateMenus();
     }
 
-    /// <summary>Once for every plot: from then on the toggles know better than the preferences, which never hide the depth.</summary>
+    /// <summary>Only once for every plot. The diver may have hidden the depth since, which the preferences don't remember.</summary>
     private void UpdateMenus()
     {
         _areMenusCurrent = true;

@@ -50,7 +50,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         InvalidatePlot();
         Selection.ResetZoomFeature();
         if (plotModel is null || stretch is not var (anchor, moving)) return;
-        // A plot has no places for its times before it is laid out.
+        // Where a time stands on the screen is known only after the plot was laid out.
         StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, Bounds.Width, Bounds.Height);
         if (PerpetualTrackerManipulator.GetResultAtTime(plotModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(plotModel, moving) is { } to)
             Selection.Select(from, to);
@@ -120,7 +120,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
             Key.A => (OxyKey.A, e.KeyModifiers),
             Key.PageUp => (OxyKey.PageUp, e.KeyModifiers),
             Key.PageDown => (OxyKey.PageDown, e.KeyModifiers),
-            // Many keyboards have the plus above another sign.
+            // On many keyboards plus is typed with Shift.
             Key.Add or Key.OemPlus => (OxyKey.Add, e.KeyModifiers & ~KeyModifiers.Shift),
             Key.Subtract or Key.OemMinus => (OxyKey.Subtract, e.KeyModifiers),
             Key.Up => (OxyKey.Up, e.KeyModifiers),
@@ -172,13 +172,13 @@ public sealed class PlotRenderInterface : Control, IPlotView
         var point = At(e);
         if (_fingers.Move(e.Pointer.Id, point, ActualModel!)) InvalidatePlot(false);
         if (_fingers.IsInProgress) return;
-        // Whoever drags out of the graph doesn't want the stretch.
+        // Dragging out of the graph takes the stretch back.
         if (e.Pointer.Captured == this && !new Rect(Bounds.Size).Contains(e.GetPosition(this))) Selection.ResetZoomFeature();
         Hover(e);
         Cursor = Selection.IsOnHandle(point) ? ResizeCursor : null;
     }
 
-    /// <summary>Every press ends here, however it ends.</summary>
+    /// <summary>Comes after every press, also when it ends outside the window or is taken over by another control.</summary>
     protected override void OnPointerCaptureLost(PointerCaptureLostEventArgs e)
     {
         base.OnPointerCaptureLost(e);

@@ -72,7 +72,7 @@ public sealed class SelectionState
     public void SelectNextTo(IEnumerable<string> diveIds)
     {
         var leaving = diveIds.ToHashSet();
-        // Without one of them in the table it is the top one.
+        // When the table has none of them (-1), its top row is selected.
         var first = Listed.ToList().FindIndex(row => leaving.Contains(row.Id));
         var staying = Listed.Skip(first).Concat(Listed.Take(first).Reverse()).FirstOrDefault(row => !leaving.Contains(row.Id));
         if (staying is null) ClearSelectedDives();

@@ -3,10 +3,10 @@ using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>The water in which the diver must not be: from the surface down to the next decompression stop.</summary>
+/// <summary>The depths that the diver may not yet ascend to: from the surface down to the next decompression stop.</summary>
 internal sealed class DecoMessageAreaSeries : AreaSeries
 {
-    /// <summary>Stands before the time to the surface after five more minutes.</summary>
+    /// <summary>Stands before the time to the surface that there would be after five more minutes at this depth.</summary>
     public const string TtsAtPlusFiveTitle = "@+5: ";
 
     private const double ShareOfFill = 0.4;

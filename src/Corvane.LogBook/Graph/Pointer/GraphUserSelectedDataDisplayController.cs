@@ -46,7 +46,7 @@ public sealed class GraphUserSelectedDataDisplayController
         if (_isDragging)
         {
             var anchor = _anchor ??= hit;
-            // A hand that only clicks may move a little.
+            // A click may move the mouse a little: only a longer way is a drag.
             if (Selection is not null || !IsTooNarrow(hit)) UpdateSelection(anchor, hit);
         }
 
@@ -71,7 +71,7 @@ public sealed class GraphUserSelectedDataDisplayController
     {
         if (isFinger && InteractionType != GraphInteractionType.Selection) return;
         if (!IsOnHandle(point, isFinger)) ShowMomentAgain();
-        // The other end stays.
+        // The end that is held moves, so the other one becomes the anchor.
         else if (Math.Abs(point.X - _anchor!.Position.X) < Math.Abs(point.X - _moving!.Position.X)) (_anchor, _moving) = (_moving, _anchor);
         _anchor ??= _current;
         _isDragging = true;
@@ -83,7 +83,7 @@ public sealed class GraphUserSelectedDataDisplayController
         Changed.Raise();
     }
 
-    /// <summary>What is too narrow to be meant goes again.</summary>
+    /// <summary>The diver lets go. A stretch that is too narrow was a click and goes away.</summary>
     public void EndSelectionUpdate()
     {
         if (!_isDragging) return;
