@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
 
@@ -38,12 +39,12 @@ public sealed class DetailText : TextBox, IDetailPart
     {
         var field = DetailsField.All.Single(field => field.Name == Field);
         _text = new EditableText(
-            dives => dives is not [var dive, ..] ? "" : ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
+            dive => ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
             (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text))
         {
             SaveDelay = () => SavesWhileTyping ? DiveEdits.NoteSaveDelay : null,
         };
-        _text.TextChanged += ShowText;
+        _text.Changed += ShowText;
         if (Suggests) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
     }
 
@@ -76,6 +77,8 @@ public sealed class DetailText : TextBox, IDetailPart
     protected override void OnLostFocus(FocusChangedEventArgs e)
     {
         base.OnLostFocus(e);
+        // The text box itself leaves the mark while its menu is open.
+        ClearSelection();
         Commit();
         if (!Suggests) DiveEdits.RaiseDiveEdited();
     }
@@ -86,6 +89,7 @@ public sealed class DetailText : TextBox, IDetailPart
     {
         _isShowing = true;
         SetCurrentValue(TextProperty, _text!.Text);
+        this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? "" : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }
 }

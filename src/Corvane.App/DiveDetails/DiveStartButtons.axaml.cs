@@ -18,6 +18,8 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     private DetailServices? _services;
     private IReadOnlyList<string> _shown = [];
     private DateTime _start;
+    private bool _areDaysDifferent;
+    private bool _areTimesDifferent;
     private TimeOfDayEntry _entry = new(default, TimeOfDayEntry.ClockForm.Full);
     private bool _isShowing;
 
@@ -26,17 +28,17 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         InitializeComponent();
         DateButton[!AutomationProperties.NameProperty] = Term.Binding("common/date");
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
-        DateButton.Flyout!.Opened += (_, _) => Days.SelectedDate = Days.DisplayDate = _start.Date;
+        DateButton.Flyout!.Opened += (_, _) => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
         // The arrow keys select days on their way, so a day is taken only with Enter or a click.
         Days.AddHandler(KeyDownEvent, (_, e) =>
         {
             if (e.Key is not (Key.Enter or Key.Space) || e.Source is not CalendarDayButton) return;
             e.Handled = true;
-            TakeDate();
+            _ = TakeDate();
         }, RoutingStrategies.Tunnel);
         Days.AddHandler(PointerReleasedEvent, (_, e) =>
         {
-            if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) TakeDate();
+            if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) _ = TakeDate();
         }, handledEventsToo: true);
 
         TimeButton.Flyout!.Opened += (_, _) => BeginTime();
@@ -51,7 +53,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
             _entry.SetForm((TimeOfDayEntry.ClockForm)Clock.SelectedIndex);
             ShowTime();
         };
-        Ok.Click += (_, _) => TakeTime();
+        Ok.Click += (_, _) => _ = TakeTime();
     }
 
     void IDetailPart.Connect(DetailServices services) => _services = services;
@@ -61,15 +63,20 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         _shown = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         if (dives is not [var dive, ..]) return;
         _start = dive.DiveLogDetails.DiveDate;
-        DateButton.Content = UnitFormatter.FormatDateString(_start, Settings.DateFormat);
-        TimeButton.Content = UnitFormatter.FormatTime(_start, Settings.TimeFormat);
+        _areDaysDifferent = AreDifferent(start => start.Date);
+        _areTimesDifferent = AreDifferent(start => (start.Hour, start.Minute));
+        DateButton.Content = _areDaysDifferent ? LocalizeHelper.Get("dive_details/different_days") : UnitFormatter.FormatDateString(_start, Settings.DateFormat);
+        TimeButton.Content = _areTimesDifferent ? LocalizeHelper.Get("dive_details/different_times") : UnitFormatter.FormatTime(_start, Settings.TimeFormat);
+
+        bool AreDifferent<T>(Func<DateTime, T> part) => dives.Select(one => part(one.DiveLogDetails.DiveDate)).Distinct().Skip(1).Any();
     }
 
-    private void TakeDate()
+    private async Task TakeDate()
     {
         if (Days.SelectedDate is not { } date) return;
         DateButton.Flyout!.Hide();
-        DiveEdits.SetDate(_services!.Cache, _shown, date);
+        var dives = _shown;
+        if (!_areDaysDifferent || await DiveEdits.MayReplaceDifferent(dives.Count)) DiveEdits.SetDate(_services!.Cache, dives, date);
     }
 
     private void BeginTime()
@@ -102,11 +109,12 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         e.Handled = true;
     }
 
-    private void TakeTime()
+    private async Task TakeTime()
     {
         TypeTime();
         TimeButton.Flyout!.Hide();
-        DiveEdits.SetTimeOfDay(_services!.Cache, _shown, _entry.Confirm());
+        var (dives, time) = (_shown, _entry.Confirm());
+        if (!_areTimesDifferent || await DiveEdits.MayReplaceDifferent(dives.Count)) DiveEdits.SetTimeOfDay(_services!.Cache, dives, time);
     }
 
     private void ShowTime()

@@ -22,7 +22,6 @@ internal sealed class SuggestionList
     private readonly Popup _popup;
     private TopLevel? _window;
     private string _typed = "";
-    private bool _isTypedAnEdit;
     private bool _isWalking;
 
     public SuggestionList(TextBox field, EditableText text, Func<string, IReadOnlyList<string>> suggest)
@@ -64,7 +63,7 @@ internal sealed class SuggestionList
                 e.Handled = true;
                 break;
             case Key.Escape:
-                ShowTyped();
+                Show(_typed);
                 Close();
                 e.Handled = true;
                 break;
@@ -76,7 +75,7 @@ internal sealed class SuggestionList
 
     private void Offer()
     {
-        (_typed, _isTypedAnEdit) = (_field.Text ?? "", _text.IsEdited);
+        _typed = _field.Text ?? "";
         var suggestions = _suggest(_typed).Where(text => text != _typed).ToList();
         _list.ItemsSource = suggestions;
         _list.SelectedIndex = -1;
@@ -89,15 +88,7 @@ internal sealed class SuggestionList
     {
         var places = _list.ItemCount + 1;
         _list.SelectedIndex = (_list.SelectedIndex + 1 + step + places) % places - 1;
-        if (_list.SelectedItem is string suggestion) Show(suggestion);
-        else ShowTyped();
-    }
-
-    /// <summary>Who only looked through the suggestions has changed nothing.</summary>
-    private void ShowTyped()
-    {
-        Show(_typed);
-        if (!_isTypedAnEdit) _text.Discard();
+        Show(_list.SelectedItem as string ?? _typed);
     }
 
     private void Take(string text)

@@ -20,8 +20,8 @@ public partial class TankPanel : UserControl
     {
         InitializeComponent();
         (_cache, _diveId, Tank) = (cache, diveId, tank);
-        _start = Connect(StartPressure, () => Tank.StartPressure, isStart: true);
-        _end = Connect(EndPressure, () => Tank.EndPressure, isStart: false);
+        _start = Connect(Start, StartPressure, () => Tank.StartPressure, isStart: true);
+        _end = Connect(End, EndPressure, () => Tank.EndPressure, isStart: false);
         Gases.SelectionChanged += (_, _) =>
         {
             if (!_isShowing) Tank.SetGas(_cache, Gases.SelectedIndex);
@@ -67,25 +67,30 @@ public partial class TankPanel : UserControl
     /// <summary>The tank is no longer shown: what was typed is written first.</summary>
     public void Leave()
     {
-        _start.Commit();
-        _end.Commit();
+        _start.Show([]);
+        _end.Show([]);
     }
 
-    private EditableText Connect(TextBox field, Func<string> shown, bool isStart)
+    private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed));
+        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed)) { FindFault = TankView.FindFault };
         var isShowing = false;
-        text.TextChanged += () =>
+        text.Changed += () =>
         {
             isShowing = true;
             field.Text = text.Text;
+            labelled[!CVUI_InputField.ValidationTextProperty] = Term.Binding(text.Fault);
             isShowing = false;
         };
         field.TextChanged += (_, _) =>
         {
             if (!isShowing) text.Edit(field.Text ?? "");
         };
-        field.LostFocus += (_, _) => text.Commit();
+        field.LostFocus += (_, _) =>
+        {
+            field.ClearSelection();
+            text.Commit();
+        };
         field.KeyDown += (_, e) =>
         {
             if (e.Key == Key.Enter) text.Commit();

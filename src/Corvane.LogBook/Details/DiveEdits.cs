@@ -17,6 +17,15 @@ public static class DiveEdits
 
     public static void RaiseDiveEdited() => DiveEdited.Raise();
 
+    /// <summary>Asks whether one entry may replace what these dives have each for itself.</summary>
+    public static async Task<bool> MayReplaceDifferent(int dives)
+    {
+        // Whoever types on while the question comes up must not answer it: the blank between two words presses a button.
+        var question = new Alert(
+            LocalizeHelper.Format("dive_details/f_replace_different_0", dives), "dive_details/replace_different", AlertIcon.Delete, "dive_details/replace", "common/cancel");
+        return await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed;
+    }
+
     /// <summary>
     /// Writes the text into each dive as the cache holds it now. Blanks around it never count as an edit, and a dive
     /// that has the text already keeps its edit time. Answers whether any dive changed.
@@ -29,7 +38,7 @@ public static class DiveEdits
         {
             if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details) continue;
             var node = field(details);
-            if (text == (node.Value ?? "")) continue;
+            if (text == (node.Value ?? "").Trim()) continue;
             node.Value = text;
             node.UpdateTimestamp();
             cache.UpdateDiveLogDetails(details);
