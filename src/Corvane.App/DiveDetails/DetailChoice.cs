@@ -58,7 +58,7 @@ public sealed class DetailChoice : DropDown, IDetailPart
 
     protected override void OnKeyDown(KeyEventArgs e)
     {
-        // An arrow key would pick the first choice on its way to the one that is meant.
+        // In a closed list an arrow key picks the next choice at once. The diver is asked only about the one that is meant.
         if (_areDifferent && !IsDropDownOpen && e.Key is Key.Down or Key.Up) IsDropDownOpen = e.Handled = true;
         base.OnKeyDown(e);
     }
@@ -68,7 +68,6 @@ public sealed class DetailChoice : DropDown, IDetailPart
         var dives = _dives;
         if (!_areDifferent || await DiveEdits.MayReplaceDifferent(dives.Count))
             DiveEdits.Apply(_services!.Cache, dives.Select(DiveLogSerialNumberUtil.GetDiveID), _field!.Of, choice);
-        else
-            ((IDetailPart)this).Show(_dives);
+        ((IDetailPart)this).Show(_dives);
     }
 }

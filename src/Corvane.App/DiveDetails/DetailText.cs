@@ -77,7 +77,7 @@ public sealed class DetailText : TextBox, IDetailPart
     protected override void OnLostFocus(FocusChangedEventArgs e)
     {
         base.OnLostFocus(e);
-        // The text box itself leaves the mark while its menu is open.
+        // The text box leaves its text marked when it loses the keyboard while its context menu is open.
         ClearSelection();
         Commit();
         if (!Suggests) DiveEdits.RaiseDiveEdited();
@@ -88,7 +88,12 @@ public sealed class DetailText : TextBox, IDetailPart
     private void ShowText()
     {
         _isShowing = true;
-        SetCurrentValue(TextProperty, _text!.Text);
+        if ((Text ?? "") != _text!.Text)
+        {
+            SetCurrentValue(TextProperty, _text.Text);
+            ClearSelection();
+        }
+
         this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? "" : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }

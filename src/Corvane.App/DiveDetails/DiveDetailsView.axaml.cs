@@ -48,7 +48,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         foreach (var part in _parts) Show(() => part.Show(dives), () => part.Show([]));
         foreach (var (widget, figure) in _figures) Show(() => widget.Value = figure(dives[0]), () => widget.Value = DetailFigures.NoInfo);
         Show(() => ComputerSections.ItemsSource = ComputerFacts.Of(dives[0]), () => ComputerSections.ItemsSource = null);
-        CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode);
+        Show(() => CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode), () => CannotSync.IsVisible = false);
         Cover.IsVisible = false;
         Tabs.IsEnabled = true;
     }

@@ -12,11 +12,11 @@ using Corvane.LogBook.Details;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>Day and time of day at which the dives began. Several dives move to the same day, or the same time, and keep the other.</summary>
+/// <summary>Day and time of day at which the dives began. Several dives move to the same day and keep their times, or to the same time and keep their days.</summary>
 public partial class DiveStartButtons : UserControl, IDetailPart
 {
     private DetailServices? _services;
-    private IReadOnlyList<string> _shown = [];
+    private IReadOnlyList<DiveLog> _dives = [];
     private DateTime _start;
     private bool _areDaysDifferent;
     private bool _areTimesDifferent;
@@ -60,7 +60,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        _shown = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        _dives = dives;
         if (dives is not [var dive, ..]) return;
         _start = dive.DiveLogDetails.DiveDate;
         _areDaysDifferent = AreDifferent(start => start.Date);
@@ -75,8 +75,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     {
         if (Days.SelectedDate is not { } date) return;
         DateButton.Flyout!.Hide();
-        var dives = _shown;
-        if (!_areDaysDifferent || await DiveEdits.MayReplaceDifferent(dives.Count)) DiveEdits.SetDate(_services!.Cache, dives, date);
+        await Write(_areDaysDifferent, dives => DiveEdits.SetDate(_services!.Cache, dives, date));
     }
 
     private void BeginTime()
@@ -89,7 +88,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         Hours.Focus();
         Hours.SelectAll();
 
-        // Many languages have no words for the halves of the day.
+        // Many languages have no words for AM and PM.
         static string Designator(string designator, string otherwise) => designator.Length > 0 ? designator : otherwise;
     }
 
@@ -113,8 +112,16 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     {
         TypeTime();
         TimeButton.Flyout!.Hide();
-        var (dives, time) = (_shown, _entry.Confirm());
-        if (!_areTimesDifferent || await DiveEdits.MayReplaceDifferent(dives.Count)) DiveEdits.SetTimeOfDay(_services!.Cache, dives, time);
+        var time = _entry.Confirm();
+        await Write(_areTimesDifferent, dives => DiveEdits.SetTimeOfDay(_services!.Cache, dives, time));
+    }
+
+    private async Task Write(bool areDifferent, Action<IEnumerable<string>> write)
+    {
+        var dives = _dives;
+        if (areDifferent && !await DiveEdits.MayReplaceDifferent(dives.Count)) return;
+        write(dives.Select(DiveLogSerialNumberUtil.GetDiveID));
+        ((IDetailPart)this).Show(_dives);
     }
 
     private void ShowTime()

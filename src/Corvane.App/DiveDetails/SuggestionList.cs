@@ -83,7 +83,7 @@ internal sealed class SuggestionList
         _popup.IsOpen = suggestions.Count > 0;
     }
 
-    /// <summary>−1 is the typed text, before the first and behind the last suggestion.</summary>
+    /// <summary>Goes round in a circle, in which the typed text (index −1) stands between the last suggestion and the first.</summary>
     private void Walk(int step)
     {
         var places = _list.ItemCount + 1;
@@ -108,7 +108,7 @@ internal sealed class SuggestionList
 
     private void Close() => _popup.IsOpen = false;
 
-    /// <summary>The list goes when the diver turns to something else, which does what it would do without a list.</summary>
+    /// <summary>A press or the wheel elsewhere closes the list, and still does what it does without one.</summary>
     private void FollowWindow()
     {
         _window = TopLevel.GetTopLevel(_field);

@@ -59,7 +59,7 @@ public partial class TankPanel : UserControl
 
     public void BeginEdit()
     {
-        // A new panel has no place in the window yet, and without one no keyboard.
+        // The fields of a new panel cannot take the keyboard before they have been laid out.
         UpdateLayout();
         StartPressure.Focus();
     }

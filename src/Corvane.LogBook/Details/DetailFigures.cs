@@ -29,7 +29,7 @@ public static class DetailFigures
 
     public static string SurfacePressure(DiveLog dive) => UnitFormatter.GetSurfacePressure(dive.DiveLogHeader.SurfacePressure);
 
-    /// <summary>Depths and temperatures of a dive whose unit is not known could mean anything.</summary>
+    /// <summary>Without a known unit, neither depths nor temperatures of a dive can be told.</summary>
     public static bool IsUnitKnown(DiveLog dive) => Enum.IsDefined((SettingDefinitions.LengthUnits)dive.DiveLogHeader.DepthUnitSystem);
 
     private static string Depth(DiveLog dive, float depth, string format)
@@ -41,7 +41,7 @@ public static class DetailFigures
 
     private static string Temperature(DiveLog dive, float recorded)
     {
-        // What was never set lies far outside the sensor's range too.
+        // A temperature that was never set is stored as a number far outside the sensor's range.
         if (!IsUnitKnown(dive) || !DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(recorded, DiveLogDepthUtil.DepthUnitsAreMetric(dive))) return NoInfo;
         var number = UnitConverter.ConvertTemperature(recorded, Settings.ToTemperatureUnits(dive.DiveLogHeader.DepthUnitSystem), Settings.TemperatureUnit);
         return UnitConverter.PreciseRound(number, 1).ToString(CultureInfo.CurrentCulture) + " "

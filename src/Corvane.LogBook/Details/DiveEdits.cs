@@ -17,10 +17,10 @@ public static class DiveEdits
 
     public static void RaiseDiveEdited() => DiveEdited.Raise();
 
-    /// <summary>Asks whether one entry may replace what these dives have each for itself.</summary>
+    /// <summary>Asks the diver whether one entry may replace the different ones of these dives.</summary>
     public static async Task<bool> MayReplaceDifferent(int dives)
     {
-        // Whoever types on while the question comes up must not answer it: the blank between two words presses a button.
+        // "Delete" gives the harmless button the focus. A diver who types on while the question comes up presses it with the space bar.
         var question = new Alert(
             LocalizeHelper.Format("dive_details/f_replace_different_0", dives), "dive_details/replace_different", AlertIcon.Delete, "dive_details/replace", "common/cancel");
         return await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed;
@@ -52,7 +52,7 @@ public static class DiveEdits
     public static void SetDate(ILocalCache cache, IEnumerable<string> diveIds, DateTime date)
         => SetStart(cache, diveIds, start => date.Date + start.TimeOfDay);
 
-    /// <summary>Moves the dives to another minute of the day, each on its own day. One that began in it keeps its seconds.</summary>
+    /// <summary>Moves the dives to another minute of the day, each on its own day. A dive that began in that minute already keeps its seconds.</summary>
     public static void SetTimeOfDay(ILocalCache cache, IEnumerable<string> diveIds, TimeSpan time)
         => SetStart(cache, diveIds, start => (start.Hour, start.Minute) == (time.Hours, time.Minutes) ? start : start.Date + time);
 

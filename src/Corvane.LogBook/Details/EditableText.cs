@@ -25,7 +25,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
 
     private bool _isSavePending;
 
-    /// <summary>There is something else to show, and not because the diver has typed it.</summary>
+    /// <summary>The text, or what is said about it, has changed otherwise than by the diver's typing.</summary>
     public event Action? Changed;
 
     /// <summary>Empty when the dives have different texts.</summary>
@@ -67,7 +67,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         var text = dives.Count > 0 ? textOf(dives[0]) : "";
         AreDifferent = dives.Any(dive => textOf(dive).Trim() != text.Trim());
         if (AreDifferent) text = "";
-        // What was saved while the diver types may end in a blank: the next word comes behind it.
+        // A text is stored without the blank at its end, but the diver who is still typing needs that before the next word.
         if (!isRefresh || text != Text.Trim()) Text = text;
         Changed.Raise();
     }
@@ -94,7 +94,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         _replaced = null;
     }
 
-    /// <summary>The question takes the keyboard from the field, which is no edit yet: only the answer makes it one.</summary>
+    /// <summary>What was typed is no edit before the answer: the question takes the keyboard from the field, and leaving a field stores its edit.</summary>
     private async Task AskToReplace()
     {
         var dives = _asked = _shown;
@@ -140,12 +140,16 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         if (!Write(dives)) Show(_dives);
     }
 
-    /// <summary>Who empties the field again has replaced nothing, even if a part was saved meanwhile.</summary>
+    /// <summary>
+    /// When the diver has emptied the field again, the dives get back what they had: a part of the new text may have been
+    /// saved meanwhile.
+    /// </summary>
     private bool Write(IReadOnlyList<string> dives)
     {
-        if (_replaced is null || !string.IsNullOrWhiteSpace(Text)) return write(dives, Text);
+        AreDifferent = _replaced is not null && string.IsNullOrWhiteSpace(Text);
+        if (!AreDifferent) return write(dives, Text);
         var hasChanged = false;
-        foreach (var (id, text) in _replaced) hasChanged |= write([id], text);
+        foreach (var (id, text) in _replaced!) hasChanged |= write([id], text);
         return hasChanged;
     }
 

@@ -131,7 +131,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
             ? UnitConverter.ConvertTankUnitsToPSIFromSource(pressure, Settings.TankUnit).ToString(CultureInfo.InvariantCulture)
             : null;
 
-    /// <summary>Changes the profile as it is stored by now: another edit may have come in between.</summary>
+    /// <summary>Changes the profile that is stored now, which another edit may have changed since this one was shown.</summary>
     private bool Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
     {
         if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;

@@ -105,6 +105,18 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Tabs_that_come_with_a_text_do_not_stay_in_notes()
+    {
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        notes.SelectAll();
+        _window.KeyTextInput("34 m\t, two rays");
+        _view.DisplayDives([_second]);
+        Assert.Equal("34 m, two rays", _first.DiveLogDetails.Notes.Value);
+    }
+
+    [AvaloniaFact]
     public async Task The_details_say_how_many_dives_an_edit_reaches_and_how_many_of_them_are_out_of_sight()
     {
         _view.DisplayDives([_first]);

@@ -72,12 +72,13 @@ public sealed class MainTests : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        Assert.True(_window.IsVisible);
+        var staysUntilSaved = _window.IsVisible;
         await closed.Task;
 
         using var next = new Main(new MainWindow(), new LogBookStart());
         await next.Start();
         Assert.Equal("The bell is still there.", next.LocalCache!.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
+        Assert.True(staysUntilSaved);
     }
 
     [AvaloniaFact]

@@ -49,6 +49,10 @@ public sealed class EditableTextTests : IDisposable
         Assert.Equal(("Tomasz", "Tomasz"), (Buddy(_first), Buddy(_second)));
         Assert.Same(_first.DiveLogDetails, Assert.Single(_cache.Saved));
         Assert.NotEqual(default, _first.DiveLogDetails.Buddy.Timestamp);
+
+        _buddy.Edit("Mia");
+        _buddy.Commit();
+        Assert.Equal(("Mia", 1), (Buddy(_second), _ports.Alerts.Count));
     }
 
     [Fact]
