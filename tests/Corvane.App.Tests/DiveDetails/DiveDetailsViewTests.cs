@@ -122,9 +122,9 @@ public sealed class DiveDetailsViewTests : IDisposable
         _view.DisplayDives([_first]);
         Assert.False(Reach().IsVisible);
         _view.DisplayDives([_first, _second]);
-        Assert.Equal("What you enter goes to all 2 selected dives.", Reach().Text);
+        Assert.Equal("Edits go to all 2 selected dives.", Reach().Text);
         await SelectionState.Instance.SetCurrentFilter("Ann Lee");
-        Assert.Equal("What you enter goes to all 2 selected dives. The filter hides 1 of them.", Reach().Text);
+        Assert.Equal("Edits go to all 2 selected dives. The filter hides 1 of them.", Reach().Text);
         _view.DisplayDives([_first]);
         Assert.Equal("The filter hides this dive.", Reach().Text);
 
