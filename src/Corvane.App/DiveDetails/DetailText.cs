@@ -77,8 +77,6 @@ public sealed class DetailText : TextBox, IDetailPart
     protected override void OnLostFocus(FocusChangedEventArgs e)
     {
         base.OnLostFocus(e);
-        // The text box leaves its text marked when it loses the keyboard while its context menu is open.
-        ClearSelection();
         Commit();
         if (!Suggests) DiveEdits.RaiseDiveEdited();
     }
@@ -91,7 +89,8 @@ public sealed class DetailText : TextBox, IDetailPart
         if ((Text ?? "") != _text!.Text)
         {
             SetCurrentValue(TextProperty, _text.Text);
-            ClearSelection();
+            // What was marked belonged to the former text.
+            if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
         }
 
         this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? "" : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");

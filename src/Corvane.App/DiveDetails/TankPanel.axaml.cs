@@ -86,11 +86,7 @@ public partial class TankPanel : UserControl
         {
             if (!isShowing) text.Edit(field.Text ?? "");
         };
-        field.LostFocus += (_, _) =>
-        {
-            field.ClearSelection();
-            text.Commit();
-        };
+        field.LostFocus += (_, _) => text.Commit();
         field.KeyDown += (_, e) =>
         {
             if (e.Key == Key.Enter) text.Commit();

@@ -105,6 +105,19 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_mark_ends_with_the_dive_whose_text_was_marked()
+    {
+        _view.DisplayDives([_first]);
+        var buddy = Field(nameof(DiveLogDetails.Buddy));
+        buddy.Focus();
+        buddy.SelectAll();
+        _view.DisplayDives([_second]);
+        Assert.Equal("", buddy.SelectedText);
+        _window.KeyTextInput(", Mia");
+        Assert.Equal("Ann Lee, Mia", buddy.Text);
+    }
+
+    [AvaloniaFact]
     public void Tabs_that_come_with_a_text_do_not_stay_in_notes()
     {
         _view.DisplayDives([_first]);
