@@ -1,0 +1,34 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.TestKit;
+
+namespace Corvane.Connector.Tests;
+
+/// <summary>A folder of logs from which simulated dive computers answer, with those of the samples unless others are given.</summary>
+internal sealed class SimulatedFolder : IDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+
+    public static IReadOnlyList<LogFile> Samples { get; } = SampleDives.Files();
+
+    public SimulatedFolder(params IEnumerable<LogFile> files)
+    {
+        foreach (var file in files) Add(file);
+    }
+
+    public string Path => _folder.Path;
+
+    public static SimulatedFolder OfSamples() => new(Samples);
+
+    public void Add(LogFile file) => File.WriteAllBytes(_folder.File(file.Name), file.Content);
+
+    public void SetFaults(uint serialNumber, object faults)
+        => File.WriteAllText(_folder.File("faults.json"), new Dictionary<string, object> { [DiveLogSerialNumberUtil.SerialNumberToHex(serialNumber)] = faults }.ToJson());
+
+    /// <summary>What a computer was told, line by line.</summary>
+    public string[] Received(uint serialNumber) => File.ReadAllLines(_folder.File("received", string.Create(CultureInfo.InvariantCulture, $"{serialNumber:X}.txt")));
+
+    public byte[] Received(uint serialNumber, string kind) => File.ReadAllBytes(_folder.File("received", string.Create(CultureInfo.InvariantCulture, $"{serialNumber:X} {kind}.bin")));
+
+    public void Dispose() => _folder.Dispose();
+}
