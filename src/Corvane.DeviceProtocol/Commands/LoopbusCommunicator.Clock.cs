@@ -1,5 +1,3 @@
-using System.Buffers.Binary;
-
 namespace Corvane.DeviceProtocol;
 
 /// <content>The dive computer's clock.</content>
@@ -18,7 +16,7 @@ public partial class LoopbusCommunicator
         };
     }
 
-    private Task<DeviceResponse<bool>> SetTimeLegacy(DateTime dateTime) => SendWDBIAsync(0x9030, BigEndian(dateTime.ToLocalUnixTimeStamp()));
+    private Task<DeviceResponse<bool>> SetTimeLegacy(DateTime dateTime) => SendWDBIAsync(0x9030, BitBuddy.ToQuad(dateTime.ToLocalUnixTimeStamp()));
 
     /// <summary>The time, the zone's offset in winter, and whether it is summer. All are written even if one fails.</summary>
     private async Task<DeviceResponse<bool>> SetUTCTime(DateTime dateTime)
@@ -26,17 +24,10 @@ public partial class LoopbusCommunicator
         var zone = TimeZoneInfo.Local;
         DeviceResponse<bool>[] written =
         [
-            await SendWDBIAsync(0x9031, BigEndian(dateTime.ToUnixTimeStamp())),
-            await SendWDBIAsync(0x9032, BigEndian((uint)(int)zone.BaseUtcOffset.TotalMinutes)),
-            await SendWDBIAsync(0x9033, BigEndian(zone.IsDaylightSavingTime(dateTime) ? 1u : 0)),
+            await SendWDBIAsync(0x9031, BitBuddy.ToQuad(dateTime.ToUnixTimeStamp())),
+            await SendWDBIAsync(0x9032, BitBuddy.ToQuad((uint)(int)zone.BaseUtcOffset.TotalMinutes)),
+            await SendWDBIAsync(0x9033, BitBuddy.ToQuad(zone.IsDaylightSavingTime(dateTime) ? 1u : 0)),
         ];
         return written.FirstOrDefault(result => !result.Success) ?? written[^1];
-    }
-
-    private static byte[] BigEndian(uint value)
-    {
-        var bytes = new byte[4];
-        BinaryPrimitives.WriteUInt32BigEndian(bytes, value);
-        return bytes;
     }
 }

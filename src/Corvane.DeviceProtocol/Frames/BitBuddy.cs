@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Corvane.DeviceProtocol;
 
-/// <summary>Big-endian numbers that take no more bytes than they need; 0 takes none.</summary>
+/// <summary>Big-endian numbers, of four bytes or of no more than they need. 0 needs none.</summary>
 public static class BitBuddy
 {
     public static int BitLength(uint value) => 32 - BitOperations.LeadingZeroCount(value);
@@ -18,10 +18,12 @@ public static class BitBuddy
         return value;
     }
 
-    public static byte[] ToBytes(uint value)
+    public static byte[] ToQuad(uint value)
     {
         var bytes = new byte[4];
         BinaryPrimitives.WriteUInt32BigEndian(bytes, value);
-        return bytes[^ByteLength(value)..];
+        return bytes;
     }
+
+    public static byte[] ToShortest(uint value) => ToQuad(value)[^ByteLength(value)..];
 }

@@ -15,8 +15,8 @@ public abstract class MemoryRequestMessage(byte service, int dataFormat, uint me
     {
         get
         {
-            var address = BitBuddy.ToBytes(memoryAddress);
-            var size = BitBuddy.ToBytes(memorySize);
+            var address = BitBuddy.ToShortest(memoryAddress);
+            var size = BitBuddy.ToShortest(memorySize);
             return [service, (byte)dataFormat, (byte)((size.Length << 4) | address.Length), .. address, .. size];
         }
     }
