@@ -83,6 +83,22 @@ public class CommandsTests
             folder.Received(LorrinTx));
     }
 
+    [Theory, MemberData(nameof(Roads))]
+    public async Task A_dive_computer_refuses_what_its_model_does_not_know(string name)
+    {
+        using var folder = SimulatedFolder.OfSamples();
+        await using var road = Road.Named(name);
+        using var lorrin = await road.Connect(folder.Path, LorrinTx);
+        Assert.Equal((false, "Negative Response from dive computer. 2E:31"), Outcome(await lorrin.SendUpdateStartupTextAsync("Ann", "")));
+        Assert.Equal((false, "RDBI not supported"), Outcome(await lorrin.GetOemAsync()));
+        Assert.Equal(DeviceResponseCodes.OUT_OF_RANGE, (await lorrin.SendStartupImageAsync([1, 2, 3])).ErrorCode);
+        using var brennic = await road.Connect(folder.Path, Brennic);
+        Assert.Equal((false, "RDBI not supported"), Outcome(await brennic.GetFWIDCodeAsync()));
+        Assert.Equal(DeviceResponseCodes.OUT_OF_RANGE, (await brennic.GetManifestAsync()).ErrorCode);
+
+        static (bool, string?) Outcome(IDeviceResponse response) => (response.Success, response.ErrorMessage);
+    }
+
     private static T Data<T>(DeviceResponse<T> response)
     {
         Assert.True(response.Success, $"{response.ErrorCode} {response.ErrorMessage}");

@@ -8,6 +8,7 @@ namespace Corvane.Connector.Tests;
 internal sealed class SimulatedFolder : IDisposable
 {
     private readonly TemporaryFolder _folder = new();
+    private DateTime _lastWrite = new(2026, 1, 1, 0, 0, 0, DateTimeKind.Utc);
 
     public static IReadOnlyList<LogFile> Samples { get; } = SampleDives.Files();
 
@@ -23,7 +24,12 @@ internal sealed class SimulatedFolder : IDisposable
     public void Add(LogFile file) => File.WriteAllBytes(_folder.File(file.Name), file.Content);
 
     public void SetFaults(uint serialNumber, object faults)
-        => File.WriteAllText(_folder.File("faults.json"), new Dictionary<string, object> { [DiveLogSerialNumberUtil.SerialNumberToHex(serialNumber)] = faults }.ToJson());
+    {
+        var file = _folder.File("faults.json");
+        File.WriteAllText(file, new Dictionary<string, object> { [DiveLogSerialNumberUtil.SerialNumberToHex(serialNumber)] = faults }.ToJson());
+        // Some file systems see no difference between two writes in a row.
+        File.SetLastWriteTimeUtc(file, _lastWrite = _lastWrite.AddSeconds(1));
+    }
 
     /// <summary>What a computer was told, line by line.</summary>
     public string[] Received(uint serialNumber) => File.ReadAllLines(_folder.File("received", string.Create(CultureInfo.InvariantCulture, $"{serialNumber:X}.txt")));

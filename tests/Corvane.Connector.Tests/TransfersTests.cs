@@ -14,34 +14,23 @@ public class TransfersTests
     {
         using var folder = SimulatedFolder.OfSamples();
         await using var road = Road.Named(name);
-        var arrived = new Dictionary<string, byte[]>();
-        foreach (var device in new SimulatedComputers(folder.Path).All)
+        foreach (var files in SimulatedFolder.Samples.GroupBy(file => DiveLogFileNameUtils.GetSerialNumberFromFileName(file.Name)))
         {
-            using var computer = await road.Connect(folder.Path, device.SerialNumber);
-            if (device.Name == DiveComputersConstId.Brennic)
+            using var computer = await road.Connect(folder.Path, files.Key);
+            if ((await computer.GetLogFormatTypeAsync()).Data == LogSupportedFormat.Brennic)
             {
-                Add(Files(device.SerialNumber).Single(), await computer.GetBrennicLogsAsync(compressed: true));
+                AssertArrived(files.Single().Content, await computer.GetBrennicLogsAsync(compressed: true));
                 continue;
             }
 
-            foreach (var record in await ListDives(computer))
+            var records = await ListDives(computer);
+            Assert.Equal(files.Count(), records.Count);
+            foreach (var record in records)
             {
-                var file = Files(device.SerialNumber).Single(file => DiveLogFileNameUtils.GetDiveUnixTimestampFromFilename(file) == record.StartTime);
-                Add(file, await computer.GetSelectiveQnfLogAsync(record.OpeningRecordAddress, record.MemorySize));
+                var file = files.Single(file => DiveLogFileNameUtils.GetDiveUnixTimestampFromFilename(file.Name) == record.StartTime);
+                AssertArrived(file.Content, await computer.GetSelectiveQnfLogAsync(record.OpeningRecordAddress, record.MemorySize));
             }
         }
-
-        Assert.Equal(SimulatedFolder.Samples.Select(file => file.Name).Order(), arrived.Keys.Order());
-        Assert.All(SimulatedFolder.Samples, file => Assert.Equal(file.Content, arrived[file.Name]));
-
-        void Add(string file, DeviceResponse<byte[]> log)
-        {
-            Assert.True(log.Success, $"{file}: {log.ErrorCode} {log.ErrorMessage}");
-            arrived.Add(file, log.Data![..log.ReceivedLength]);
-        }
-
-        static IEnumerable<string> Files(uint serialNumber)
-            => SimulatedFolder.Samples.Select(file => file.Name).Where(file => DiveLogFileNameUtils.GetSerialNumberFromFileName(file) == serialNumber);
     }
 
     [Theory, MemberData(nameof(Roads))]
@@ -60,6 +49,42 @@ public class TransfersTests
 
         async Task<IEnumerable<int>> ReadPage() => ManifestParser.GetManifestRecords((await computer.GetManifestAsync()).Data![..ManifestParser.MANIFEST_SIZE])
             .ManifestRecords.Select(record => (int)record.DiveNumber);
+    }
+
+    [Fact]
+    public void A_list_of_dives_that_is_left_alone_starts_over()
+    {
+        using var loop = new PumpedMainLoop();
+        using var folder = new SimulatedFolder(SampleDives.Daily(49).Select(LogFile.Of));
+        using var computer = new LoopbusCommunicator(new SimulatedLink(Assert.Single(new SimulatedComputers(folder.Path).All)), null, SetTimeStyle.NoTimezone, targetAddress: 1);
+        var first = loop.PumpUntil(computer.GetManifestAsync()).Data;
+        loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal(first, loop.PumpUntil(computer.GetManifestAsync()).Data);
+        loop.Advance(TimeSpan.FromSeconds(2));
+        Assert.NotEqual(first, loop.PumpUntil(computer.GetManifestAsync()).Data);
+    }
+
+    [Theory, MemberData(nameof(Roads))]
+    public async Task Older_computers_give_single_dives_or_their_whole_memory(string name)
+    {
+        var lake = SampleDives.LakeWeekend()[^1];
+        lake.FinalLog.Product = FinalLog.VARROW_PRODUCT;
+        var plain = MemoryImageWriter.WriteDive(lake);
+        var dive = new LogFile(DiveLogFileNameUtils.GetDiveLogFileName(lake), LogCompressor.Compress(plain, 32));
+        var memory = SimulatedFolder.Samples.Single(file => file.Name.StartsWith(DiveComputersConstId.Brennic, StringComparison.Ordinal));
+        using var single = new SimulatedFolder(dive);
+        using var whole = new SimulatedFolder(memory);
+        await using var road = Road.Named(name);
+
+        using var varrow = await road.Connect(single.Path, 0x12C7D);
+        Assert.Equal(LogSupportedFormat.BrennicLike, (await varrow.GetLogFormatTypeAsync()).Data);
+        var record = Assert.Single(await ListDives(varrow));
+        Assert.Equal(408u, record.DiveNumber);
+        AssertArrived(dive.Content, await varrow.GetSelectiveBrennicLogAsync(record.OpeningRecordAddress, record.MemorySize));
+        AssertArrived(dive.Content, await varrow.GetSelectiveDiagnosticLogAsync(record.OpeningRecordAddress, record.MemorySize));
+
+        using var brennic = await road.Connect(whole.Path, 0x12C7D);
+        AssertArrived(ByteCompressionUtil.Decompress(memory.Content, 16), await brennic.GetBrennicLogsAsync(compressed: false));
     }
 
     [Theory, MemberData(nameof(Roads))]
@@ -97,6 +122,12 @@ public class TransfersTests
             computer.OnDisconnected += (_, _) => end.SetResult();
             return end.Task.WaitAsync(TimeSpan.FromSeconds(10));
         }
+    }
+
+    private static void AssertArrived(byte[] expected, DeviceResponse<byte[]> log)
+    {
+        Assert.True(log.Success, $"{log.ErrorCode} {log.ErrorMessage}");
+        Assert.Equal(expected, log.Data![..log.ReceivedLength]);
     }
 
     private static async Task<IReadOnlyList<ManifestRecord>> ListDives(LoopbusCommunicator computer)

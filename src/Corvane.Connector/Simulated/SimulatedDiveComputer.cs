@@ -30,7 +30,7 @@ public sealed class SimulatedDiveComputer
     {
         (SerialNumber, _model) = (serialNumber, model);
         _faultsFile = new(folder, serialNumber);
-        _services = new(folder, serialNumber, model, ConnectionProtocol == ConnectionProtocols.DCCP2 ? SecondGenerationBlock : FirstGenerationBlock);
+        _services = new(folder, serialNumber, model, Name, ConnectionProtocol == ConnectionProtocols.DCCP2 ? SecondGenerationBlock : FirstGenerationBlock);
     }
 
     /// <summary>An answer.</summary>
