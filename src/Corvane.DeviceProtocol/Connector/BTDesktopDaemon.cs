@@ -11,6 +11,9 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     public const string WinConsoleName = "CVC_Console";
     public const string MacConsoleName = "CVC_Mac_Console";
 
+    /// <summary>So soon an attempt ends that the diver has cancelled, even if the connector doesn't answer.</summary>
+    private static readonly TimeSpan TimeToGiveUp = TimeSpan.FromSeconds(5);
+
     private readonly Action<string> _daemonError;
     private readonly ConnectorRunner _connector;
     private readonly Replies _replies = new();
@@ -79,7 +82,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         var line = command.ToJson();
         Log("SendCommand", command.GetType().Name + line);
         if (command is PinCommand or DisconnectCommand)
-            foreach (var attempt in FindAttempts(((DeviceCommand)command).DeviceID)) attempt.CountAnew();
+            foreach (var attempt in FindAttempts(((DeviceCommand)command).DeviceID)) attempt.CountAnew(command is PinCommand ? null : TimeToGiveUp);
         _connector.Write(line, _replies.Get(command.ReceiptNumber, command));
         return command.ReceiptNumber;
     }
@@ -105,9 +108,18 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         static T Fail(int code, string? message) => new() { ErrorCode = code, ErrorMessage = message };
     }
 
+    /// <summary>Sends a command and waits for its answer.</summary>
+    public Task<T> Ask<T>(Command command, int timeout)
+        where T : class, IDeviceResponse, new()
+        => ExpectResponse<T>(timeout, SendCommand(command));
+
+    /// <summary>Ends the connection with a device, or the attempt to make one, which then fails.</summary>
+    public void DropLink(string deviceId) => SendCommand(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = deviceId });
+
     /// <summary>The connector gets a second to let go of its devices.</summary>
     public ValueTask DisposeAsync()
     {
         AppIsClosingDoNotReopen = true;
         return _connector.DisposeAsync();
     }
+}

@@ -28,13 +28,13 @@ public sealed class ConsoleDaemonDeviceDiscovererAdaptor : IDeviceDiscoverer
     public Task<RequestAvailableScanTypesResult> GetAvailableScanTypesAsync()
     {
         _logAction("GetAvailableScanTypesAsync()");
-        return Ask<RequestAvailableScanTypesResult>(new Command { CommandName = Command.AVAILABLE_SCANTYPES });
+        return _daemon.Ask<RequestAvailableScanTypesResult>(new Command { CommandName = Command.AVAILABLE_SCANTYPES }, STANDARD_TIMEOUT_MS);
     }
 
     public Task<ScanForDevicesResult> ScanForDevicesAsync(int preferredScanType)
     {
         _logAction($"ScanForDevicesAsync({preferredScanType})");
-        return Ask<ScanForDevicesResult>(new ScanCommand { CommandName = Command.SCAN, ConnectionKind = preferredScanType });
+        return _daemon.Ask<ScanForDevicesResult>(new ScanCommand { CommandName = Command.SCAN, ConnectionKind = preferredScanType }, STANDARD_TIMEOUT_MS);
     }
 
     public async Task<StopScanForDevicesResult> StopScanForDevicesAsync()
@@ -48,13 +48,9 @@ public sealed class ConsoleDaemonDeviceDiscovererAdaptor : IDeviceDiscoverer
     public Task<GetBondedDevicesResult> GetBondedDevicesAsync()
     {
         _logAction("GetBondedDevicesAsync()");
-        return Ask<GetBondedDevicesResult>(new Command { CommandName = Command.BONDED_DEVICES });
+        return _daemon.Ask<GetBondedDevicesResult>(new Command { CommandName = Command.BONDED_DEVICES }, STANDARD_TIMEOUT_MS);
     }
 
     /// <summary>Of a connector's devices only those in reach are listed.</summary>
     Task<List<DiscoveredDevice>> IDeviceDiscoverer.GetBondedDevicesAsync() => throw new NotImplementedException();
-
-    private Task<T> Ask<T>(Command command)
-        where T : class, IDeviceResponse, new()
-        => _daemon.ExpectResponse<T>(STANDARD_TIMEOUT_MS, _daemon.SendCommand(command));
 }

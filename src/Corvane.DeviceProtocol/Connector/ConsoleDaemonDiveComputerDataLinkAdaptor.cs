@@ -24,11 +24,11 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
     public int ConnectionProtocol { get; }
 
     public Task<DataLinkSendResult> SendAsync(byte[] packet)
-        => Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
+        => _daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
 
     public async Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout)
     {
-        var result = await Ask<DataLinkReadResult<byte[]>>(
+        var result = await _daemon.Ask<DataLinkReadResult<byte[]>>(
             new ReadBlockCommand { CommandName = Command.READBLOCK, DeviceID = _deviceId, Timeout = timeout }, timeout);
         // To whoever reads, a connector that has gone is a computer that doesn't answer.
         if (result.ErrorCode == LinkStatusCode.CONNECT_ERROR) result.ErrorCode = 10;
@@ -36,14 +36,10 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
     }
 
     public ILoopbusLinkMessage? ParseMessage(byte[] frame)
-        => ConnectionProtocol == 2 ? LoopbusLinkMessageDCCP2.Parse(frame) : LoopbusLinkMessageDCCP1.Parse(frame);
+        => ConnectionProtocols.ParseMessage(ConnectionProtocol, frame);
 
     public Task<DisconnectDeviceResult> Disconnect()
-        => Ask<DisconnectDeviceResult>(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = _deviceId }, STANDARD_TIMEOUT_MS);
-
-    private Task<T> Ask<T>(Command command, int timeout)
-        where T : class, IDeviceResponse, new()
-        => _daemon.ExpectResponse<T>(timeout, _daemon.SendCommand(command));
+        => _daemon.Ask<DisconnectDeviceResult>(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = _deviceId }, STANDARD_TIMEOUT_MS);
 
     private void HearDisconnected(object? sender, string deviceId)
     {

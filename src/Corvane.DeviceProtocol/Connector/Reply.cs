@@ -34,7 +34,7 @@ internal sealed class Reply(Command? command, bool isForMainThread)
     /// <summary>The time stands still while the diver is asked something.</summary>
     public void Rest() => _timer?.Change(Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
 
-    public void CountAnew() => _timer?.Change(_timeout, Timeout.InfiniteTimeSpan);
+    public void CountAnew(TimeSpan? timeout = null) => _timer?.Change(timeout ?? _timeout, Timeout.InfiniteTimeSpan);
 
     /// <summary>Only the first answer counts.</summary>
     public void Arrive(Answer answer)
