@@ -5,13 +5,13 @@ internal sealed class Turns
 {
     private Task _last = Task.CompletedTask;
 
-    public async Task Take(Func<Task> work)
+    public async Task<T> Take<T>(Func<Task<T>> work)
     {
         var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         await Interlocked.Exchange(ref _last, turn.Task);
         try
         {
-            await work();
+            return await work();
         }
         finally
         {
