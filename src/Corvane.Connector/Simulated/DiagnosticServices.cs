@@ -9,7 +9,9 @@ namespace Corvane.Connector;
 /// What a simulated dive computer remembers, and how it answers diagnostic messages (ISO 14229) about it. It knows the
 /// commands that its model knows and refuses all others.
 /// </summary>
-internal sealed class DiagnosticServices(string folder, uint serialNumber, string model, int blockLength)
+/// <param name="model">Its firmware's.</param>
+/// <param name="name">By which the application knows its commands.</param>
+internal sealed class DiagnosticServices(string folder, uint serialNumber, string model, string name, int blockLength)
 {
     public const byte TransferData = 0x36;
 
@@ -31,6 +33,7 @@ internal sealed class DiagnosticServices(string folder, uint serialNumber, strin
 
     private static readonly TimeSpan ListRests = TimeSpan.FromSeconds(3);
 
+    private readonly IReadOnlyList<string> _commands = DiveComputerCommunicatorFactory.GetSupportedCommands(name);
     private readonly ReceivedNotes _notes = new(folder, serialNumber);
 
     /// <summary>What it was told last, by data identifier, and its firmware and picture by memory address.</summary>
@@ -78,7 +81,7 @@ internal sealed class DiagnosticServices(string folder, uint serialNumber, strin
 
     private static byte[] Refuse(int service, byte code) => new NegativeResponse(service, code).DataGram;
 
-    private bool Knows(string command) => true;
+    private bool Knows(string command) => _commands.Contains(command);
 
     private byte[] Read(byte high, byte low)
     {
