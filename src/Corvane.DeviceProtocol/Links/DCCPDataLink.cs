@@ -44,11 +44,9 @@ public sealed class DCCPDataLink : IDeviceDataLink
     private void OnDataReceived(object? channel, byte[] notification)
     {
         Logger.Spam("BtleDccpDataLink.OnData: " + notification.ToHexString());
-        foreach (var packet in _profile.ReceiveBuffer.OnData(notification))
-        {
-            _inbox.Add(packet);
-            OnBlockReady?.Invoke(this, EventArgs.Empty);
-        }
+        var packets = _profile.ReceiveBuffer.OnData(notification);
+        foreach (var packet in packets) _inbox.Add(packet);
+        foreach (var _ in packets) OnBlockReady?.Invoke(this, EventArgs.Empty);
     }
 
     private void OnChannelDeviceDisconnected(object? channel, string deviceId)

@@ -1,9 +1,9 @@
 namespace Corvane.DeviceProtocol;
 
 /// <summary>
-/// Keeps a dive computer with older firmware from ending an idle connection: it asks for the serial number after every
-/// four seconds without other traffic. It never comes between a request and its reply, and ends for good when the dive computer is
-/// about to take firmware or a picture.
+/// Keeps a dive computer with older firmware from ending an idle connection: after every four seconds without other
+/// traffic it asks for the serial number. It never comes between a request and its reply, and ends for good when the
+/// dive computer is about to take firmware or a picture.
 /// </summary>
 public sealed class DataLinkKeepAlive : IDeviceDataLink, IDisposable
 {
