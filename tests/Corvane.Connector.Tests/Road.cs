@@ -10,6 +10,7 @@ internal abstract class Road : IAsyncDisposable
         ["link"] = () => new LinkRoad(),
         ["narrow channel"] = () => new ChannelRoad(mtu: 23),
         ["wide channel"] = () => new ChannelRoad(mtu: 247),
+        ["connector"] = () => new ConnectorRoad(),
     };
 
     public static TheoryData<string> All => [.. Roads.Keys];

@@ -111,10 +111,11 @@ public sealed class BTDesktopDaemonTests : IDisposable
     [Fact]
     public void An_answer_waits_a_minute_for_whoever_wants_it()
     {
-        _answer = _ => [Connected];
+        var answered = 0;
+        _daemon.OnScanFinished += (_, _) => answered++;
+        _answer = _ => [Connected, """{"EventName":"scanfinished"}"""];
         int[] receipts = [Send(), Send()];
-        PumpUntilHeard(2);
-        _loop.PumpAll();
+        _loop.PumpUntil(() => answered == 2);
         _loop.Advance(TimeSpan.FromSeconds(59));
         Assert.True(_loop.PumpUntil(_daemon.ExpectResponse<ConnectionResult>(2000, receipts[0])).Success);
         _loop.Advance(TimeSpan.FromSeconds(2));
