@@ -21,7 +21,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     public static IReadOnlyList<DiveListColumn> Compact { get; } =
     [
         new("Dive #", SORT_SETTINGS.Number_DESC, All[0].Text) { Width = 72, MaxWidth = 100 },
-        new("Summary", SORT_SETTINGS.Date_DESC, row => NumberWithUnit.SetApart(row.DiveSummary)) { Width = 160 },
+        new("Summary", SORT_SETTINGS.Date_DESC, row => row.DiveSummary) { Width = 160 },
     ];
 
     /// <summary>Its share of the table.</summary>

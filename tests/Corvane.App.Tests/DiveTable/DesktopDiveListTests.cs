@@ -133,7 +133,7 @@ public sealed class DesktopDiveListTests : IDisposable
         _window.Width = 400;
         Dispatcher.UIThread.RunJobs();
         Picture.Save(_window, "dive-table-narrow");
-        Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Text == NumberWithUnit.SetApart(_rows.Rows[0].DiveSummary));
+        Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Text == _rows.Rows[0].DiveSummary);
     }
 
     private void Click(int number, RawInputModifiers modifiers = RawInputModifiers.None)

@@ -5,9 +5,13 @@ namespace Corvane.LogBook.Tests.Browsing;
 public sealed class NumberWithUnitTests
 {
     [Theory]
-    [InlineData("17.3m 5min 30s", "17.3_m 5_min 30_s")]
-    [InlineData("-1,5 °C", "-1,5_°C")]
-    [InlineData("42 --", "42 --")]
-    public void Every_unit_stands_as_far_from_its_number(string figures, string shown)
-        => Assert.Equal(shown.Replace("_", NumberWithUnit.Space), NumberWithUnit.SetApart(figures));
+    [InlineData("17.3m", "17.3", "m")]
+    [InlineData("17,3 m", "17,3", "m")]
+    [InlineData("-1.5 °C", "-1.5", "°C")]
+    [InlineData("12 L/min", "12", "L/min")]
+    [InlineData("42", "42", "")]
+    [InlineData("--", "--", "")]
+    [InlineData("5min 30s", "5min 30s", "")]
+    public void A_figure_is_one_number_before_one_unit(string figure, string number, string unit)
+        => Assert.Equal(new NumberWithUnit(number, unit), NumberWithUnit.Split(figure));
 }
