@@ -8,9 +8,8 @@ public static class DiveGraphTitle
     public static (string Title, string Subtitle) Of(IReadOnlyList<DiveLog> dives)
     {
         if (dives is not [var dive]) return ($"{dives.Count} {LocalizeHelper.Get("dive_list/dives")}", "");
-        var details = dive.DiveLogDetails;
-        var start = UnitFormatter.FormatDateTimeString(details.DiveDate, Settings.TimeFormat, Settings.DateFormat);
-        var place = string.Join(", ", new[] { details.Site.Value, details.Location.Value }.Where(name => !string.IsNullOrWhiteSpace(name)));
+        var start = UnitFormatter.FormatDateTimeString(dive.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
+        var place = DiveLogMetaDataResolver.GetPlace(dive);
         return ($"{LocalizeHelper.Get("dive_common/dive")} {DiveLogMetaDataResolver.GetDiveNumber(dive)}", place.Length > 0 ? $"{place}   {start}" : start);
     }
 }

@@ -43,9 +43,9 @@ public sealed class DiveListUtilTests : IDisposable
     public void A_row_has_the_names_that_the_diver_gave()
     {
         var dive = StoredDives.Of(SampleDives.KelpForest());
-        (dive.DiveLogDetails.Location.Value, dive.DiveLogDetails.DiveNumber.Value) = ("Monterey", "305b");
+        (dive.DiveLogDetails.Location.Value, dive.DiveLogDetails.Site.Value, dive.DiveLogDetails.DiveNumber.Value) = ("Monterey", "Eric's Pinnacle", "305b");
         var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { Computer = serial => serial == "31F4A82C" ? "My backup" : null });
-        Assert.Equal(("My backup (31F4A82C)", "Monterey", 0), (row.ComputerInfo, row.Location, row.DiveNumber));
+        Assert.Equal(("My backup (31F4A82C)", "Eric's Pinnacle, Monterey", 0), (row.ComputerInfo, row.Location, row.DiveNumber));
 
         row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { DiveSite = _ => "Breakwater, Monterey" });
         Assert.Equal(("Talvin (31F4A82C)", "Breakwater, Monterey", "Nitrox"), (row.ComputerInfo, row.Location, row.DiveType));
