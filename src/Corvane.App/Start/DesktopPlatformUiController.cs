@@ -46,7 +46,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
     {
         var parts = new LogBookParts();
-        parts.Details.Connect(new DetailServices(localCache, _suggestions!));
+        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);

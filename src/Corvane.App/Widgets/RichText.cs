@@ -100,7 +100,7 @@ public static class RichText
 
     private static InlineUIContainer LinkTo(DisplayRun run, Action follow)
     {
-        // A plain string would lose an underscore to the access key that it seems to mark.
+        // In a plain string the button would take an underscore for the mark of an access key, and leave it out.
         var button = new Button { Content = new TextBlock { Text = run.Text }, Classes = { "link" } };
         if (run.Size is { } size) button.FontSize = size;
         button.Click += (_, _) => follow();

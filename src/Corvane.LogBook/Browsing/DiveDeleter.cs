@@ -23,7 +23,8 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
         var title = dives is [var dive]
             ? LocalizeHelper.Format("file/f_delete_dive_0", DiveLogMetaDataResolver.GetDiveNumber(dive))
             : LocalizeHelper.Format("file/f_delete_dives_0", dives.Count);
-        var question = new Alert("common/are_you_sure", title, AlertIcon.Delete, "common/yes", "common/cancel");
+        var text = $"{selectionState.DescribeHidden(dives)} {LocalizeHelper.Get("common/are_you_sure")}".TrimStart();
+        var question = new Alert(text, title, AlertIcon.Delete, "common/yes", "common/cancel");
         if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await Delete([.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)]);
     }
 

@@ -111,6 +111,14 @@ public sealed class SelectionState
         };
     }
 
+    /// <summary>Says how many of these dives the filter hides, which the diver cannot see in the table. Empty when it hides none.</summary>
+    public string DescribeHidden(IReadOnlyCollection<DiveLog> dives) => (CurrentFilter is { } filter ? dives.Count(dive => !filter(dive)) : 0) switch
+    {
+        0 => "",
+        1 when dives.Count == 1 => LocalizeHelper.Get("dive_list/filter_hides_dive"),
+        var hidden => LocalizeHelper.Format("dive_list/f_filter_hides_0", hidden),
+    };
+
     /// <summary>Another account's dives come next: nothing is selected, every dive passes.</summary>
     public void Reset()
     {

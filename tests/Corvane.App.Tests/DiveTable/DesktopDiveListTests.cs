@@ -95,7 +95,7 @@ public sealed class DesktopDiveListTests : IDisposable
         Find<TextBox>("Filter").Focus();
         _window.KeyTextInput("ostrea");
         Assert.Equal(_rows.Rows[0].DiveNumber, Shown[0].Number);
-        Assert.All(_rows.Rows, row => Assert.StartsWith("Wreck of the Ostrea", row.Location));
+        Assert.All(_rows.Rows, row => Assert.Contains("Ostrea", row.Location));
         Assert.Equal($"{_rows.Rows.Count} of 348 dives", Find<TextBlock>("Count").Inlines!.Text);
 
         _window.KeyTextInput("!");

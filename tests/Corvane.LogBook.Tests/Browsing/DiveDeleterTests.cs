@@ -39,6 +39,20 @@ public sealed class DiveDeleterTests : IDisposable
         Assert.Equal(left == "abc" ? 0 : 1, _confirmed);
     }
 
+    [Theory]
+    [InlineData("abc", "The filter hides 2 of them. ")]
+    [InlineData("a", "The filter hides this dive. ")]
+    [InlineData("b", "")]
+    public async Task The_question_tells_of_dives_that_the_filter_hides(string selected, string hint)
+    {
+        _selection.Select(selected.Select(id => $"{id}"));
+        await _selection.SetCurrentFilter("DiveLogHeader.DiveNumber = 2");
+
+        await _deleter.ShowDeleteDialog();
+
+        Assert.Equal($"{hint}Are you sure? This cannot be undone.", Assert.Single(_ports.Alerts).Text);
+    }
+
     [Fact]
     public async Task Cancelling_leaves_the_dives_and_the_selection()
     {
