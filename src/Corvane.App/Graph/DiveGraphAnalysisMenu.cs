@@ -5,7 +5,7 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>How several dives are shown, which milestones are marked, and what a finger does.</summary>
+/// <summary>How several dives are shown, what a finger does, and which milestones are marked.</summary>
 public sealed class DiveGraphAnalysisMenu : StackPanel
 {
     private readonly CVUI_ToggleColumn _displayTypes = new() { IsChoice = true };
@@ -29,7 +29,7 @@ public sealed class DiveGraphAnalysisMenu : StackPanel
         _displayTypes.Toggled += (index, _) => DisplayTypeChosen.Raise((GraphDisplayType)index);
         _interactionTypes.Toggled += (index, _) => InteractionTypeChosen.Raise((GraphInteractionType)index);
         _milestones.Toggled += (index, isOn) => _milestoneToggles[index].Set(isOn);
-        Children.AddRange([_displayTypes, _milestones, _interactionTypes]);
+        Children.AddRange([_displayTypes, _interactionTypes, _milestones]);
     }
 
     public event Action<GraphDisplayType>? DisplayTypeChosen;
