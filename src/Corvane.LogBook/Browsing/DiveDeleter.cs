@@ -32,7 +32,7 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
     {
         try
         {
-            selectionState.ClearSelectedDives();
+            selectionState.SelectNextTo(diveIds);
             await localCache.DeleteAsync(diveIds);
             _onConfirmDelete?.Invoke();
         }
