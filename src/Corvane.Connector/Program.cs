@@ -1,1 +1,37 @@
+using System.Runtime.InteropServices;
+using System.Text;
+using Corvane.Connector;
+using Corvane.DeviceProtocol;
+using Corvane.Foundation;
+
+if (args is not ["-j"])
+{
+    Console.Error.WriteLine("Corvane starts this program when it looks for dive computers.");
+    return 2;
+}
+
+// The standard output belongs to the lines for the application. Whatever else wants to write there writes errors.
+var lines = Console.OpenStandardOutput();
+Console.SetOut(Console.Error);
+Logger.Current = new ErrorStreamLogger();
+
+// Devices stay connected when a program just ends, so it is asked to end as if the application had gone.
+var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndInOrder);
+using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndInOrder);
+
+var conversation = new Conversation(ChooseRadio(), lines);
+var commands = new StreamReader(Console.OpenStandardInput(), new UTF8Encoding(encoderShouldEmitUTF8Identifier: false));
+await Task.WhenAny(conversation.Run(commands), end.Task);
+await Task.WhenAny(conversation.DisposeAsync().AsTask(), Task.Delay(TimeSpan.FromSeconds(5)));
 return 0;
+
+void EndInOrder(PosixSignalContext signal)
+{
+    signal.Cancel = true;
+    end.TrySetResult();
+}
+
+static IRadio ChooseRadio() => Environment.GetEnvironmentVariable("CORVANE_SIMULATE") is { Length: > 0 } folder
+    ? new SimulatedRadio(new SimulatedComputers(folder))
+    : new AbsentRadio(LocalizeHelper.Get(OperatingSystem.IsLinux() ? "dc_bt/no_bluetooth" : "dc_bt/no_bluetooth_on_this_system"));

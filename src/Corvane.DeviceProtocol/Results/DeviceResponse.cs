@@ -4,4 +4,7 @@ namespace Corvane.DeviceProtocol;
 public sealed class DeviceResponse<T> : BaseResponse
 {
     public T? Data { get; set; }
+
+    /// <summary>Of a transfer: how many of the bytes came from the dive computer. Those behind them are zeros.</summary>
+    public int ReceivedLength { get; set; }
 }

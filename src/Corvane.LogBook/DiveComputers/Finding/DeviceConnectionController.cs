@@ -148,7 +148,7 @@ public sealed class DeviceConnectionController : IDisposable
             Fail(result, LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error", ex);
         }
 
-        if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "dc_bt/connection_lost");
+        if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "dc_bt/connection_interrupted");
         if (result.Success && attempt is not { IsCancelled: true })
         {
             _connectedDevices.Add(computer);

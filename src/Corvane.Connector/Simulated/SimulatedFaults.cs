@@ -1,0 +1,38 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector;
+
+/// <summary>
+/// How a simulated dive computer misbehaves. A fault strikes once, so that the next try shows whether the application has
+/// recovered, and again after the file has been written anew. The PIN stays until the pairing, the kind of logs for good.
+/// </summary>
+public sealed class SimulatedFaults
+{
+    public bool RefusesConnection { get; set; }
+
+    /// <summary>What the diver has to type before the first connection.</summary>
+    public string? Pin { get; set; }
+
+    /// <summary>The PIN is to be compared, not typed.</summary>
+    public bool ComparesPin { get; set; }
+
+    /// <summary>It answers nothing for one connection.</summary>
+    public bool IsSilent { get; set; }
+
+    /// <summary>Milliseconds that one reply takes.</summary>
+    public int LateReply { get; set; }
+
+    /// <summary>One value comes under another identifier than it was read by.</summary>
+    public bool WrongIdentifier { get; set; }
+
+    /// <summary>Number of a dive that is refused.</summary>
+    public int RefusedDive { get; set; }
+
+    /// <summary>Number of a dive of which only the first half comes.</summary>
+    public int CutDive { get; set; }
+
+    /// <summary>Blocks of memory after which the link drops.</summary>
+    public int DropsAfterBlocks { get; set; }
+
+    public LogSupportKind LogSupport { get; set; } = LogSupportKind.Compressed;
+}

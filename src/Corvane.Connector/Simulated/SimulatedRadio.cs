@@ -1,0 +1,151 @@
+using System.Collections.Concurrent;
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector;
+
+/// <summary>The radio that finds and connects simulated dive computers.</summary>
+public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
+{
+    private const string OutOfReach = "The dive computer is out of reach. Turn on its Bluetooth and hold it closer.";
+    private const string WrongPin = "The PIN was wrong. Try again with the number that the dive computer shows.";
+
+    private static readonly TimeSpan BetweenBroadcasts = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan Connecting = TimeSpan.FromMilliseconds(300);
+
+    private readonly ConcurrentDictionary<string, SimulatedLink> _links = new();
+    private readonly ConcurrentDictionary<string, TaskCompletionSource<string?>> _questions = new();
+    private CancellationTokenSource? _scan;
+
+    public event Action<DiscoveredDevice>? Discovered;
+    public event Action<DiscoveredDevice>? Updated;
+    public event Action<DiscoveredDevice>? Removed;
+    public event Action<string>? Disconnected;
+    public event Action<PinCommand>? PinRequested;
+
+    /// <summary>These scans last until they are stopped.</summary>
+    public event Action? ScanFinished
+    {
+        add { }
+        remove { }
+    }
+
+    public RequestAvailableScanTypesResult GetScanTypes() => new() { Success = true, AvailableScanTypes = [ConnectionKinds.LowEnergy] };
+
+    public Task<ScanForDevicesResult> Scan(int kind)
+    {
+        var scan = new CancellationTokenSource();
+        Interlocked.Exchange(ref _scan, scan)?.Cancel();
+        _ = Task.Run(() => Listen(scan.Token));
+        return Task.FromResult(new ScanForDevicesResult { Success = true, InitiatedScanType = kind });
+    }
+
+    public Task<StopScanForDevicesResult> StopScan()
+    {
+        Interlocked.Exchange(ref _scan, null)?.Cancel();
+        return Task.FromResult(new StopScanForDevicesResult { Success = true });
+    }
+
+    public Task<GetBondedDevicesResult> GetBondedDevices()
+        => Task.FromResult(new GetBondedDevicesResult { Success = true, BondedDevices = [.. computers.InReach().Where(device => device.Bonded)] });
+
+    public async Task<RadioConnection> Connect(string deviceId, int kind, CancellationToken cancellation)
+    {
+        if (Find(deviceId) is not { } computer)
+        {
+            return computers.InReach().Any(device => device.Id == deviceId)
+                ? Failure(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "This device is no dive computer that Corvane knows.")
+                : Failure(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, OutOfReach);
+        }
+
+        if (computer.IsConnected) return Failure(LinkStatusCode.ALREADY_CONNECTED, "The dive computer is connected already.");
+        try
+        {
+            await Task.Delay(Connecting, MachinePorts.Clock, cancellation).ConfigureAwait(false);
+            if (computer.RefusesConnection())
+                return Failure(LinkStatusCode.CONNECT_ERROR, "The dive computer refused the connection. Turn its Bluetooth off and on again, then try once more.");
+            if (!await Pair(computer, cancellation).ConfigureAwait(false)) return Failure(LinkStatusCode.CONNECT_ERROR, WrongPin);
+        }
+        catch (OperationCanceledException)
+        {
+            return Failure(LinkStatusCode.CONNECT_ERROR, "The connection was cancelled.");
+        }
+
+        var link = _links[deviceId] = new(computer);
+        link.OnDeviceDisconnected += (_, _) =>
+        {
+            _links.TryRemove(deviceId, out var _);
+            Disconnected?.Invoke(deviceId);
+        };
+        return new(new() { Success = true, DeviceId = deviceId, ConnectionKind = ConnectionKinds.LowEnergy, ConnectionProtocol = computer.ConnectionProtocol }, link);
+    }
+
+    public Task<QueryConnectionProtocolResult> GetProtocols(string deviceId, int kind) => Task.FromResult<QueryConnectionProtocolResult>(Find(deviceId) is { } computer
+        ? new() { Success = true, ConnectionProtocols = [computer.ConnectionProtocol] }
+        : new() { ErrorCode = LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, ErrorMessage = OutOfReach });
+
+    public async Task<PairingResult> Pair(string deviceId, int kind)
+    {
+        if (Find(deviceId) is not { } computer) return new() { ErrorCode = LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, ErrorMessage = OutOfReach };
+        return await Pair(computer, CancellationToken.None).ConfigureAwait(false)
+            ? new() { Success = true }
+            : new() { ErrorCode = LinkStatusCode.CONNECT_ERROR, ErrorMessage = WrongPin };
+    }
+
+    public void AnswerPin(PinCommand answer)
+    {
+        if (_questions.TryRemove(answer.DeviceID, out var question)) question.TrySetResult(answer.Pin);
+    }
+
+    public Task<DisconnectDeviceResult> Disconnect(string deviceId)
+    {
+        if (_links.TryGetValue(deviceId, out var link)) link.Disconnect();
+        return Task.FromResult(new DisconnectDeviceResult { Success = true });
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await StopScan().ConfigureAwait(false);
+        foreach (var deviceId in _links.Keys) await Disconnect(deviceId).ConfigureAwait(false);
+    }
+
+    private static RadioConnection Failure(int code, string message) => new(new() { ErrorCode = code, ErrorMessage = message });
+
+    private SimulatedDiveComputer? Find(string deviceId) => computers.All.FirstOrDefault(computer => computer.Id == deviceId);
+
+    /// <summary>Asks the diver for the dive computer's PIN, if it has one.</summary>
+    private async Task<bool> Pair(SimulatedDiveComputer computer, CancellationToken cancellation)
+    {
+        if (computer.Pin is not { } pin) return true;
+        var question = _questions[computer.Id] = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        PinRequested?.Invoke(computer.ComparesPin
+            ? new() { DeviceID = computer.Id, PairingKind = PinCommand.ConfirmPinMatch, Pin = pin }
+            : new() { DeviceID = computer.Id, PairingKind = "ProvidePin" });
+        if (await question.Task.WaitAsync(cancellation).ConfigureAwait(false) != pin) return false;
+        computer.Pair();
+        return true;
+    }
+
+    private async Task Listen(CancellationToken stopped)
+    {
+        var heard = new Dictionary<string, DiscoveredDevice>();
+        using var rhythm = new PeriodicTimer(BetweenBroadcasts, MachinePorts.Clock);
+        try
+        {
+            do
+            {
+                var inReach = computers.InReach();
+                foreach (var device in inReach) (heard.TryAdd(device.Id, device) ? Discovered : Updated)?.Invoke(device);
+                foreach (var device in heard.Values.Where(device => Find(device.Id) is null).ExceptBy(inReach.Select(device => device.Id), device => device.Id).ToArray())
+                {
+                    heard.Remove(device.Id);
+                    Removed?.Invoke(device);
+                }
+            }
+            while (await rhythm.WaitForNextTickAsync(stopped).ConfigureAwait(false));
+        }
+        catch (OperationCanceledException)
+        {
+            // The scan was stopped.
+        }
+    }
+}

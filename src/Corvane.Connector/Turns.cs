@@ -1,0 +1,21 @@
+namespace Corvane.Connector;
+
+/// <summary>Work that runs one after the other, in the order in which it was asked for.</summary>
+internal sealed class Turns
+{
+    private Task _last = Task.CompletedTask;
+
+    public async Task<T> Take<T>(Func<Task<T>> work)
+    {
+        var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        await Interlocked.Exchange(ref _last, turn.Task);
+        try
+        {
+            return await work();
+        }
+        finally
+        {
+            turn.SetResult();
+        }
+    }
+}

@@ -1,0 +1,131 @@
+using System.Text.RegularExpressions;
+using Newtonsoft.Json;
+
+namespace Corvane.DeviceProtocol;
+
+/// <summary>What the connector's lines mean. They come one after the other, on threads of the pool.</summary>
+public sealed partial class BTDesktopDaemon
+{
+    private static void Queue(Action raise) => EventProcessor.instance.QueueEvent(raise);
+
+    private static T ReadPayload<T>(string line)
+        => line.FromJson<CommandResponseWithPayload<T>>() is { Payload: { } payload } ? payload : throw new JsonSerializationException("There is no payload.");
+
+    /// <summary>A PIN is read by nobody but the diver.</summary>
+    private static string HidePin(string line) => Pin().Replace(line, "$1\"***\"");
+
+    [GeneratedRegex("""("pin"\s*:\s*)("(\\.|[^"\\])*"|[^,}\s]+)""", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
+    private static partial Regex Pin();
+
+    private static bool HasSucceeded(string answer)
+    {
+        try
+        {
+            return ReadPayload<BaseResponse>(answer).Success;
+        }
+        catch (JsonException)
+        {
+            return false;
+        }
+    }
+
+    private void Log(string what, string line) => _logAction?.Invoke($"{what}({HidePin(line)})");
+
+    private void Hear(string line)
+    {
+        Log("DataReceived", line);
+        if (!line.StartsWith('{')) return;
+        try
+        {
+            var heard = line.FromJson<ConnectorLine>()!;
+            if (HearEvent(heard.EventName, line)) return;
+            if (heard.ErrorCode != 0) LogManager.Trace($"Error returned from {WinConsoleName}: {HidePin(line)}", LogManager.LOGLEVEL.DEBUG);
+            else HearAnswer(_replies.Get(heard.ReceiptNumber), line);
+        }
+        catch (JsonException ex)
+        {
+            LogManager.Trace($"The connector's line makes no sense: {HidePin(line)}\n{ex.Message}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+
+    private bool HearEvent(string? name, string line)
+    {
+        switch (name)
+        {
+            case NamedEvent.DeviceDiscovered:
+                var discovered = ReadPayload<DiscoveredDevice>(line);
+                Queue(() => OnDeviceDiscovered.Raise(this, discovered));
+                return true;
+            case NamedEvent.DeviceRemoved:
+                var removed = ReadPayload<DiscoveredDevice>(line);
+                Queue(() => OnDeviceRemoved.Raise(this, removed));
+                return true;
+            case NamedEvent.DeviceUpdated:
+                var updated = ReadPayload<DiscoveredDevice>(line);
+                Queue(() => OnDeviceUpdated.Raise(this, updated));
+                return true;
+            case NamedEvent.ScanFinished:
+                FinishScan();
+                return true;
+            case NamedEvent.DeviceDisconnected:
+                Disconnect(ReadPayload<string>(line));
+                return true;
+            case NamedEvent.BlockReady:
+                var sender = ReadPayload<string>(line);
+                Queue(() => OnFrameReady.Raise(this, sender));
+                return true;
+            case NamedEvent.PinRequest:
+                AskForPin(ReadPayload<PinCommand>(line));
+                return true;
+            default:
+                return false;
+        }
+    }
+
+    private void HearAnswer(Reply reply, string line)
+    {
+        if (reply.Command is ConnectCommand connect && HasSucceeded(line))
+            lock (_connected) _connected.Add(connect.DeviceID);
+        else if (reply.Command is ScanCommand)
+            _isScanning = HasSucceeded(line);
+        reply.Arrive(new(line));
+    }
+
+    private void FinishScan()
+    {
+        _isScanning = false;
+        Queue(() => OnScanFinished.Raise(this, new ScanFinishedEventArgs()));
+    }
+
+    private void Disconnect(string deviceId)
+    {
+        lock (_connected) _connected.Remove(deviceId);
+        Queue(() => DeviceDisconnected.Raise(this, deviceId));
+    }
+
+    /// <summary>The time to connect rests until the diver has answered, however long that takes.</summary>
+    private void AskForPin(PinCommand question)
+    {
+        if (PairingPinRequested is null) return;
+        foreach (var attempt in FindAttempts(question.DeviceID)) attempt.Rest();
+        Queue(() => PairingPinRequested.Raise(this, question));
+    }
+
+    private List<Reply> FindAttempts(string deviceId)
+        => _replies.FindAll(reply => reply.Command is ConnectCommand or PairCommand && ((DeviceCommand)reply.Command).DeviceID == deviceId);
+
+    private void GiveUp(IConnectorProcess connector)
+    {
+        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector))
+            reply.Arrive(new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted")));
+        foreach (var deviceId in _connected.ToArray()) Disconnect(deviceId);
+        if (_isScanning) FinishScan();
+    }
+
+    private void GiveUp(string line, Reply reply, Exception reason)
+    {
+        LogManager.Trace($"Exception writing: ({HidePin(line)}) In WriteCommand: {reason.Message}", LogManager.LOGLEVEL.ERROR);
+        _daemonError(reason.Message);
+        reply.Arrive(new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started")));
+    }
+}

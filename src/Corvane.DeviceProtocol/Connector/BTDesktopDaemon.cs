@@ -1,0 +1,125 @@
+using Newtonsoft.Json;
+
+namespace Corvane.DeviceProtocol;
+
+/// <summary>
+/// The lines spoken with the connector program. It runs from the first command on, and a command that finds it gone
+/// starts it anew. Events come on the main thread, and so do answers to what was asked there, in the order of their lines.
+/// </summary>
+public sealed partial class BTDesktopDaemon : IAsyncDisposable
+{
+    public const string WinConsoleName = "CVC_Console";
+    public const string MacConsoleName = "CVC_Mac_Console";
+
+    /// <summary>So soon an attempt ends that the diver has cancelled, even if the connector doesn't answer.</summary>
+    private static readonly TimeSpan TimeToGiveUp = TimeSpan.FromSeconds(5);
+
+    private readonly Action<string> _daemonError;
+    private readonly ConnectorRunner _connector;
+    private readonly Replies _replies = new();
+
+    /// <summary>The devices that the connector holds, as its last line has it. Locked by itself.</summary>
+    private readonly HashSet<string> _connected = [];
+    private bool _isScanning;
+    private Action<string>? _logAction;
+
+    /// <param name="daemonError">Hears why a command could not be given to the connector.</param>
+    public BTDesktopDaemon(Action<string> daemonError)
+        : this(daemonError, null)
+    {
+    }
+
+    internal BTDesktopDaemon(Action<string> daemonError, Func<IConnectorProcess>? start)
+    {
+        _daemonError = daemonError;
+        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, line => Log("StandardError", line));
+        _connector = new(() => AppIsClosingDoNotReopen ? throw new InvalidOperationException("The application is closing.") : start());
+        _connector.LineArrived += Hear;
+        _connector.Ended += GiveUp;
+        _connector.WriteFailed += GiveUp;
+    }
+
+    public event EventHandler<DiscoveredDevice>? OnDeviceDiscovered;
+    public event EventHandler<DiscoveredDevice>? OnDeviceRemoved;
+    public event EventHandler<DiscoveredDevice>? OnDeviceUpdated;
+
+    /// <summary>The connector's scan has ended, by itself or with the connector.</summary>
+    public event EventHandler<ScanFinishedEventArgs>? OnScanFinished;
+
+    /// <summary>With the device's id. When the connector ends, it comes for every device.</summary>
+    public event EventHandler<string>? DeviceDisconnected;
+
+    /// <summary>With the id of the device that has sent something.</summary>
+    public event EventHandler<string>? OnFrameReady;
+
+    /// <summary>To be answered with a <see cref="PinCommand"/>, or with a <see cref="DisconnectCommand"/> to give up.</summary>
+    public event EventHandler<PinCommand>? PairingPinRequested;
+
+    public static string CVC_ConsolePath { get; } = Path.Combine(
+        FileUtil.ShippedFolder,
+        OperatingSystem.IsMacOS() ? $"{MacConsoleName}.bundle/Contents/MacOS/{MacConsoleName}" : $"cvc/{WinConsoleName}.exe");
+
+    /// <summary>Once the application quits, nobody starts a connector any more.</summary>
+    public static bool AppIsClosingDoNotReopen { get; set; }
+
+    public bool ProcessIsRunning => _connector.IsRunning;
+
+    public void SetLogAction(Action<string>? logAction) => _logAction = logAction;
+
+    public void SetLogLevel(int level) => SendCommand(new LogLeveLCommand { CommandName = Command.SET_LOG_LEVEL, Level = level });
+
+    /// <summary>False as soon as the connector has told of the device's end, which need not have been heard yet.</summary>
+    public bool IsConnected(string deviceId)
+    {
+        lock (_connected) return _connected.Contains(deviceId);
+    }
+
+    /// <summary>Returns at once, from any thread.</summary>
+    /// <returns>The number by which <see cref="ExpectResponse"/> finds the answer.</returns>
+    public int SendCommand(Command command)
+    {
+        command.ReceiptNumber = Random.Shared.Next(int.MinValue, int.MaxValue);
+        var line = command.ToJson();
+        Log("SendCommand", command.GetType().Name + line);
+        if (command is PinCommand or DisconnectCommand)
+            foreach (var attempt in FindAttempts(((DeviceCommand)command).DeviceID)) attempt.CountAnew(command is PinCommand ? null : TimeToGiveUp);
+        _connector.Write(line, _replies.Get(command.ReceiptNumber, command));
+        return command.ReceiptNumber;
+    }
+
+    /// <summary>Ends when the answer comes, when none can come any more, or after the time-out. Failures are results too.</summary>
+    /// <param name="timeout">Milliseconds.</param>
+    public async Task<T> ExpectResponse<T>(int timeout, int receiptNumber)
+        where T : class, IDeviceResponse, new()
+    {
+        var answer = await _replies.Get(receiptNumber).Wait(TimeSpan.FromMilliseconds(Math.Max(timeout, 0)));
+        _replies.Remove(receiptNumber);
+        if (answer.Line is not { } line) return Fail(answer.ErrorCode, answer.ErrorMessage);
+        try
+        {
+            return ReadPayload<T>(line);
+        }
+        catch (JsonException ex)
+        {
+            LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+            return Fail(-99, "Exception parsing response: " + ex.Message);
+        }
+
+        static T Fail(int code, string? message) => new() { ErrorCode = code, ErrorMessage = message };
+    }
+
+    /// <summary>Sends a command and waits for its answer.</summary>
+    public Task<T> Ask<T>(Command command, int timeout)
+        where T : class, IDeviceResponse, new()
+        => ExpectResponse<T>(timeout, SendCommand(command));
+
+    /// <summary>Ends the connection with a device, or the attempt to make one, which then fails.</summary>
+    public void DropLink(string deviceId) => SendCommand(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = deviceId });
+
+    /// <summary>The connector gets a second to let go of its devices.</summary>
+    public ValueTask DisposeAsync()
+    {
+        AppIsClosingDoNotReopen = true;
+        return _connector.DisposeAsync();
+    }
+}

@@ -1,0 +1,57 @@
+using System.Diagnostics;
+using System.Text;
+
+namespace Corvane.DeviceProtocol;
+
+/// <summary>The connector program as a child of this one.</summary>
+internal sealed class ConnectorProcess : IConnectorProcess
+{
+    private readonly Process _process;
+
+    private ConnectorProcess(Process process) => _process = process;
+
+    /// <summary>Fails when the program can't be started.</summary>
+    /// <param name="hearErrors">Gets what the program writes beside its lines.</param>
+    public static IConnectorProcess Start(string path, Action<string> hearErrors)
+    {
+        LeftoverConnector.Kill();
+        var utf8 = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false);
+        var process = Process.Start(new ProcessStartInfo(path, ["-j"])
+        {
+            UseShellExecute = false,
+            CreateNoWindow = true,
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            StandardInputEncoding = utf8,
+            StandardOutputEncoding = utf8,
+            StandardErrorEncoding = utf8,
+        })!;
+        LeftoverConnector.Remember(process);
+        // Somebody has to read them: a program stops when this pipe is full.
+        process.ErrorDataReceived += (_, line) => hearErrors(line.Data ?? "");
+        process.BeginErrorReadLine();
+        return new ConnectorProcess(process);
+    }
+
+    public async Task<string?> Read() => await _process.StandardOutput.ReadLineAsync();
+
+    public async Task Write(string line)
+    {
+        await _process.StandardInput.WriteAsync(line + "\n");
+        await _process.StandardInput.FlushAsync();
+    }
+
+    public async Task End(CancellationToken patience)
+    {
+        try
+        {
+            _process.StandardInput.Close();
+            await _process.WaitForExitAsync(patience);
+        }
+        catch (Exception ex) when (ex is OperationCanceledException or IOException or InvalidOperationException)
+        {
+            _process.Kill();
+        }
+    }
+}

@@ -1,0 +1,78 @@
+namespace Corvane.DeviceProtocol;
+
+/// <summary>Connects dive computers through the connector program.</summary>
+public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, Action<string> logAction) : IDeviceConnector
+{
+    private const int CONNECT_TIMEOUT_MS = 35_000;
+    private const int QUERY_TIMEOUT_MS = 10_000;
+    private const int PAIR_TIMEOUT_MS = 60_000;
+    private const int ReplyTimedOut = 10;
+    private const int AobtProtocol = 3;
+
+    public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
+
+    public void ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
+        => EventProcessor.instance.QueueEvent(async () => DiveComputerConnectResult.Raise(this, await Connect(deviceId, connectionType, broadcastName)));
+
+    public Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType)
+    {
+        logAction($"GetAvailableConnectionProtocols({deviceId},{connectionType})");
+        return daemon.Ask<QueryConnectionProtocolResult>(
+            new GetProtocolsCommand { CommandName = Command.GET_AVAILABLE_PROTOCOLS, DeviceID = deviceId, ConnectionKind = connectionType }, QUERY_TIMEOUT_MS);
+    }
+
+    /// <summary>Only computers of one kind have to be paired before they speak.</summary>
+    public async Task PairIfAobt(string deviceId, int connectionKind)
+    {
+        logAction($"PairIfAobt({deviceId},{connectionKind})");
+        if (connectionKind != ConnectionKinds.LowEnergy) return;
+        var query = await GetAvailableConnectionProtocols(deviceId, connectionKind);
+        if (!query.Success || !query.ConnectionProtocols.Contains(AobtProtocol)) return;
+        var result = await daemon.Ask<PairingResult>(
+            new PairCommand { CommandName = Command.PAIR, DeviceID = deviceId, ConnectionKind = connectionKind }, PAIR_TIMEOUT_MS);
+        LogManager.Trace("Pairing result: " + result.ToJson(), LogManager.LOGLEVEL.DEBUG);
+    }
+
+    private async Task<ConnectToDiveComputerResult> Connect(string deviceId, int connectionType, string? broadcastName)
+    {
+        var receipt = daemon.SendCommand(new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = connectionType });
+        var connection = await daemon.ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
+        var result = new ConnectToDiveComputerResult { DeviceId = deviceId }.PropagateErrorFrom(connection);
+        if (connection.ErrorCode == ReplyTimedOut) _ = DropLateLink(deviceId, receipt);
+        if (!connection.Success) return result;
+
+        try
+        {
+            var link = new ConsoleDaemonDiveComputerDataLinkAdaptor(deviceId, connection.ConnectionKind, connection.ConnectionProtocol, daemon);
+            var communicator = await DiveComputerCommunicatorFactory.Construct(broadcastName, link);
+            // Nobody has listened to the communicator yet.
+            if (!daemon.IsConnected(deviceId)) throw new IOException(LocalizeHelper.Get("dc_bt/connection_interrupted"));
+            result.ConnectedDevice = new()
+            {
+                DeviceId = connection.DeviceId ?? deviceId,
+                ConnectionType = connection.ConnectionKind,
+                BroadcastName = broadcastName,
+                ConnectionProtocol = connection.ConnectionProtocol,
+                Communicator = communicator,
+            };
+        }
+        catch (Exception ex)
+        {
+            daemon.DropLink(deviceId);
+            result.Success = false;
+            result.ErrorCode = -1;
+            result.ErrorMessage = ex is TimeoutException ? LocalizeHelper.Get("dc_bt/timeout_exceeded") : ex.Message;
+            result.Exception = new InvalidOperationException("COMMUNICATOR_ERROR", ex);
+        }
+
+        return result;
+    }
+
+    /// <summary>The connector may still bring about what nobody waits for any more.</summary>
+    private async Task DropLateLink(string deviceId, int receipt)
+    {
+        daemon.DropLink(deviceId);
+        var late = await daemon.ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
+        if (late.Success) daemon.DropLink(deviceId);
+    }
+}

@@ -1,0 +1,56 @@
+namespace Corvane.DeviceProtocol;
+
+/// <summary>The link to one dive computer that the connector program holds.</summary>
+public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
+{
+    private const int STANDARD_TIMEOUT_MS = 10_000;
+
+    private readonly string _deviceId;
+    private readonly BTDesktopDaemon _daemon;
+
+    public ConsoleDaemonDiveComputerDataLinkAdaptor(string deviceId, int connectionKind, int connectionProtocol, BTDesktopDaemon daemon)
+    {
+        (_deviceId, ConnectionKind, ConnectionProtocol, _daemon) = (deviceId, connectionKind, connectionProtocol, daemon);
+        daemon.DeviceDisconnected += HearDisconnected;
+        daemon.OnFrameReady += HearFrameReady;
+    }
+
+    public event EventHandler<string>? OnDeviceDisconnected;
+    public event EventHandler? OnBlockReady;
+
+    /// <summary>One of <see cref="ConnectionKinds"/>.</summary>
+    public int ConnectionKind { get; }
+
+    public int ConnectionProtocol { get; }
+
+    public Task<DataLinkSendResult> SendAsync(byte[] packet)
+        => _daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
+
+    public async Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout)
+    {
+        var result = await _daemon.Ask<DataLinkReadResult<byte[]>>(
+            new ReadBlockCommand { CommandName = Command.READBLOCK, DeviceID = _deviceId, Timeout = timeout }, timeout);
+        // To whoever reads, a connector that has gone is a computer that doesn't answer.
+        if (result.ErrorCode == LinkStatusCode.CONNECT_ERROR) result.ErrorCode = 10;
+        return result;
+    }
+
+    public ILoopbusLinkMessage? ParseMessage(byte[] frame)
+        => ConnectionProtocols.ParseMessage(ConnectionProtocol, frame);
+
+    public Task<DisconnectDeviceResult> Disconnect()
+        => _daemon.Ask<DisconnectDeviceResult>(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = _deviceId }, STANDARD_TIMEOUT_MS);
+
+    private void HearDisconnected(object? sender, string deviceId)
+    {
+        if (deviceId != _deviceId) return;
+        _daemon.DeviceDisconnected -= HearDisconnected;
+        _daemon.OnFrameReady -= HearFrameReady;
+        OnDeviceDisconnected.Raise(this, deviceId);
+    }
+
+    private void HearFrameReady(object? sender, string deviceId)
+    {
+        if (deviceId == _deviceId) OnBlockReady?.Invoke(this, EventArgs.Empty);
+    }
+}

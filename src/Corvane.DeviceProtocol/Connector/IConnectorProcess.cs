@@ -1,0 +1,14 @@
+namespace Corvane.DeviceProtocol;
+
+/// <summary>The connector program while it runs.</summary>
+internal interface IConnectorProcess
+{
+    /// <summary>The next line; none when the program has ended.</summary>
+    Task<string?> Read();
+
+    /// <summary>Ends when the program has room for the line.</summary>
+    Task Write(string line);
+
+    /// <summary>Closes the program's input, at which it should end, and kills it when it hasn't until the patience ends.</summary>
+    Task End(CancellationToken patience);
+}
