@@ -40,7 +40,7 @@ public sealed partial class DiveComputerAddWizard : UserControl
         {
             Reason.Text = LanguageBTErrorMessageFriendly.GetErrorMessage(refusal.ErrorCode, refusal.ErrorMessage);
             var isHopeless = refusal.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO;
-            (Import.IsVisible, ImportHint.IsVisible, OtherDevices.IsVisible) = (isHopeless, isHopeless, !isHopeless);
+            (Import.IsVisible, OtherDevices.IsVisible) = (isHopeless, !isHopeless);
         }
 
         ShowRows(_search.Rows);

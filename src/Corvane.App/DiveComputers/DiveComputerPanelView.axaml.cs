@@ -6,6 +6,7 @@ using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
+using Material.Icons;
 
 namespace Corvane.App.DiveComputers;
 
@@ -67,6 +68,8 @@ public sealed partial class DiveComputerPanelView : UserControl
     {
         var isGone = _computer!.IsGone;
         State[!TextBlock.TextProperty] = Term.Binding(isGone ? "common/disconnected" : "dc_bt/connected");
+        Symbol.Kind = isGone ? MaterialIconKind.BluetoothOff : MaterialIconKind.BluetoothConnect;
+        Symbol[!ForegroundProperty] = this.GetResourceObservable(isGone ? "QuietTextBrush" : "AccentBrush").ToBinding();
         Connection[!ContentProperty] = Term.Binding(isGone ? "dc_bt/connect" : "dc_bt/disconnect");
         Connection.Classes.Set("accent", isGone);
         Connection.IsEnabled = true;

@@ -8,7 +8,7 @@ namespace Corvane.App.Shell;
 /// What stands beside the log book, at the right edge: the pages of one subject, such as the dive computers, one at a
 /// time. A page is a frame of the layer <see cref="FrameLayer.SidePanel"/>; its view names it with <see cref="TitleProperty"/>.
 /// </summary>
-public sealed partial class SidePanel : UserControl, IFramePlace
+public sealed partial class SidePanel : Border, IFramePlace
 {
     public static readonly AttachedProperty<string> TitleProperty = AvaloniaProperty.RegisterAttached<SidePanel, Control, string>("Title", "");
 

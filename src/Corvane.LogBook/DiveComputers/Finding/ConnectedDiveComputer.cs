@@ -20,7 +20,6 @@ public sealed class ConnectedDiveComputer(ConnectedOneTimeDevice device)
     /// <summary>Its version and kind; none when it doesn't tell.</summary>
     public async Task<string?> GetFirmwareVersion()
     {
-        if (!Device.Communicator.SupportsCommand(nameof(IDeviceCommunicator.GetCurrentFirmwareVersionStringAsync))) return null;
         try
         {
             return (await Device.Communicator.GetCurrentFirmwareVersionStringAsync()).Data;
