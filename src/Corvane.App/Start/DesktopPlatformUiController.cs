@@ -1,9 +1,11 @@
+using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -16,6 +18,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
+    private DiveComputerModule? _diveComputers;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
@@ -30,9 +33,17 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
-        window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
+        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        _diveComputers = DiveComputerModule.Initialize();
+        window.Header.AddSidePanel("menu/connect", new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles()));
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
+    }
+
+    /// <summary>Lets go of the dive computers. Takes three seconds at most.</summary>
+    public async Task CloseAsync()
+    {
+        if (_diveComputers is not null) await _diveComputers.DisposeAsync();
     }
 
     public void Dispose()
@@ -56,7 +67,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
-            menu.Initialize(files, selectionState, window.Header.CloseMenuViewsAndOverlay);
+            menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
     });
 }

@@ -80,6 +80,7 @@ public sealed class Main : IDisposable
             profileController.CloseAsync,
             ex => LocalizeHelper.Format("profile/f_changes_not_saved_0", ex.Message),
             "common/quit_anyway");
+        await _platformUi.CloseAsync();
         var window = (Window)sender!;
         window.Closing -= SaveFirst;
         window.Close();
