@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -45,6 +46,8 @@ public sealed class LogBookStart : IDisposable
         Preferences.Open(PersistentData.Folder);
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
+        Starting.Raise(nameof(FirmwareDataSupport));
+        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         Starting.Raise(nameof(LocalCache));
         LocalCache = new LocalCache(new DataService(_userDatabase));
         Starting.Raise(nameof(UserAccounts));

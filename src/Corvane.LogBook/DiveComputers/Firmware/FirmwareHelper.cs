@@ -8,7 +8,8 @@ public static class FirmwareHelper
 
     /// <exception cref="HttpRequestException">There is no image.</exception>
     /// <exception cref="TimeoutException">The server does not answer.</exception>
-    public static Task<byte[]> DownloadFirmwareBytesAsync(Uri? firmwareUri) => Web.Fetch(firmwareUri, LongestImage);
+    public static async Task<byte[]> DownloadFirmwareBytesAsync(Uri? firmwareUri)
+        => await Web.Fetch(firmwareUri, LongestImage) is { Length: > 0 } image ? image : throw new HttpRequestException($"{firmwareUri} is empty.");
 
     /// <summary>A firmware file that the diver chooses; none when they don't.</summary>
     public static async Task<string?> BrowseForFirmwareFile()
