@@ -3,13 +3,24 @@ using Corvane.LogBook.DiveComputers;
 namespace Corvane.App.DiveComputers;
 
 /// <summary>Opens the pages about dive computers in the side panel: the list, and over it the one that is connected.</summary>
-public sealed class DCPanels(DiveComputerModule module, Action import) : IMenuView
+public sealed class DCPanels(DiveComputerModule module, Action import) : IMenuView, IDiveComputerWindow
 {
     private Frame? _list;
+
+    public event Action? OnPanelOpen;
+
+    public event Action? OnAddDiveComputerCancelled;
+
+    public event Action? OnConnectionWindowDismissed
+    {
+        add => DiveComputerDialogues.onConnectionWindowDismissed += value;
+        remove => DiveComputerDialogues.onConnectionWindowDismissed -= value;
+    }
 
     public void Open()
     {
         ShowAddDiveComputer();
+        OnPanelOpen.Raise();
         if (module.Connections.ConnectedDevices is [.., var latest]) ShowDiveComputerPanel(latest);
     }
 
@@ -22,7 +33,11 @@ public sealed class DCPanels(DiveComputerModule module, Action import) : IMenuVi
         if (!FrameInstantiator.TryLoad<DiveComputerAddWizard>("FAB_Frame_Mobile_Root_AddComputer", out _list, out var page)) return;
         page.Init(module.Search, device => _ = Choose(device), import);
         _list.OnShow += () => _ = module.Search.Start();
-        _list.OnHide += () => _ = module.Search.Stop();
+        _list.OnHide += () =>
+        {
+            _ = module.Search.Stop();
+            OnAddDiveComputerCancelled.Raise();
+        };
         _list.Open();
     }
 

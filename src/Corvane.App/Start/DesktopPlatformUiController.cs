@@ -23,19 +23,26 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+    public void Initialize(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState);
+        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
+        knownDiveComputers.Settings.onAddOrUpdate += _ => _diveRows.RefreshList();
+        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
-        _diveComputers = DiveComputerModule.Initialize();
-        window.Header.AddSidePanel("menu/connect", new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles()));
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers);
+        var diveComputerPanels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        _diveComputers.FollowWindow(diveComputerPanels);
+        Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
+        files.LogBookImported += () => _ = _diveComputers.TakeInImported();
+        window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }

@@ -4,6 +4,7 @@ using Corvane.App.Frames;
 using Corvane.App.Machine;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
@@ -53,7 +54,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.LastActiveUser!);
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser!);
         }
         catch (Exception ex)
         {
@@ -86,7 +87,8 @@ public sealed class Main : IDisposable
         window.Close();
     }
 
-    private async Task Init(ILocalCache localCache, ProfileController profileController, UserAccount lastActiveUser)
+    private async Task Init(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount lastActiveUser)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
@@ -95,7 +97,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, knownDiveComputers, SelectionState.Instance);
         UserAccountsPersistence.SetActiveAccount(lastActiveUser.Username, notify: true);
         await TryUntilDone(
             () => profileController.SwitchProfileToActive(lastActiveUser),

@@ -16,8 +16,7 @@ public sealed class DiveComputerSearch
     private readonly DeviceConnectionController _connections;
     private List<DiscoveredDeviceModel> _rows = [];
     private DateTimeOffset _started;
-    private bool _isWatched;
-
+    
     public DiveComputerSearch(BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections)
     {
         (_discovered, _connections) = (discovered, connections);
@@ -30,6 +29,9 @@ public sealed class DiveComputerSearch
     }
 
     public event Action? Changed;
+
+    /// <summary>The diver looks at the list.</summary>
+    public bool IsWatched { get; private set; }
 
     public IReadOnlyList<DiscoveredDeviceModel> Rows => _rows;
 
@@ -49,37 +51,38 @@ public sealed class DiveComputerSearch
 
     public async Task Start()
     {
-        _isWatched = true;
+        IsWatched = true;
         Refusal = null;
         Reload();
         if (!BluetoothPermissionPlatformRequest.RequestBluetoothService() || !BluetoothPermissionPlatformRequest.RequestPermissions()) return;
         if (_discovered.IsScanning) await _discovered.StopScan();
-        if (!_isWatched) return;
+        if (!IsWatched) return;
         _started = MachinePorts.Clock.GetUtcNow();
         var result = await _discovered.StartBackgroundScan(BluetoothPersistentDeviceDiscover.DiversScan);
-        if (!_isWatched) return;
+        if (!IsWatched) return;
         Refusal = result.Success ? null : result;
         Changed.Raise();
     }
 
     public async Task Stop()
     {
-        if (!_isWatched) return;
-        _isWatched = false;
+        if (!IsWatched) return;
+        IsWatched = false;
         await _discovered.StopScan();
     }
 
     /// <summary>The diver sees that the connection comes about, may cancel it, and hears why it failed. None when there is none.</summary>
     public async Task<ConnectedDiveComputer?> Connect(DiscoveredDeviceModel device)
     {
-        if (_connections.IsAttemptingConnection) return null;
+        if (_connections.IsDiverWaiting) return null;
         var attempt = new TaskCompletionSource<ConnectToDiveComputerResult>();
         _connections.Connect(device.DeviceId, device.Name, device.ConnectionType, attempt.SetResult, attempt.SetResult);
-        if (!_connections.IsAttemptingConnection && !attempt.Task.IsCompleted) return null;
+        // The diver has been told why already.
+        if (attempt.Task is { IsCompleted: true, Result.Exception: OperationCanceledException }) return null;
         await DiveComputerDialogues.ShowConnectingDialogueFromWizard(device.Name, attempt.Task, _connections.CancelConnection);
         var result = await attempt.Task;
         if (result.Success) return _connections.ConnectedDevices.FirstOrDefault(computer => computer.Device == result.ConnectedDevice);
-        if (_isWatched) _ = Start();
+        if (IsWatched) _ = Start();
         await TellWhy(result, device);
         return null;
     }
@@ -93,7 +96,7 @@ public sealed class DiveComputerSearch
     /// <summary>What searches may have ended, and is there again when it is asked to.</summary>
     private void GoOn()
     {
-        if (!_isWatched) return;
+        if (!IsWatched) return;
         if (MachinePorts.Clock.GetUtcNow() - _started >= ShortestSearch)
         {
             _ = Start();

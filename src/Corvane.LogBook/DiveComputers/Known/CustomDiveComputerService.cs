@@ -11,6 +11,9 @@ public sealed class CustomDiveComputerService
 
     private readonly KnownDiveComputerTables _tables;
 
+    /// <summary>Every row of the dive table asks for them.</summary>
+    private (object? Rows, IReadOnlyDictionary<long, string> Names) _names = (null, new Dictionary<long, string>());
+
     internal CustomDiveComputerService(KnownDiveComputerTables tables) => _tables = tables;
 
     /// <summary>Comes at once, before the settings are in the file.</summary>
@@ -24,10 +27,17 @@ public sealed class CustomDiveComputerService
         => _tables.Rows.SerialNumberOf(connectionId) is { } serialNumber ? GetBySerialNumber(serialNumber) : null;
 
     /// <summary>The diver's names, by serial number.</summary>
-    public IReadOnlyDictionary<long, string> GetNames() => GetComputers()
-        .Select(row => (row.SerialNumber, Name: Data(row)?.CustomerComputerName))
-        .Where(computer => !string.IsNullOrEmpty(computer.Name))
-        .ToDictionary(computer => computer.SerialNumber, computer => computer.Name!);
+    public IReadOnlyDictionary<long, string> GetNames()
+    {
+        var rows = _tables.Rows.Settings;
+        if (_names.Rows == rows) return _names.Names;
+        var names = rows.Values
+            .Select(row => (row.SerialNumber, Name: Data(row)?.CustomerComputerName))
+            .Where(computer => !string.IsNullOrEmpty(computer.Name))
+            .ToDictionary(computer => computer.SerialNumber, computer => computer.Name!);
+        _names = (rows, names);
+        return names;
+    }
 
     /// <summary>Ends when the settings are in the file.</summary>
     public Task AddOrUpdate(AccountSession session, long serialNumber, CustomDiveComputerModel model)
@@ -48,23 +58,25 @@ public sealed class CustomDiveComputerService
     }
 
     /// <summary>
-    /// Settings of earlier versions get their switches by the kind of computer, once. One that cannot be brought up to
-    /// date doesn't stop the others.
+    /// Settings of earlier versions get their switches by the kind of computer, once and at once. One that cannot be brought up
+    /// to date doesn't stop the others.
     /// </summary>
-    internal static async Task DBRecordUpdates(AccountSession session, StoredDiveComputerController computers, CustomDiveComputerService settings)
+    internal static Task DBRecordUpdates(AccountSession session, StoredDiveComputerController computers, CustomDiveComputerService settings)
     {
-        foreach (var row in settings.GetComputers().Where(row => row.Version != CURRENT_CUSTOM_COMPUTER_VERSION))
+        return Task.WhenAll(settings.GetComputers().Where(row => row.Version != CURRENT_CUSTOM_COMPUTER_VERSION).Select(Update));
+
+        async Task Update(CustomDiveComputer row)
         {
             try
             {
-                var computer = computers.GetCachedDeviceBySerialNumber(row.SerialNumber) ?? throw new InvalidDataException("Sequence contains no matching element");
+                var computer = computers.GetCachedDeviceBySerialNumber(row.SerialNumber) ?? throw new InvalidDataException("The dive computer is not known.");
                 var model = Data(row) ?? throw new InvalidDataException("The settings cannot be read.");
                 var isLowEnergy = computer.ConnectionType == ConnectionKinds.LowEnergy;
                 model.AutoConnect = isLowEnergy ? 1 : 0;
                 model.AutoDownload = isLowEnergy && DCAgentUtil.IsFullQuickConnctSupport(computer) ? DiveComputerContext.DefaultAutoDownload : 0;
                 await settings.AddOrUpdate(session, row.SerialNumber, model);
             }
-            catch (Exception ex) when (ex is not OperationCanceledException)
+            catch (Exception ex)
             {
                 LogManager.Trace("DB custom update error: " + ex.Message, LogManager.LOGLEVEL.DEBUG);
             }

@@ -32,6 +32,7 @@ public sealed class DCAgentController
 
     public int AgentCount => _agents.Count;
 
+    /// <summary>As they are now; the list doesn't follow.</summary>
     public List<DCDeviceAgent> GetAgentList() => [.. _agents];
 
     public DCDeviceAgent? GetModelByDeviceId(string deviceId) => deviceId.Length == 0 ? null : _agents.Find(agent => agent.DeviceId == deviceId);
@@ -41,24 +42,51 @@ public sealed class DCAgentController
     public DCDeviceAgent? GetLastConnectedAgent()
         => _storedDiveComputerController.GetLastConnectedDiveComputer() is { } computer ? GetBySerialNumber(computer.SerialNumber) : null;
 
-    /// <summary>When the log book has been read: one agent for each dive computer that it knows.</summary>
-    public void PreloadDCAgents(AccountSession session)
+    /// <summary>
+    /// Another account has other dive computers. When one could not be closed, its agents go over to the session in which it
+    /// goes on.
+    /// </summary>
+    /// <returns>Whether the agents have stayed.</returns>
+    public bool FollowSession(AccountSession? session)
     {
-        DCAgentClear();
+        var isSameAccount = session is not null && session.Account == Session?.Account;
+        if (!isSameAccount) DCAgentClear();
         Session = session;
-        foreach (var computer in _storedDiveComputerController.GetCachedLinkedDevices()) CreateModel(computer);
+        if (session is null) return false;
+        foreach (var agent in _agents) agent.Session = session;
+        session.Cancellation.Register(() => EventProcessor.instance.QueueEvent(() => StopWork(session)));
+        return isSameAccount;
+    }
+
+    /// <summary>When the log book has been read, or somebody else has changed it: one agent for each dive computer that it knows.</summary>
+    public void PreloadDCAgents()
+    {
+        var computers = _storedDiveComputerController.GetCachedLinkedDevices();
+        // A connected one goes on, whatever was read.
+        _agents.RemoveAll(agent => !agent.IsConnected && Array.TrueForAll(computers, computer => computer.SerialNumber != agent.SerialNumber));
+        foreach (var computer in computers) UpdatingCachedLinkedDevice(computer);
+        foreach (var agent in _agents)
+            agent.CustomDiveComputer = _customDiveComputerService.GetBySerialNumber(agent.SerialNumber) ?? agent.CustomDiveComputer;
     }
 
     public void DCAgentClear()
     {
+        foreach (var agent in _agents) agent.StopWork();
         _agents.Clear();
-        Session = null;
+    }
+
+    private void StopWork(AccountSession session)
+    {
+        foreach (var agent in _agents.Where(agent => agent.Session == session)) agent.StopWork();
     }
 
     private void RemoveAgent(long serialNumber) => _agents.RemoveAll(agent => agent.SerialNumber == serialNumber);
 
     private void UpdatingCachedLinkedDevice(CachedLinkedDevice computer)
     {
+        // An id belongs to the computer that was connected by it last.
+        foreach (var other in _agents.Where(agent => agent.SerialNumber != computer.SerialNumber && agent.DeviceId == computer.DeviceID))
+            other.CachedLinkedDevice.DeviceID = null;
         if (GetBySerialNumber(computer.SerialNumber) is { } agent) agent.CachedLinkedDevice = computer;
         else CreateModel(computer);
     }

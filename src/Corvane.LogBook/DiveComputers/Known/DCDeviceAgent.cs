@@ -31,7 +31,7 @@ public sealed class DCDeviceAgent
     public CachedLinkedDevice CachedLinkedDevice { get; internal set; }
 
     /// <summary>What the diver chose for it.</summary>
-    public CustomDiveComputerModel CustomDiveComputer { get; }
+    public CustomDiveComputerModel CustomDiveComputer { get; internal set; }
 
     /// <summary>How it hands out its dives.</summary>
     public LogSupportedFormat SupportedLogFormat { get; set; } = LogSupportedFormat.QuilletNativeFormat;
@@ -63,13 +63,26 @@ public sealed class DCDeviceAgent
 
     public string CustomOrDefaultName => DCAgentUtil.FetchCustomOrDefaultName(this);
 
-    /// <summary>The dive computer has gone. What still runs ends by itself.</summary>
+    /// <summary>The dive computer has gone. A final action still runs, and finds that out.</summary>
     public void Reset()
     {
         ConnectedDevice = null;
         BluetoothObserver.SetDetectionState(DiveComputerState.NotDetected);
+        DropCommands();
+    }
+
+    /// <summary>The account is being closed. What the running command brings will not be stored.</summary>
+    internal void StopWork()
+    {
+        DCCommandQ.ClearFinalAction();
+        DropCommands();
+    }
+
+    /// <summary>The last command tells everybody who followed a run of others that it is over.</summary>
+    private void DropCommands()
+    {
         DownloadsManagement.Clear();
         DCCommandQ.Clear();
-        DCCommandQ.AddToQueue(CommandEvent.CLEAR, () => { }, cannotSkip: false);
+        DCCommandQ.AddToQueue(CommandEvent.CLEAR, () => { });
     }
 }

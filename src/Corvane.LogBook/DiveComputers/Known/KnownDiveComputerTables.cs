@@ -14,21 +14,30 @@ internal sealed class KnownDiveComputerTables
 {
     private readonly SQLiteConnectionReference _reference;
     private readonly Lock _lock = new();
-    private volatile Contents _contents = Contents.None;
+    private Contents _contents = Contents.None;
     private Task _written = Task.CompletedTask;
 
     /// <param name="reference">Opened later than this is made.</param>
     public KnownDiveComputerTables(SQLiteConnectionReference reference)
     {
         _reference = reference;
-        reference.OnConnectionOpened += Read;
+        reference.OnConnectionOpened += file => _contents = Read(file);
     }
 
     /// <summary>None while no log book is open.</summary>
-    public Contents Rows => _contents.File == _reference.Connection ? _contents : Contents.None;
+    public Contents Rows => _contents is var contents && contents.File == _reference.Connection ? contents : Contents.None;
 
     /// <summary>After somebody else has changed the tables, as an import does.</summary>
-    public Task ReadAgain() => _reference.Connection is { } file ? Task.Run(() => Read(file)) : Task.CompletedTask;
+    public async Task ReadAgain()
+    {
+        while (_reference.Connection is { } file)
+        {
+            var (former, written) = (_contents, _written);
+            await written.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            var read = await Task.Run(() => Read(file)).ConfigureAwait(false);
+            if (Interlocked.CompareExchange(ref _contents, read, former) == former) return;
+        }
+    }
 
     /// <summary>Ends when the change is in the file, which is that of the session. One that has ended takes none any more.</summary>
     public Task Change(AccountSession session, Func<Contents, Contents> change, Action<DatabaseConnection> write) => session.Run(_ =>
@@ -47,30 +56,26 @@ internal sealed class KnownDiveComputerTables
         await DataService.Write(file, write).ConfigureAwait(false);
     }
 
+    private static Contents Read(DatabaseConnection file) => new(
+        file,
+        Read<StoredDiveComputer>(file, row => row.SerialNumber),
+        Read<IdToDiveComputer>(file, row => row.SerialNumber),
+        Read<CustomDiveComputer>(file, row => row.SerialNumber));
+
+    /// <summary>Log books of earlier versions get these tables, empty, only when they are brought up to date.</summary>
     private static ImmutableSortedDictionary<long, T> Read<T>(DatabaseConnection file, Func<T, long> serialNumber) where T : class
     {
         try
         {
-            return file.Query<T>($"select * from \"{typeof(T).Name}\"").ToImmutableSortedDictionary(serialNumber, row => row);
+            if (file.GetColumnNames(typeof(T).Name).Count > 0)
+                return file.Query<T>($"select * from \"{typeof(T).Name}\"").ToImmutableSortedDictionary(serialNumber, row => row);
         }
         catch (SqliteException ex)
         {
-            // Log books of earlier versions get these tables only when they are brought up to date.
             LogManager.Trace("SQLite Exception " + ex.Message, LogManager.LOGLEVEL.ERROR);
-            return ImmutableSortedDictionary<long, T>.Empty;
         }
-    }
 
-    private void Read(DatabaseConnection file)
-    {
-        lock (_lock)
-        {
-            _contents = new Contents(
-                file,
-                Read<StoredDiveComputer>(file, row => row.SerialNumber),
-                Read<IdToDiveComputer>(file, row => row.SerialNumber),
-                Read<CustomDiveComputer>(file, row => row.SerialNumber));
-        }
+        return ImmutableSortedDictionary<long, T>.Empty;
     }
 
     /// <summary>All rows by serial number. None of them changes.</summary>
