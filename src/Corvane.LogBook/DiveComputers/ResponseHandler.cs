@@ -15,6 +15,9 @@ public static class ResponseHandler
             404 when response is ConnectDeviceResult => DiveComputerDialogues.RestartPhoneTroubleShoot,
             _ => () => DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(response.ErrorCode, response.ErrorMessage, null),
         },
+        DownloadResponse { DownloadType: DownloadResponse.Diagnostics } => DiveComputerDialogues.ShowDiagnosticDownloadError,
+        UploadFirmwareResult => () => DiveComputerDialogues.ShowFirmwareTransferFail(response.ErrorCode, response.ErrorMessage),
+        StoredDCResponse => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
         _ => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorCode, response.ErrorMessage),
     };
 }
