@@ -25,10 +25,14 @@ public static class DiveLogDownloadUtil
             return;
         }
 
-        List<Task<CommandEnd>> downloads =
-        [
-            .. (GivesSingleDives(agent) ? records : WholeMemory).Where(handler.AddToPendingDownloadList).Select(record => Download(agent, record, handler)),
-        ];
+        var downloads = new List<Task<CommandEnd>>();
+        foreach (var record in GivesSingleDives(agent) ? records : WholeMemory)
+        {
+            if (handler.AddToPendingDownloadList(record)) downloads.Add(Download(agent, record, handler));
+            // The first may have run by now.
+            if (handler.HasFailed) return;
+        }
+
         var closing = agent.DCCommandQ.AddToQueue(handler.DownloadEndType, handler.DownloadComplete, cannotSkip: true);
         var ends = await Task.WhenAll(downloads);
         if (await closing != CommandEnd.Dropped || handler.HasFailed || agent.Session.Cancellation.IsCancellationRequested) return;
