@@ -42,6 +42,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers.OnStoredDiveComputerRemoved += _ => FollowKnownComputers();
         profileController.SessionChanged += FollowAccount;
         localCache.Invalidated += OnDivesAdded;
+        localCache.OnAddedDiveLogIds += diveId => ForgetArrival([diveId]);
         localCache.OnLoadingProgressFinished += _ => OnDatabaseLoaded();
         FollowAccount(profileController.Session);
     }
@@ -185,10 +186,13 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private void OnDivesAdded(object? sender, InvalidateEvent e)
     {
         _divesBySerialNumber = null;
-        foreach (var agent in Agents.GetAgentList())
-        {
-            agent.DownloadsManagement.RemoveFromSuccess(e.Ids);
-            agent.CacheInterface.TellOfNewDives();
-        }
+        ForgetArrival(e.Ids);
+        foreach (var agent in Agents.GetAgentList()) agent.CacheInterface.TellOfNewDives();
+    }
+
+    /// <summary>The log book itself tells now that it has these dives.</summary>
+    private void ForgetArrival(IReadOnlyList<string> diveIds)
+    {
+        foreach (var agent in Agents.GetAgentList()) agent.DownloadsManagement.RemoveFromSuccess(diveIds);
     }
 }
