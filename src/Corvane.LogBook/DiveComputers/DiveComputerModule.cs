@@ -42,7 +42,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers.OnStoredDiveComputerRemoved += _ => FollowKnownComputers();
         profileController.SessionChanged += FollowAccount;
         localCache.Invalidated += OnDivesAdded;
-        localCache.OnAddedDiveLogIds += diveId => ForgetArrival([diveId]);
+        localCache.OnAddedDiveLogIds += diveId => ForgetDownloaded([diveId]);
         localCache.OnLoadingProgressFinished += _ => OnDatabaseLoaded();
         FollowAccount(profileController.Session);
     }
@@ -186,12 +186,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private void OnDivesAdded(object? sender, InvalidateEvent e)
     {
         _divesBySerialNumber = null;
-        ForgetArrival(e.Ids);
+        ForgetDownloaded(e.Ids);
         foreach (var agent in Agents.GetAgentList()) agent.CacheInterface.TellOfNewDives();
     }
 
-    /// <summary>The log book itself tells now that it has these dives.</summary>
-    private void ForgetArrival(IReadOnlyList<string> diveIds)
+    /// <summary>The log book has them now. One that is deleted again can be fetched again.</summary>
+    private void ForgetDownloaded(IReadOnlyCollection<string> diveIds)
     {
         foreach (var agent in Agents.GetAgentList()) agent.DownloadsManagement.RemoveFromSuccess(diveIds);
     }
