@@ -38,14 +38,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
-        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers);
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
         var diveComputerPanels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
         _diveComputers.FollowWindow(diveComputerPanels);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
-        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
+        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
@@ -63,13 +63,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _suggestions?.Dispose();
     }
 
-    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState)
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
     {
         var parts = new LogBookParts();
         parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);
+        parts.Table.DeletionAsked += () => _ = files.DeleteDives();
         return parts;
     }
 

@@ -85,10 +85,10 @@ public sealed class DiveDisplayPanelController : IDisposable
         }
 
         ForEach([.. _samplePanels], panel => panel.SetLoadingDives());
-        if (_samplePanels.Count > 0) _ = LoadSamples([.. dives.Take(MaxDivesToFetchSamplesFor)], _samplesLoad.Token);
+        if (_samplePanels.Count > 0) _ = LoadSamples([.. dives.Take(MaxDivesToFetchSamplesFor)], dives.Count, _samplesLoad.Token);
     }
 
-    private async Task LoadSamples(IReadOnlyList<DiveLog> dives, CancellationToken cancellation)
+    private async Task LoadSamples(IReadOnlyList<DiveLog> dives, int selectedCount, CancellationToken cancellation)
     {
         IReadOnlyList<IReadOnlyList<DiveLogSample>>? samples = null;
         try
@@ -114,7 +114,7 @@ public sealed class DiveDisplayPanelController : IDisposable
             // Only the newest selection is shown.
             if (cancellation.IsCancellationRequested) return;
             if (samples is null) ForEach([.. _samplePanels], panel => panel.HideDisplay());
-            else ForEach([.. _samplePanels], panel => panel.DisplayDives(dives, samples), panel => panel.HideDisplay());
+            else ForEach([.. _samplePanels], panel => panel.DisplayDives(dives, samples, selectedCount), panel => panel.HideDisplay());
         });
     }
 

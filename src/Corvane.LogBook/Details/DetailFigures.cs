@@ -29,12 +29,9 @@ public static class DetailFigures
 
     public static string SurfacePressure(DiveLog dive) => UnitFormatter.GetSurfacePressure(dive.DiveLogHeader.SurfacePressure);
 
-    /// <summary>Without a known unit, neither depths nor temperatures of a dive can be told.</summary>
-    public static bool IsUnitKnown(DiveLog dive) => Enum.IsDefined((SettingDefinitions.LengthUnits)dive.DiveLogHeader.DepthUnitSystem);
-
     private static string Depth(DiveLog dive, float depth, string format)
     {
-        if (!IsUnitKnown(dive)) return ApplyValueColour(NoInfo);
+        if (!DiveLogDepthUtil.IsUnitKnown(dive)) return ApplyValueColour(NoInfo);
         var number = UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, (int)Settings.LengthUnit);
         return ApplyValueColour(number.ToString(format, CultureInfo.CurrentCulture)) + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
     }
@@ -42,7 +39,7 @@ public static class DetailFigures
     private static string Temperature(DiveLog dive, float recorded)
     {
         // A temperature that was never set is stored as a number far outside the sensor's range.
-        if (!IsUnitKnown(dive) || !DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(recorded, DiveLogDepthUtil.DepthUnitsAreMetric(dive))) return NoInfo;
+        if (!DiveLogDepthUtil.IsUnitKnown(dive) || !DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(recorded, DiveLogDepthUtil.DepthUnitsAreMetric(dive))) return NoInfo;
         var number = UnitConverter.ConvertTemperature(recorded, Settings.ToTemperatureUnits(dive.DiveLogHeader.DepthUnitSystem), Settings.TemperatureUnit);
         return UnitConverter.PreciseRound(number, 1).ToString(CultureInfo.CurrentCulture) + " "
             + ApplyUnitsColour(SettingDefinitions.FriendlyTemperatureUnit(Settings.TemperatureUnit));

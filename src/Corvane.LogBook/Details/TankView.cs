@@ -50,7 +50,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (!DetailFigures.IsUnitKnown(dive) || Tank.GasProfile is not { AverageDepthInMeters: var metres } || float.IsNaN(metres)) return NotApplicable;
+            if (!DiveLogDepthUtil.IsUnitKnown(dive) || Tank.GasProfile is not { AverageDepthInMeters: var metres } || float.IsNaN(metres)) return NotApplicable;
             var depth = UnitConverter.ConvertDepth(metres, (int)SettingDefinitions.LengthUnits.Metric, (int)Settings.LengthUnit);
             return depth.ToString("#.0", CultureInfo.CurrentCulture) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
         }
@@ -60,7 +60,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (!DetailFigures.IsUnitKnown(dive) || string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI) || Tank.GasProfile is null)
+            if (!DiveLogDepthUtil.IsUnitKnown(dive) || string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI) || Tank.GasProfile is null)
                 return NotApplicable;
             var consumption = GasUtil.CalculateSacValueFromTankData(Tank);
             return consumption >= 0 && float.IsFinite(consumption)

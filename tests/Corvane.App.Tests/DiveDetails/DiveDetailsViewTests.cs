@@ -258,6 +258,19 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
     }
 
+    /// <summary>A table that is pasted from elsewhere brings them.</summary>
+    [AvaloniaFact]
+    public void Notes_hold_no_tabs()
+    {
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        notes.SelectAll();
+        _window.KeyTextInput("Cold,\tdeep");
+        _view.DisplayDives([_second]);
+        Assert.Equal("Cold,deep", _first.DiveLogDetails.Notes.Value);
+    }
+
     [AvaloniaFact]
     public void A_day_is_looked_for_with_the_arrow_keys_and_taken_with_enter()
     {
