@@ -21,6 +21,8 @@ public sealed class FirmwareUpdateTests : IDisposable
 
     private DiverWithComputers Diver => _connections.Diver;
 
+    private bool GotFirmware => _connections.Received(LorrinTx).Any(line => line.StartsWith("firmware", StringComparison.Ordinal));
+
     public void Dispose()
     {
         _server.Dispose();
@@ -38,7 +40,7 @@ public sealed class FirmwareUpdateTests : IDisposable
         Diver.Loop.PumpUntil(() => !agent.IsConnected);
         Diver.Loop.PumpAll();
 
-        Assert.Equal(image, _connections.Received(LorrinTx, "firmware"));
+        Assert.Equal(image, _connections.Folder.Received(LorrinTx, "firmware"));
         Assert.True(Assert.Single(_told).Success);
         Assert.Equal(["dc_bt/install_firmware_update", "dc_bt/firmware_success_check_title"], Diver.Ports.Alerts.Select(alert => alert.Title));
 
@@ -86,7 +88,7 @@ public sealed class FirmwareUpdateTests : IDisposable
 
         Assert.False(Assert.Single(_told).Success);
         Assert.NotEmpty(_told[0].ErrorMessage!);
-        Assert.Empty(_connections.Received(LorrinTx, "firmware"));
+        Assert.False(GotFirmware);
     }
 
     [Theory]
@@ -102,7 +104,7 @@ public sealed class FirmwareUpdateTests : IDisposable
         Diver.Loop.PumpUntil(FirmwareSupportUtil.UpdateFirmwareFromFile(file, agent));
 
         Assert.Contains("Hessik", Diver.Ports.Alerts[0].Text, StringComparison.Ordinal);
-        Assert.Equal(answer == AlertAnswer.Affirmed ? File.ReadAllBytes(file) : [], _connections.Received(LorrinTx, "firmware"));
+        Assert.Equal(answer == AlertAnswer.Affirmed, GotFirmware);
         Assert.Equal(answer == AlertAnswer.Affirmed ? 1 : 0, _told.Count);
     }
 

@@ -5,23 +5,24 @@ using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests;
 
-/// <summary>A diver with the dive computers of the sample dives, which are connected as real ones are.</summary>
+/// <summary>A diver with simulated dive computers, which are connected as real ones are.</summary>
 internal sealed class SimulatedConnections : IDisposable
 {
-    private static readonly IReadOnlyList<LogFile> Samples = SampleDives.Files();
-
-    private readonly TemporaryFolder _folder = new();
     private readonly SimulatedComputers _computers;
 
-    public SimulatedConnections()
+    /// <param name="files">The logs from which the dive computers answer; without any, the samples.</param>
+    public SimulatedConnections(params IEnumerable<LogFile> files)
     {
-        foreach (var file in Samples) File.WriteAllBytes(_folder.File(file.Name), file.Content);
-        _computers = new(_folder.Path);
+        Folder = new(files.Any() ? files : SimulatedFolder.Samples);
+        _computers = new(Folder.Path);
         Diver.Bluetooth.OnConnect = id => _ = Connect(_computers.All.Single(computer => computer.Id == id));
     }
 
+    public SimulatedFolder Folder { get; }
+
     public DiverWithComputers Diver { get; } = new();
 
+    /// <summary>Ends when it is set up and has told its list of dives.</summary>
     public DCDeviceAgent Connect(uint serialNumber)
     {
         var computer = _computers.All.Single(computer => computer.SerialNumber == serialNumber);
@@ -38,15 +39,12 @@ internal sealed class SimulatedConnections : IDisposable
     }
 
     /// <summary>What the dive computer was told, line by line.</summary>
-    public string[] Received(uint serialNumber) => File.ReadAllLines(_folder.File("received", $"{serialNumber:X}.txt"));
-
-    /// <summary>Empty when none came.</summary>
-    public byte[] Received(uint serialNumber, string kind) => File.Exists(_folder.File("received", $"{serialNumber:X} {kind}.bin")) ? File.ReadAllBytes(_folder.File("received", $"{serialNumber:X} {kind}.bin")) : [];
+    public string[] Received(uint serialNumber) => Folder.Received(serialNumber);
 
     public void Dispose()
     {
         Diver.Dispose();
-        _folder.Dispose();
+        Folder.Dispose();
     }
 
     private async Task Connect(SimulatedDiveComputer computer)
