@@ -17,6 +17,9 @@ public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDi
 
     public List<Alert> Alerts { get; } = [];
 
+    /// <summary>What the diver types when asked for a text; nothing unless the test says so.</summary>
+    public Func<CancellationToken, Task<string?>> Type { get; set; } = _ => Task.FromResult<string?>(null);
+
     public List<string> Addresses { get; } = [];
 
     /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>
@@ -34,7 +37,7 @@ public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDi
         => Task.FromResult<int?>(null);
 
     public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
-        => Task.FromResult<string?>(null);
+        => Type(cancellation);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);
 
