@@ -50,7 +50,9 @@ public sealed class Conversation : IAsyncDisposable
     /// <summary>Lets go of all devices.</summary>
     public async ValueTask DisposeAsync()
     {
-        await Task.WhenAll(_devices.Values.Select(device => device.DisposeAsync().AsTask()));
+        var devices = _devices.Values;
+        _devices.Clear();
+        await Task.WhenAll(devices.Select(device => device.DisposeAsync().AsTask()));
         await _radio.DisposeAsync();
     }
 

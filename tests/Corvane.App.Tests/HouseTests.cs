@@ -14,7 +14,8 @@ public class HouseTests
         ["Corvane.SyncFramework"] = ["Corvane.Foundation"],
         ["Corvane.LogBook"] = ["Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.SyncFramework", "Corvane.Foundation"],
         ["Corvane.Connector"] = ["Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.Foundation"],
-        ["Corvane.App"] = ["Corvane.LogBook", "Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.SyncFramework", "Corvane.Foundation"],
+        // The connector only ships with the application, which starts it.
+        ["Corvane.App"] = ["Corvane.LogBook", "Corvane.Dives", "Corvane.DeviceProtocol", "Corvane.SyncFramework", "Corvane.Foundation", "Corvane.Connector"],
     };
 
     [Fact]

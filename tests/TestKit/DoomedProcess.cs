@@ -16,6 +16,9 @@ public static class DoomedProcess
         ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),
     };
 
+    /// <summary>The test kit as a program.</summary>
+    public static string ProgramPath { get; } = Path.ChangeExtension(typeof(DoomedProcess).Assembly.Location, OperatingSystem.IsWindows() ? "exe" : null);
+
     /// <summary>Begins the work on the log book at the path, and answers whether it was done before the end came.</summary>
     public static async Task<bool> Run(string work, string path, TimeSpan life)
     {
@@ -38,6 +41,12 @@ public static class DoomedProcess
 
     public static async Task Main(string[] args)
     {
+        if (args is ["-j"])
+        {
+            await ChattyConnector.Run();
+            return;
+        }
+
         LogManager.Sink = (_, _) => { };
         Console.WriteLine("begins");
         using var store = LogBookFile.Open(args[1]);
@@ -47,8 +56,7 @@ public static class DoomedProcess
 
     private static Process Start(string work, string path, params string[] wrapper)
     {
-        var program = Path.ChangeExtension(typeof(DoomedProcess).Assembly.Location, OperatingSystem.IsWindows() ? "exe" : null);
-        string[] command = [.. wrapper, program, work, path];
+        string[] command = [.. wrapper, ProgramPath, work, path];
         return Process.Start(new ProcessStartInfo(command[0], command[1..]) { RedirectStandardOutput = true })!;
     }
 

@@ -4,7 +4,8 @@ namespace Corvane.App.Start;
 
 /// <summary>
 /// What the command line asks for: <c>--size 1280x720</c>, <c>--data FOLDER</c> in place of the user's own log book,
-/// <c>--picture FILE</c>, which shows a new installation unless a data folder is named too.
+/// <c>--picture FILE</c>, which shows a new installation unless a data folder is named too, <c>--simulate FOLDER</c> for
+/// the connector, which then plays the dive computers whose log files are there.
 /// </summary>
 public sealed record StartOptions(double Width = 1440, double Height = 900, string? DataFolder = null, string? PicturePath = null)
 {
@@ -15,6 +16,7 @@ public sealed record StartOptions(double Width = 1440, double Height = 900, stri
         {
             if (args[i] == "--picture") options = options with { PicturePath = Path.GetFullPath(args[++i]) };
             else if (args[i] == "--data") options = options with { DataFolder = Path.GetFullPath(args[++i]) };
+            else if (args[i] == "--simulate") Environment.SetEnvironmentVariable("CORVANE_SIMULATE", Path.GetFullPath(args[++i]));
             else if (args[i] == "--size" && TryReadSize(args[++i], out var width, out var height))
                 options = options with { Width = width, Height = height };
         }

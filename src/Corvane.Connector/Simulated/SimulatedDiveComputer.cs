@@ -16,7 +16,6 @@ public sealed class SimulatedDiveComputer
     private const int FirstGenerationBlock = 252;
     private const int SecondGenerationBlock = 1_022;
 
-    private readonly uint _serialNumber;
     private readonly string _model;
     private readonly SimulatedFaultsFile _faultsFile;
     private readonly DiagnosticServices _services;
@@ -29,9 +28,9 @@ public sealed class SimulatedDiveComputer
     /// <param name="model">The model's name, as log files have it.</param>
     internal SimulatedDiveComputer(string folder, uint serialNumber, string model)
     {
-        (_serialNumber, _model) = (serialNumber, model);
+        (SerialNumber, _model) = (serialNumber, model);
         _faultsFile = new(folder, serialNumber);
-        _services = new(folder, serialNumber, model, ConnectionProtocol == ConnectionProtocols.DCCP2 ? SecondGenerationBlock : FirstGenerationBlock);
+        _services = new(folder, serialNumber, model, Name, ConnectionProtocol == ConnectionProtocols.DCCP2 ? SecondGenerationBlock : FirstGenerationBlock);
     }
 
     /// <summary>An answer.</summary>
@@ -40,8 +39,10 @@ public sealed class SimulatedDiveComputer
     /// <summary>It has ended the link by itself.</summary>
     public event Action? Dropped;
 
+    public uint SerialNumber { get; }
+
     /// <summary>Its Bluetooth address.</summary>
-    public string Id => $"C8:0E:{_serialNumber >> 24:X2}:{_serialNumber >> 16 & 0xFF:X2}:{_serialNumber >> 8 & 0xFF:X2}:{_serialNumber & 0xFF:X2}";
+    public string Id => $"C8:0E:{SerialNumber >> 24:X2}:{SerialNumber >> 16 & 0xFF:X2}:{SerialNumber >> 8 & 0xFF:X2}:{SerialNumber & 0xFF:X2}";
 
     /// <summary>What it calls itself. Both Lorrins use one name.</summary>
     public string Name => _model == DiveComputersConstId.LorrinTx ? DiveComputersConstId.Lorrin : _model;
@@ -55,7 +56,7 @@ public sealed class SimulatedDiveComputer
     public byte[]? ManufacturerData => ConnectionProtocol == ConnectionProtocols.DCCP2 ? [0xFF, 0xFF, 0x02] : null;
 
     /// <summary>In dBm.</summary>
-    public int SignalStrength => LiveSignal.Of(-48 - (int)(_serialNumber % 31));
+    public int SignalStrength => LiveSignal.Of(-48 - (int)(SerialNumber % 31));
 
     public bool IsConnected { get; private set; }
 
@@ -134,12 +135,12 @@ public sealed class SimulatedDiveComputer
                 ? new LoopbusLinkMessageDCCP2(frame[1], frame[0], 0, answer).DataGram
                 : new LoopbusLinkMessageDCCP1(frame[1], frame[0], 0, answer).DataGram;
             if (delay > 0) _ = AnswerLater(answer, delay, connection);
-            else Answered?.Invoke(answer);
+            else Answered.Raise(answer);
         }
 
         if (!ends) return;
         Disconnect();
-        Dropped?.Invoke();
+        Dropped.Raise();
     }
 
     private int TakeLateReply()
@@ -152,6 +153,6 @@ public sealed class SimulatedDiveComputer
     private async Task AnswerLater(byte[] answer, int delay, int connection)
     {
         await Task.Delay(TimeSpan.FromMilliseconds(delay), MachinePorts.Clock).ConfigureAwait(false);
-        if (IsConnected && connection == _connections) Answered?.Invoke(answer);
+        if (IsConnected && connection == _connections) Answered.Raise(answer);
     }
 }

@@ -12,8 +12,8 @@ internal partial class LoopbusTransport
     /// <summary>No dive computer has more memory: a larger piece is asked for only if the list of dives is damaged.</summary>
     private const uint LargestUpload = 64 << 20;
 
-    /// <summary>How many times the size asked for is received before the dive computer counts as out of its mind.</summary>
-    private const int MostPerByteAskedFor = 16;
+    /// <summary>How many times the size asked for may come before a stream counts as endless.</summary>
+    private const int LongestStream = 16;
 
     /// <summary>Sends data to the dive computer.</summary>
     /// <param name="progressAction">Gets the bytes sent and all bytes, before each block.</param>
@@ -71,7 +71,7 @@ internal partial class LoopbusTransport
             if (!reply.Success) return result.PropagateErrorFrom(reply);
             if (reply.NegativeResponse is not null) return new() { Success = true, NegativeResponse = reply.NegativeResponse };
             var block = reply.Response!.Data;
-            if (block.Length == 0 || received + block.Length > MostPerByteAskedFor * (long)memSize)
+            if (block.Length == 0 || received + block.Length > LongestStream * (long)memSize)
             {
                 return new()
                 {

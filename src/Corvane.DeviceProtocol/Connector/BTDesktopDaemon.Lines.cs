@@ -125,7 +125,7 @@ public sealed partial class BTDesktopDaemon
     private void GiveUp(string line, Reply reply, Exception reason)
     {
         LogManager.Trace($"Exception writing: ({HidePin(line)}) In WriteCommand: {reason.Message}", LogManager.LOGLEVEL.ERROR);
-        _daemonError(reason.Message);
         reply.Arrive(new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started")));
+        _daemonError(reason.Message);
     }
 }

@@ -101,7 +101,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         }
         catch (JsonException ex)
         {
-            LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+            LogManager.Trace($"The connector gave an unreadable answer: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return Fail(-99, "Exception parsing response: " + ex.Message);
         }
 

@@ -15,6 +15,7 @@ internal sealed class ConnectorRunner : IAsyncDisposable
     private readonly Task _writing;
     private readonly Lock _lock = new();
     private IConnectorProcess? _connector;
+    private bool _isDisposed;
 
     public ConnectorRunner(Func<IConnectorProcess> start)
     {
@@ -41,6 +42,7 @@ internal sealed class ConnectorRunner : IAsyncDisposable
         using var patience = new CancellationTokenSource(TimeToEnd, MachinePorts.Clock);
         _lines.Writer.TryComplete();
         await _writing.WaitAsync(patience.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        lock (_lock) _isDisposed = true;
         if (_connector is { } connector) await connector.End(patience.Token);
     }
 
@@ -65,6 +67,7 @@ internal sealed class ConnectorRunner : IAsyncDisposable
         {
             if (_connector is null)
             {
+                ObjectDisposedException.ThrowIf(_isDisposed, this);
                 _connector = _start();
                 _ = ReadLines(_connector);
             }

@@ -28,7 +28,16 @@ public static class DiveComputerCommunicatorFactory
         return communicator!;
     }
 
+    /// <summary>The commands that a model knows, named as in <see cref="IDeviceCommunicator"/>.</summary>
+    public static IReadOnlyList<string> GetSupportedCommands(string modelProduct) => GetTraits(modelProduct, firmwareVersion: 0).Commands;
+
     internal static LoopbusCommunicator CreateDeviceCommunicator(string modelProduct, IDeviceDataLink deviceConnection, int firmwareVersion)
+    {
+        var (commands, setTimeStyle) = GetTraits(modelProduct, firmwareVersion);
+        return new(deviceConnection, commands, setTimeStyle, DiveComputerAddress);
+    }
+
+    private static (IReadOnlyList<string> Commands, SetTimeStyle SetTimeStyle) GetTraits(string modelProduct, int firmwareVersion)
     {
         var byFirmware = firmwareVersion switch
         {
@@ -36,7 +45,7 @@ public static class DiveComputerCommunicatorFactory
             6 => SetTimeStyle.HessikV6,
             _ => SetTimeStyle.NoTimezone,
         };
-        var (commands, setTimeStyle) = modelProduct switch
+        return modelProduct switch
         {
             "Varrow" => (VarrowSupportedCommandsList, SetTimeStyle.NoTimezone),
             "Varrow AI" => (VarrowAISupportedCommandsList, SetTimeStyle.NoTimezone),
@@ -53,7 +62,6 @@ public static class DiveComputerCommunicatorFactory
             "Brennic" => (BrennicSupportedCommandsList, SetTimeStyle.NotSupported),
             _ => (FullCommandList, SetTimeStyle.NotSupported),
         };
-        return new(deviceConnection, commands, setTimeStyle, DiveComputerAddress);
     }
 
     private static async Task<IDeviceCommunicator> Identify(string? broadcastName, IDeviceDataLink link)

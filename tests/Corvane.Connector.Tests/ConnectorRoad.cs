@@ -1,0 +1,25 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector.Tests;
+
+/// <summary>The application's own way: through the connector program, which runs as a process of its own.</summary>
+internal sealed class ConnectorRoad : Road
+{
+    private RunningConnector? _connector;
+
+    public override async ValueTask DisposeAsync()
+    {
+        if (_connector is not null) await _connector.DisposeAsync();
+    }
+
+    protected override async Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer)
+    {
+        if (_connector?.Folder != folder)
+        {
+            await DisposeAsync();
+            _connector = new(folder);
+        }
+
+        return await _connector.Connect(computer.Id);
+    }
+}

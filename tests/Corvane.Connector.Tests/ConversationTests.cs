@@ -1,0 +1,112 @@
+using System.Text;
+using System.Threading.Channels;
+
+namespace Corvane.Connector.Tests;
+
+public sealed class ConversationTests : IAsyncDisposable
+{
+    private readonly ScriptedRadio _radio = new();
+    private readonly Lines _lines = new();
+    private readonly Conversation _conversation;
+
+    public ConversationTests() => _conversation = new(_radio, _lines);
+
+    public async ValueTask DisposeAsync()
+    {
+        await _conversation.DisposeAsync();
+        await _lines.DisposeAsync();
+    }
+
+    /// <summary>A command, what the radio is asked, and what the application hears.</summary>
+    [Theory]
+    [InlineData("""{"CommandName":"scantypes","ReceiptNumber":-1}""", "", """{"Payload":{"AvailableScanTypes":[2],"Success":true,"ErrorCode":0,"ErrorMessage":null,"Exception":null},"ReceiptNumber":-1}""")]
+    [InlineData("""{"commandname":"scan","connectionkind":5,"news":1}""", "scan 5", "devicediscovered", "deviceupdated", "deviceremoved", "scanfinished", "true")]
+    [InlineData("""{"CommandName":"stopscan"}""", "", "The radio is broken.")]
+    [InlineData("""{"CommandName":"bondeddevices"}""", "bonded", "true")]
+    [InlineData("""{"CommandName":"protocols","DeviceID":"A1","ConnectionKind":2}""", "protocols A1 2", "true")]
+    [InlineData("""{"CommandName":"pair","DeviceID":"A1","ConnectionKind":2}""", "pair A1 2", "0427", "true")]
+    [InlineData("""{"CommandName":"pin","DeviceID":"A1","PairingKind":"x","Pin":"0427"}""", "pin A1 x 0427", "true")]
+    [InlineData("""{"CommandName":"sendblock","DeviceID":"B2","Data":"wA=="}""", "", "\"ErrorCode\":99")]
+    [InlineData("""{"CommandName":"readblock","DeviceID":"B2","Timeout":5000}""", "", "\"ErrorCode\":99")]
+    [InlineData("""{"CommandName":"make tea"}""", "", """{"ErrorCode":55,"ErrorMessage":"There is no such command."}""")]
+    [InlineData("""{"CommandName":"pin","DeviceID":{"Pin":"0427"}}""", "", """{"ErrorCode":55,"ErrorMessage":"This line is no command."}""")]
+    [InlineData("""{"CommandName":"connect","DeviceID":null}""", "", "no command")]
+    [InlineData("null", "", "no such command")]
+    [InlineData("", "", "no such command")]
+    public async Task Every_line_is_answered(string command, string asked, params string[] heard)
+    {
+        await Say(command);
+        var lines = await Hear(heard.Length);
+        for (var i = 0; i < heard.Length; i++) Assert.Contains(heard[i], lines[i], StringComparison.Ordinal);
+        Assert.Equal(asked, string.Join('|', _radio.Asked));
+        Assert.False(_lines.Heard.Reader.TryRead(out _));
+    }
+
+    [Fact]
+    public async Task A_new_read_takes_over_from_one_that_still_waits()
+    {
+        await Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
+        await Say("""{"CommandName":"readblock","ReceiptNumber":2,"DeviceID":"A1","Timeout":600000}""");
+        await Say("""{"CommandName":"readblock","ReceiptNumber":3,"DeviceID":"A1","Timeout":600000}""");
+        var lines = await Hear(2);
+        Assert.Contains("\"ErrorCode\":10", lines[1], StringComparison.Ordinal);
+        Assert.EndsWith("\"ReceiptNumber\":2}", lines[1], StringComparison.Ordinal);
+
+        await Say("""{"CommandName":"sendblock","ReceiptNumber":4,"DeviceID":"A1","Data":"AQI="}""");
+        Assert.Contains(await Hear(3), line => line.StartsWith("""{"Payload":{"Data":"AgE=",""", StringComparison.Ordinal) && line.EndsWith("\"ReceiptNumber\":3}", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public async Task A_link_that_drops_at_once_is_told_of_after_its_connection()
+    {
+        _radio.Connecting = _ =>
+        {
+            _radio.Drop("A1");
+            return Task.FromResult(new RadioConnection(new() { Success = true }, new ScriptedRadioLink()));
+        };
+        await Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
+        var lines = await Hear(2);
+        Assert.EndsWith("\"ReceiptNumber\":1}", lines[0], StringComparison.Ordinal);
+        Assert.Equal("""{"Payload":"A1","EventName":"devicedisconnected"}""", lines[1]);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Who_gives_up_or_goes_ends_the_attempt_to_connect(bool says)
+    {
+        _radio.Connecting = async cancellation =>
+        {
+            await Task.Delay(Timeout.Infinite, cancellation);
+            throw new InvalidOperationException("unreachable");
+        };
+        await Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1","ConnectionKind":2}""");
+        if (says) await Say("""{"CommandName":"disconnect","ReceiptNumber":2,"DeviceID":"A1"}""");
+        else await _conversation.DisposeAsync();
+        var lines = await Hear(says ? 2 : 1);
+        Assert.Contains("\"Success\":false", lines[0], StringComparison.Ordinal);
+        Assert.Equal(["connect A1 2", "disconnect A1"], _radio.Asked.Take(2));
+    }
+
+    private Task Say(string line) => _conversation.Run(new StringReader(line + "\n"));
+
+    private async Task<List<string>> Hear(int count)
+    {
+        var lines = new List<string>();
+        while (lines.Count < count) lines.Add(await _lines.Heard.Reader.ReadAsync().AsTask().WaitAsync(TimeSpan.FromSeconds(10)));
+        return lines;
+    }
+
+    /// <summary>The application's end: each write is one line.</summary>
+    private sealed class Lines : MemoryStream
+    {
+        public Channel<string> Heard { get; } = Channel.CreateUnbounded<string>();
+
+        public override void Write(ReadOnlySpan<byte> buffer)
+        {
+            var line = Encoding.UTF8.GetString(buffer);
+            Assert.Equal(line.Length - 1, line.IndexOf('\n', StringComparison.Ordinal));
+            Heard.Writer.TryWrite(line[..^1]);
+        }
+    }
+}

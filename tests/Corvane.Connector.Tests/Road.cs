@@ -1,0 +1,46 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector.Tests;
+
+/// <summary>A way from the commands to the simulated dive computers of a folder. What holds on one holds on all.</summary>
+internal abstract class Road : IAsyncDisposable
+{
+    private static readonly Dictionary<string, Func<Road>> Roads = new()
+    {
+        ["link"] = () => new LinkRoad(),
+        ["narrow channel"] = () => new ChannelRoad(mtu: 23),
+        ["wide channel"] = () => new ChannelRoad(mtu: 247),
+        ["connector"] = () => new ConnectorRoad(),
+    };
+
+    public static TheoryData<string> All => [.. Roads.Keys];
+
+    public static Road Named(string name) => Roads[name]();
+
+    public async Task<LoopbusCommunicator> Connect(string folder, uint serialNumber, SetTimeStyle clock = SetTimeStyle.NoTimezone)
+    {
+        var computer = new SimulatedComputers(folder).All.Single(computer => computer.SerialNumber == serialNumber);
+        return new(await Connect(folder, computer), supportedCommands: null, clock, targetAddress: 1);
+    }
+
+    public virtual ValueTask DisposeAsync() => ValueTask.CompletedTask;
+
+    /// <param name="computer">As it was found; a road that leads out of the process goes by its id.</param>
+    protected abstract Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer);
+
+    private sealed class LinkRoad : Road
+    {
+        protected override Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer) => Task.FromResult<IDeviceDataLink>(new SimulatedLink(computer));
+    }
+
+    private sealed class ChannelRoad(int mtu) : Road
+    {
+        protected override Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer)
+        {
+            var channel = new SimulatedChannel(computer, mtu);
+            return Task.FromResult<IDeviceDataLink>(new DCCPDataLink(computer.ConnectionProtocol == ConnectionProtocols.DCCP2
+                ? DccpDataLinkProfile.Dccp2(channel, ConnectionKinds.LowEnergy)
+                : DccpDataLinkProfile.Dccp1(channel, ConnectionKinds.LowEnergy)));
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector.Tests;
+
+/// <summary>The connector program as the application starts it, with the simulated dive computers of a folder.</summary>
+internal sealed class RunningConnector : IAsyncDisposable
+{
+    private const string Simulate = "CORVANE_SIMULATE";
+
+    public RunningConnector(string folder)
+    {
+        Folder = folder;
+        Environment.SetEnvironmentVariable(Simulate, folder);
+    }
+
+    public string Folder { get; }
+
+    public BTDesktopDaemon Daemon { get; } = new(_ => { });
+
+    public async Task<IDeviceDataLink> Connect(string deviceId)
+    {
+        var connection = await Daemon.Ask<ConnectionResult>(
+            new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = ConnectionKinds.LowEnergy }, 35_000);
+        Assert.True(connection.Success, connection.ErrorMessage);
+        return new ConsoleDaemonDiveComputerDataLinkAdaptor(deviceId, connection.ConnectionKind, connection.ConnectionProtocol, Daemon);
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await Daemon.DisposeAsync();
+        BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        Environment.SetEnvironmentVariable(Simulate, null);
+    }
+}
