@@ -28,8 +28,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
     {
         var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
         var module = new DiveComputerModule(
-            new ConsoleDaemonDeviceConnectorAdaptor(daemon, _ => { }),
-            new ConsoleDaemonDeviceDiscovererAdaptor(daemon, _ => { }),
+            ConnectorFactory.GetDeviceConnector(daemon, requestMock: false, _ => { }),
+            DiscovererFactory.GetDeviceDiscoverer(daemon, requestMock: false, _ => { }),
             daemon.DropLink)
         {
             _btDesktopDaemon = daemon,
