@@ -90,16 +90,22 @@ public sealed class DiveComputerSearchTests : IDisposable
     }
 
     [Fact]
-    public void A_search_that_ends_by_itself_goes_on_unless_it_ended_at_once()
+    public void A_search_that_ends_by_itself_goes_on_unless_it_ends_at_once_again_and_again()
     {
-        _loop.Advance(TimeSpan.FromSeconds(10));
-        _bluetooth.FinishScan();
-        _loop.PumpAll();
-        Assert.Equal(["scan 4", "scan 4"], _bluetooth.Requests);
+        for (var i = 0; i < 10; i++)
+        {
+            _loop.Advance(TimeSpan.FromSeconds(10));
+            _bluetooth.FinishScan();
+        }
 
-        _bluetooth.FinishScan();
-        _loop.PumpAll();
-        Assert.Equal(2, _bluetooth.Requests.Count);
+        Assert.Null(Search.Refusal);
+        for (var i = 0; i < 10; i++)
+        {
+            _bluetooth.FinishScan();
+            _loop.PumpAll();
+        }
+
+        Assert.InRange(_bluetooth.Requests.Count, 11, 16);
         Assert.NotNull(Search.Refusal);
 
         _loop.PumpUntil(Search.Start());

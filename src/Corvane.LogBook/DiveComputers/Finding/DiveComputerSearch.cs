@@ -9,13 +9,16 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>For the main thread.</remarks>
 public sealed class DiveComputerSearch
 {
-    /// <summary>A search that ends sooner than this would end again.</summary>
+    /// <summary>Searches that end sooner than this, one after the other, would go on doing so.</summary>
     private static readonly TimeSpan ShortestSearch = TimeSpan.FromSeconds(5);
+
+    private const int ShortSearchesInARow = 3;
 
     private readonly BluetoothPersistentDeviceDiscover _discovered;
     private readonly DeviceConnectionController _connections;
     private List<DiscoveredDeviceModel> _rows = [];
     private DateTimeOffset _started;
+    private int _shortSearches;
     private bool _isWatched;
 
     public DiveComputerSearch(BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections)
@@ -93,13 +96,15 @@ public sealed class DiveComputerSearch
     /// <summary>What searches may have ended, and is there again when it is asked to.</summary>
     private void GoOn()
     {
-        if (!_isWatched) return;
-        if (MachinePorts.Clock.GetUtcNow() - _started >= ShortestSearch)
+        if (!_isWatched || Refusal is not null) return;
+        _shortSearches = MachinePorts.Clock.GetUtcNow() - _started < ShortestSearch ? _shortSearches + 1 : 0;
+        if (_shortSearches < ShortSearchesInARow)
         {
             _ = Start();
             return;
         }
 
+        _shortSearches = 0;
         Refusal = new ScanForDevicesResult { ErrorCode = LinkStatusCode.SCAN_ERROR, ErrorMessage = LocalizeHelper.Get("dc_bt/search_ended") };
         Changed.Raise();
     }
