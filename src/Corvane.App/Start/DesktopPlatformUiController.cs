@@ -14,11 +14,13 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    /// <summary>Not made before the diver asks for it: the start has no time for it.</summary>
+    private readonly Lazy<DiveComputerModule> _diveComputers = new(DiveComputerModule.Initialize);
+
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
-    private DiveComputerModule? _diveComputers;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
@@ -34,7 +36,6 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
-        _diveComputers = DiveComputerModule.Initialize();
         window.Header.AddSidePanel("menu/connect", new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles()));
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
@@ -43,7 +44,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     /// <summary>Lets go of the dive computers. Takes three seconds at most.</summary>
     public async Task CloseAsync()
     {
-        if (_diveComputers is not null) await _diveComputers.DisposeAsync();
+        if (_diveComputers.IsValueCreated) await _diveComputers.Value.DisposeAsync();
     }
 
     public void Dispose()

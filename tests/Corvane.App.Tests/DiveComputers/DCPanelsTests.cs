@@ -27,7 +27,7 @@ public sealed class DCPanelsTests : IDisposable
     public DCPanelsTests()
     {
         _main = new Main(_window, new LogBookStart());
-        _panels = new DCPanels(new DiveComputerModule(_bluetooth, _bluetooth, _bluetooth.DropLink), () => _imports++);
+        _panels = new DCPanels(new(() => new DiveComputerModule(_bluetooth, _bluetooth, _bluetooth.DropLink)), () => _imports++);
         _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
         _window.Show();
         _panels.Open();
