@@ -6,8 +6,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>Nothing is started before the first search or connection.</remarks>
 public sealed class DiveComputerModule : IAsyncDisposable
 {
-    private static readonly TimeSpan TimeForFarewells = TimeSpan.FromSeconds(2);
-
     private BTDesktopDaemon? _btDesktopDaemon;
 
     internal DiveComputerModule(IDeviceConnector connector, IDeviceDiscoverer discoverer, Action<string> dropLink)
@@ -39,12 +37,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
         return module;
     }
 
-    /// <summary>Dive computers are told when the application goes: some would keep the line for it.</summary>
+    /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>
     public async ValueTask DisposeAsync()
     {
         if (Discovered.IsScanning) _ = Discovered.StopScan();
         Connections.CancelConnection();
-        await Task.WhenAny(Connections.DisconnectAllKnownDevicesAsync(), Task.Delay(TimeForFarewells, MachinePorts.Clock));
+        await Connections.DisconnectAllKnownDevicesAsync();
         Connections.Dispose();
         if (_btDesktopDaemon is not null) await _btDesktopDaemon.DisposeAsync();
     }

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>What a subscriber hears of a device in reach.</summary>
-public enum DeviceAlertType
+internal enum DeviceAlertType
 {
     None = 0,
     Discovered = 1,

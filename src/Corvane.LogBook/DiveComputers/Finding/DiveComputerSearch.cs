@@ -9,10 +9,10 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>For the main thread.</remarks>
 public sealed class DiveComputerSearch
 {
-    /// <summary>Searches that end sooner than this, one after the other, would go on doing so.</summary>
-    private static readonly TimeSpan ShortestSearch = TimeSpan.FromSeconds(5);
-
+    /// <summary>After so many searches in a row that ended at once, the next would too.</summary>
     private const int ShortSearchesInARow = 3;
+
+    private static readonly TimeSpan ShortestSearch = TimeSpan.FromSeconds(5);
 
     private readonly BluetoothPersistentDeviceDiscover _discovered;
     private readonly DeviceConnectionController _connections;
@@ -21,7 +21,7 @@ public sealed class DiveComputerSearch
     private int _shortSearches;
     private bool _isWatched;
 
-    public DiveComputerSearch(BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections)
+    internal DiveComputerSearch(BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections)
     {
         (_discovered, _connections) = (discovered, connections);
         discovered.OnDeviceDiscovered += (_, _) => Reload();
@@ -93,7 +93,7 @@ public sealed class DiveComputerSearch
             ? DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(result.ErrorCode, result.ErrorMessage, ex.Message)
             : ResponseHandler.GetErrorPopup(result)?.Invoke() ?? Task.CompletedTask;
 
-    /// <summary>What searches may have ended, and is there again when it is asked to.</summary>
+    /// <summary>A connector that has ended is there again when it is asked to search.</summary>
     private void GoOn()
     {
         if (!_isWatched || Refusal is not null) return;
