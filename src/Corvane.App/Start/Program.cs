@@ -1,12 +1,16 @@
+using System.Runtime.InteropServices;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
+using Corvane.App.Machine;
 using Corvane.LogBook.Start;
 
 namespace Corvane.App.Start;
 
 public static class Program
 {
+    private static readonly PosixSignal[] EndSignals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
+
     [STAThread]
     public static int Main(string[] args)
     {
@@ -49,10 +53,22 @@ public static class Program
         window.SetSize(options.Width, options.Height);
         lifetime.MainWindow = window;
         var main = new Main(window, logBook);
-        lifetime.Exit += (_, _) => main.Dispose();
+        var signals = EndSignals.Select(signal => PosixSignalRegistration.Create(signal, EndInOrder)).ToList();
+        if (OperatingSystem.IsLinux()) ScreenLoss.Prepare(main.EndFromOutside);
+        lifetime.Exit += (_, _) =>
+        {
+            signals.ForEach(signal => signal.Dispose());
+            main.Dispose();
+        };
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
         var started = main.Start();
         window.Show();
         await started;
+
+        void EndInOrder(PosixSignalContext signal)
+        {
+            signal.Cancel = true;
+            MachinePorts.MainLoop.Post(() => main.EndFromOutside());
+        }
     }
 }
