@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
@@ -9,16 +8,26 @@ namespace Corvane.App.Start;
 
 public static class Program
 {
-    private static readonly PosixSignal[] EndSignals = [PosixSignal.SIGTERM, PosixSignal.SIGINT, PosixSignal.SIGHUP];
-
     [STAThread]
     public static int Main(string[] args)
     {
+        if (args.Contains("--help") && FileUtil.LoadStringResource("help.txt", out var help))
+        {
+            Console.Write(help);
+            return 0;
+        }
+
         var options = StartOptions.Read(args);
         if (options.DataFolder is not null || options.PicturePath is null)
             PersistentData.Folder = options.DataFolder ?? PersistentData.UsualFolder;
         using var instance = SingleInstance.TryBecome(PersistentData.Folder);
-        if (instance is null) return 0;
+        if (instance is null)
+        {
+            if (options.PicturePath is null) return 0;
+            LogManager.Trace("No picture saved: this log book is open in another window.", LogManager.LOGLEVEL.ERROR);
+            return 1;
+        }
+
         var logBook = new LogBookStart();
         _ = logBook.Run();
         return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
@@ -50,25 +59,24 @@ public static class Program
         // The window's texts and sizes follow the preferences. Of a failure it tells itself.
         await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         var window = new MainWindow();
-        window.SetSize(options.Width, options.Height);
+        window.SetSize(options.Size ?? new Size(1440, 900));
+        if (options.PicturePath is null)
+        {
+            if (options.Size is null) WindowPlace.Restore(window);
+            window.Closing += (_, _) => WindowPlace.Remember(window);
+        }
+
         lifetime.MainWindow = window;
         var main = new Main(window, logBook);
-        var signals = EndSignals.Select(signal => PosixSignalRegistration.Create(signal, EndInOrder)).ToList();
-        if (OperatingSystem.IsLinux()) ScreenLoss.Prepare(main.EndFromOutside);
+        var outside = new OutsideEnd(main.EndFromOutside);
         lifetime.Exit += (_, _) =>
         {
-            signals.ForEach(signal => signal.Dispose());
+            outside.Dispose();
             main.Dispose();
         };
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
         var started = main.Start();
         window.Show();
         await started;
-
-        void EndInOrder(PosixSignalContext signal)
-        {
-            signal.Cancel = true;
-            MachinePorts.MainLoop.Post(() => main.EndFromOutside());
-        }
     }
 }
