@@ -56,7 +56,7 @@ public static class Program
     /// <summary>Ends when the start sequence has ended, well or not.</summary>
     public static async Task Open(IClassicDesktopStyleApplicationLifetime lifetime, LogBookStart logBook, StartOptions options)
     {
-        // The window's texts and sizes follow the preferences. Of a failure it tells itself.
+        // The window needs the preferences, which are read by now. Main runs into a failure again and shows it.
         await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         var window = new MainWindow();
         window.SetSize(options.Size ?? new Size(1440, 900));
