@@ -68,6 +68,7 @@ public sealed class Main : IDisposable
     /// <summary>What closing the window does, when nobody is there to answer a question.</summary>
     public Task EndFromOutside()
     {
+        if (_isSaved) return Task.CompletedTask;
         _endedFromOutside.Cancel();
         _window.Close();
         return _lastSave ?? Task.CompletedTask;
@@ -79,7 +80,6 @@ public sealed class Main : IDisposable
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
-        _endedFromOutside.Dispose();
     }
 
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
