@@ -69,7 +69,7 @@ public sealed class DialogHost : Panel
     {
         base.OnKeyDown(e);
         if (e is { Key: Key.Escape, Handled: false } && Top is { EscapeDismisses: true } top) top.Dismiss();
-        // What a dialog has no use for means nothing to the screens behind it either. Tab is handled further up.
+        // Keys that the dialog doesn't use must not reach the screens behind it. Only Tab goes on, because the window moves the focus.
         e.Handled |= e.Key != Key.Tab;
     }
 
