@@ -41,10 +41,17 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
-    /// <summary>Lets go of the dive computers. Takes three seconds at most.</summary>
+    /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
     public async Task CloseAsync()
     {
-        if (_diveComputers.IsValueCreated) await _diveComputers.Value.DisposeAsync();
+        try
+        {
+            if (_diveComputers.IsValueCreated) await _diveComputers.Value.DisposeAsync();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive computers were left as they were: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     public void Dispose()
