@@ -100,7 +100,7 @@ public sealed class Main : IDisposable
     {
         await TryUntilDone(
             profileController.CloseAsync,
-            ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", ex.Message), "common/quit_anyway") with { EnterAffirms = true },
+            ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
         await _platformUi.CloseAsync();
         _isSaved = true;
