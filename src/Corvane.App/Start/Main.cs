@@ -102,6 +102,7 @@ public sealed class Main : IDisposable
             profileController.CloseAsync,
             ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
+        await _platformUi.CloseAsync();
         _isSaved = true;
         _window.Close();
     }
