@@ -32,19 +32,19 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
     }
 
     [Fact]
-    public void A_scan_hears_the_computers_a_phone_and_a_nameless_watch_every_second()
+    public void A_scan_hears_all_that_is_in_reach_every_second()
     {
-        Assert.True(Run(_radio.Scan(5)).Success);
-        string[] names = ["", "Brennic", "Lorrin", "Lorrin", "Mia's phone", "OVIK 2", "Quillet", "Quillet 3", "Talvin", "Talvin TX", "Varrow 2"];
-        Assert.Equal(names.Select(name => "found " + name), NextEvents(11));
-
-        // A connected computer is silent, and one whose files are gone is out of reach.
+        // A connected computer is silent, and there are two Lorrins.
         Assert.True(Run(_radio.Connect(LorrinId, 2, default)).Result.Success);
+        Run(_radio.Scan(5));
+        string[] names = ["", "Brennic", "Lorrin", "Mia's phone", "OVIK 2", "Quillet", "Quillet 3", "Talvin", "Talvin TX", "Varrow 2"];
+        Assert.Equal(names.Select(name => "found " + name), NextEvents(names.Length));
+
         File.Delete(Directory.GetFiles(_folder.Path, "Brennic*").Single());
-        Assert.Equal(names.Except(["Brennic"]).Select(name => "heard " + name).Append("lost Brennic"), NextEvents(10));
+        _loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Equal(names.Except(["Brennic"]).Select(name => "heard " + name).Append("lost Brennic"), NextEvents(names.Length));
 
         Run(_radio.StopScan());
-        _events.Clear();
         _loop.Advance(TimeSpan.FromSeconds(5));
         Assert.Empty(_events);
     }
@@ -120,14 +120,10 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
         return task.Result;
     }
 
-    /// <summary>The next events in the order of the alphabet, after a second if none are there yet.</summary>
+    /// <summary>In the order of the alphabet.</summary>
     private IEnumerable<string> NextEvents(int count)
     {
-        _loop.PumpUntil(() =>
-        {
-            if (_events.Count < count) _loop.Advance(TimeSpan.FromMilliseconds(100));
-            return _events.Count >= count;
-        });
+        _loop.PumpUntil(() => _events.Count >= count);
         var events = _events.Order(StringComparer.Ordinal).ToArray();
         _events.Clear();
         return events;

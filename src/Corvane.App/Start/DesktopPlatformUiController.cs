@@ -31,7 +31,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
-        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
+        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
@@ -43,13 +43,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _suggestions?.Dispose();
     }
 
-    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState)
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
     {
         var parts = new LogBookParts();
-        parts.Details.Connect(new DetailServices(localCache, _suggestions!));
+        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);
+        parts.Table.DeletionAsked += () => _ = files.DeleteDives();
         return parts;
     }
 

@@ -11,7 +11,7 @@ namespace Corvane.Connector;
 /// </summary>
 /// <param name="model">Its firmware's.</param>
 /// <param name="name">By which the application knows its commands.</param>
-internal sealed class DiagnosticServices(string folder, uint serialNumber, string model, string name, int blockLength)
+internal sealed partial class DiagnosticServices(string folder, uint serialNumber, string model, string name, int blockLength)
 {
     public const byte TransferData = 0x36;
 
@@ -20,16 +20,12 @@ internal sealed class DiagnosticServices(string folder, uint serialNumber, strin
     private const int RequestDownload = 0x34;
     private const int RequestUpload = 0x35;
     private const int TransferExit = 0x37;
+    private const int AnswerOffset = 0x40;
 
     private const byte WrongLength = 0x13;
     private const byte WrongOrder = 0x24;
     private const byte OutOfRange = 0x31;
     private const byte WrongCounter = 0x73;
-
-    private const byte CompressedFormat = 0x10;
-    private const uint FirmwareAddress = 0x08000000;
-    private const uint PictureAddress = 0x10000000;
-    private const uint LargestImage = 16 << 20;
 
     private static readonly TimeSpan ListRests = TimeSpan.FromSeconds(3);
 
@@ -61,7 +57,8 @@ internal sealed class DiagnosticServices(string folder, uint serialNumber, strin
     public byte[]? Answer(byte[] request)
     {
         var asksForList = request is [RequestUpload, _, _, (byte)(ManifestRecord.QUILLET_MANIFEST_LOCATION >> 24), ..];
-        if (!asksForList && request[0] is not (TransferData or TransferExit) || MachinePorts.Clock.GetElapsedTime(_lastRequest) > ListRests) _list.StartOver();
+        var goesOn = asksForList || request[0] is TransferData or TransferExit;
+        if (!goesOn || MachinePorts.Clock.GetElapsedTime(_lastRequest) > ListRests) _list.StartOver();
         _lastRequest = MachinePorts.Clock.GetTimestamp();
 
         return request switch
@@ -126,92 +123,5 @@ internal sealed class DiagnosticServices(string folder, uint serialNumber, strin
         if (identifier == ToldSetting.RevertPicture) _told.Remove(PictureAddress);
         IsDone = identifier == ToldSetting.Farewell;
         return IsDone ? null : new WriteDataByIdentifierResponse(identifier).DataGram;
-    }
-
-    private byte[] Request(byte service, byte format, uint address, uint size)
-    {
-        _transfer = service == RequestDownload ? Incoming(address, size) : Outgoing(address, size, isCompressed: format == CompressedFormat);
-        if (_transfer is null) return Refuse(service, OutOfRange);
-        var longest = blockLength + 2;
-        return [(byte)(service + 0x40), 0x20, (byte)(longest >> 8), (byte)longest];
-    }
-
-    private MemoryTransfer? Incoming(uint address, uint size) => address switch
-    {
-        _ when size > LargestImage => null,
-        FirmwareAddress when Knows(nameof(IDeviceCommunicator.SendFirmwareUpdateAsync)) => new(address, new byte[size], isIncoming: true),
-        PictureAddress when Knows(nameof(IDeviceCommunicator.SendStartupImageAsync)) => new(address, new byte[size], isIncoming: true),
-        _ => null,
-    };
-
-    private MemoryTransfer? Outgoing(uint address, uint size, bool isCompressed)
-    {
-        if (size > LargestImage) return null;
-        if (address == ManifestRecord.QUILLET_MANIFEST_LOCATION)
-            return Knows(nameof(IDeviceCommunicator.GetManifestAsync)) ? new(address, _list.NextPage(), isIncoming: false) : null;
-
-        if (Find(address) is not { } log) return null;
-        var number = log.Dive.DiveLogHeader.DiveNumber;
-        if (number == _faults.RefusedDive)
-        {
-            _faults.RefusedDive = 0;
-            return null;
-        }
-
-        var content = isCompressed ? log.Compressed : log.Expand();
-        if (number == _faults.CutDive)
-        {
-            _faults.CutDive = 0;
-            content = [.. content.AsSpan(0, content.Length / 2), 0];
-        }
-
-        return new(address, isCompressed ? content : FilledUp(content, (int)size), isIncoming: false, isCompressed);
-    }
-
-    /// <summary>What an address of the log memory stands for. A dive's diagnostics are its log once more.</summary>
-    private StoredLog? Find(uint address)
-    {
-        if (address == ManifestRecord.LOG_START_ADDRESS_BRENNIC)
-            return Knows(nameof(IDeviceCommunicator.GetBrennicLogsAsync)) && _logs.Format == LogSupportedFormat.Brennic ? _logs.Logs[0] : null;
-
-        var (start, command, isThere) = (address >> 28) switch
-        {
-            0x8 => (ManifestRecord.LOG_START_ADDRESS_QNF_WITH_FINALLOG, nameof(IDeviceCommunicator.GetSelectiveQnfLogAsync), _logs.Format == LogSupportedFormat.QuilletNativeFormat),
-            0xB => (ManifestRecord.LOG_DIAGNOSTIC_START_ADDRESS, nameof(IDeviceCommunicator.GetSelectiveDiagnosticLogAsync), true),
-            0xC => (ManifestRecord.LOG_START_ADDRESS_QUILLET, nameof(IDeviceCommunicator.GetSelectiveBrennicLogAsync), _logs.Format == LogSupportedFormat.BrennicLike),
-            _ => (0u, "", false),
-        };
-        return isThere && Knows(command) ? _logs.Logs.FirstOrDefault(log => log.Address == address - start) : null;
-    }
-
-    /// <summary>As much as was asked for: behind the log lies erased memory.</summary>
-    private static byte[] FilledUp(byte[] log, int size)
-    {
-        var memory = new byte[size];
-        memory.AsSpan().Fill(0xFF);
-        log.AsSpan(0, Math.Min(size, log.Length)).CopyTo(memory);
-        return memory;
-    }
-
-    private byte[] Transfer(byte counter, byte[] data)
-    {
-        if (_transfer is null || !_transfer.IsIncoming && _transfer.IsWhole) return Refuse(TransferData, WrongOrder);
-        if (!_transfer.IsNext(counter)) return Refuse(TransferData, WrongCounter);
-        if (!_transfer.IsIncoming) return [TransferData + 0x40, counter, .. _transfer.Give(blockLength)];
-        return _transfer.Take(data) ? [TransferData + 0x40, counter] : Refuse(TransferData, OutOfRange);
-    }
-
-    private byte[] EndTransfer()
-    {
-        if (_transfer is not { } transfer || transfer.IsIncoming && !transfer.IsWhole) return Refuse(TransferExit, WrongOrder);
-        _transfer = null;
-        if (transfer.IsIncoming)
-        {
-            _told[transfer.Address] = transfer.Content;
-            _notes.Keep(transfer.Address == FirmwareAddress ? "firmware" : "picture", transfer.Content);
-            IsDone = true;
-        }
-
-        return [TransferExit + 0x40];
     }
 }

@@ -135,12 +135,12 @@ public sealed class SimulatedDiveComputer
                 ? new LoopbusLinkMessageDCCP2(frame[1], frame[0], 0, answer).DataGram
                 : new LoopbusLinkMessageDCCP1(frame[1], frame[0], 0, answer).DataGram;
             if (delay > 0) _ = AnswerLater(answer, delay, connection);
-            else Answered?.Invoke(answer);
+            else Answered.Raise(answer);
         }
 
         if (!ends) return;
         Disconnect();
-        Dropped?.Invoke();
+        Dropped.Raise();
     }
 
     private int TakeLateReply()
@@ -153,6 +153,6 @@ public sealed class SimulatedDiveComputer
     private async Task AnswerLater(byte[] answer, int delay, int connection)
     {
         await Task.Delay(TimeSpan.FromMilliseconds(delay), MachinePorts.Clock).ConfigureAwait(false);
-        if (IsConnected && connection == _connections) Answered?.Invoke(answer);
+        if (IsConnected && connection == _connections) Answered.Raise(answer);
     }
 }

@@ -26,10 +26,10 @@ public sealed class SimulatedFaults
     public bool WrongIdentifier { get; set; }
 
     /// <summary>Number of a dive that is refused.</summary>
-    public int RefusedDive { get; set; }
+    public int? RefusedDive { get; set; }
 
     /// <summary>Number of a dive of which only the first half comes.</summary>
-    public int CutDive { get; set; }
+    public int? CutDive { get; set; }
 
     /// <summary>Blocks of memory after which the link drops.</summary>
     public int DropsAfterBlocks { get; set; }

@@ -74,7 +74,7 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
         link.OnDeviceDisconnected += (_, _) =>
         {
             _links.TryRemove(deviceId, out var _);
-            Disconnected?.Invoke(deviceId);
+            Disconnected.Raise(deviceId);
         };
         return new(new() { Success = true, DeviceId = deviceId, ConnectionKind = ConnectionKinds.LowEnergy, ConnectionProtocol = computer.ConnectionProtocol }, link);
     }
@@ -117,7 +117,7 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
     {
         if (computer.Pin is not { } pin) return true;
         var question = _questions[computer.Id] = new(TaskCreationOptions.RunContinuationsAsynchronously);
-        PinRequested?.Invoke(computer.ComparesPin
+        PinRequested.Raise(computer.ComparesPin
             ? new() { DeviceID = computer.Id, PairingKind = PinCommand.ConfirmPinMatch, Pin = pin }
             : new() { DeviceID = computer.Id, PairingKind = "ProvidePin" });
         if (await question.Task.WaitAsync(cancellation).ConfigureAwait(false) != pin) return false;
@@ -134,11 +134,11 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
             do
             {
                 var inReach = computers.InReach();
-                foreach (var device in inReach) (heard.TryAdd(device.Id, device) ? Discovered : Updated)?.Invoke(device);
+                foreach (var device in inReach) (heard.TryAdd(device.Id, device) ? Discovered : Updated).Raise(device);
                 foreach (var device in heard.Values.Where(device => Find(device.Id) is null).ExceptBy(inReach.Select(device => device.Id), device => device.Id).ToArray())
                 {
                     heard.Remove(device.Id);
-                    Removed?.Invoke(device);
+                    Removed.Raise(device);
                 }
             }
             while (await rhythm.WaitForNextTickAsync(stopped).ConfigureAwait(false));

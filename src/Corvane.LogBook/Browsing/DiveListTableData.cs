@@ -28,6 +28,11 @@ public sealed class DiveListTableData
 
     /// <summary>Date, depth and duration on two lines.</summary>
     public string DiveSummary
-        => $"{UnitFormatter.FormatDateString(Date, Settings.DateFormat)}\n"
-            + $"{UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "#.0")} {UnitFormatter.FriendlyTimeFromSeconds(DiveLengthSeconds)}";
+    {
+        get
+        {
+            var figures = $"{UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "#.0")} {UnitFormatter.FriendlyTimeFromSeconds(DiveLengthSeconds)}";
+            return $"{UnitFormatter.FormatDateString(Date, Settings.DateFormat)}\n{string.Join(' ', figures.Split(' ').Select(NumberWithUnit.Split))}";
+        }
+    }
 }

@@ -20,7 +20,7 @@ internal static class DiveListUtil
             Date = details.DiveDate,
             ComputerInfo = serial.Length > 0 ? $"{computer} ({serial})" : computer,
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
-            Location = names.DiveSite(dive) ?? $"{details.Location?.Value} {details.Site?.Value}".Trim(),
+            Location = names.DiveSite(dive) ?? DiveLogMetaDataResolver.GetPlace(dive),
             Depth = UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem),
             DiveLengthSeconds = footer.DiveTimeInSeconds,
         };

@@ -141,12 +141,15 @@ public class MemoryImageTests
 
     /// <summary>Only whole images say how long their rows are; a dive cut from one may have got another product meanwhile.</summary>
     [Theory]
-    [InlineData(FinalLog.BRENNIC_PRODUCT)]
-    [InlineData(FinalLog.QUILLET_PRODUCT)]
-    public void The_length_of_the_rows_of_one_dive_follows_from_its_duration(int writtenAs)
+    [InlineData(FinalLog.BRENNIC_PRODUCT, 200)]
+    [InlineData(FinalLog.QUILLET_PRODUCT, 200)]
+    [InlineData(FinalLog.BRENNIC_PRODUCT, 0)]
+    [InlineData(FinalLog.QUILLET_PRODUCT, 0)]
+    public void The_length_of_the_rows_of_one_dive_follows_from_its_duration(int writtenAs, uint secondsByTheClock)
     {
         var dive = Dive(5, 1);
         dive.FinalLog.Product = writtenAs;
+        dive.DiveLogFooter.Timestamp = dive.DiveLogHeader.Timestamp + secondsByTheClock;
         var log = MemoryImageWriter.WriteDive(dive);
         log[^(128 - 13)] = FinalLog.OVIK_PRODUCT;
         Assert.Equal(20, Assert.Single(BrennicStyleLogParser.GetDiveLogs(log)).DiveLogSamples.Count);

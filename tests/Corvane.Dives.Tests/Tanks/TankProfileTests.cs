@@ -133,7 +133,7 @@ public sealed class TankProfileTests : IDisposable
 
         var tanks = TankProfileSerializer.ConvertStringToTankProfileData(local.TankProfileData.Value)!.TankData;
         Assert.Equal(("900", "800"), (tanks[0].EndPressurePSI, tanks[1].EndPressurePSI));
-        Assert.True(local.TankProfileData.Timestamp > Edit);
+        Assert.Equal(Edit.AddDays(1), local.TankProfileData.Timestamp);
 
         var (value, stamp) = (local.TankProfileData.Value, local.TankProfileData.Timestamp);
         OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(remote, local, local);

@@ -105,6 +105,20 @@ public sealed class TableMappingTests : IDisposable
     }
 
     [Fact]
+    public void An_updated_row_keeps_the_columns_of_a_later_version()
+    {
+        _connection.CreateTable<Site>();
+        _connection.Insert(new Site { Guid = "a", Name = "Gulen", Visits = 3 });
+        _connection.Execute("alter table sites add column Mood varchar");
+        _connection.Execute("update sites set Mood='calm'");
+
+        _connection.InsertOrUpdateAll([new Site { Guid = "a", Visits = 4 }, new Site { Guid = "b" }]);
+
+        Assert.Equal(["calm", null], _connection.QueryValues<string>("select Mood from sites order by Guid"));
+        Assert.Equal((null, 4), (_connection.Find<Site>("a")!.Name, _connection.Find<Site>("a")!.Visits));
+    }
+
+    [Fact]
     public void A_replaced_record_without_a_number_gets_one()
     {
         _connection.CreateTable<Everything>();
