@@ -5,6 +5,10 @@ namespace Corvane.DeviceProtocol;
 /// <content>What the connector's lines mean. They come one after the other, on a thread of their own.</content>
 public sealed partial class BTDesktopDaemon
 {
+    private static Answer Interrupted => new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted"));
+
+    private static Answer NotStarted => new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started"));
+
     private static void Queue(Action raise) => EventProcessor.instance.QueueEvent(raise);
 
     private static T ReadPayload<T>(string line)
@@ -114,8 +118,7 @@ public sealed partial class BTDesktopDaemon
 
     private void GiveUp(IConnectorProcess connector)
     {
-        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector))
-            reply.Arrive(new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted")));
+        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) reply.Arrive(Interrupted);
         foreach (var deviceId in _connected.ToArray()) Disconnect(deviceId);
         if (_isScanning) FinishScan();
     }
@@ -129,7 +132,7 @@ public sealed partial class BTDesktopDaemon
         catch (Exception ex)
         {
             LogManager.Trace($"Exception writing: ({HidePin(line)}) In WriteCommand: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            reply.Arrive(new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started")));
+            reply.Arrive(reply.Connector is null ? NotStarted : Interrupted);
             _daemonError(ex.Message);
         }
     }
