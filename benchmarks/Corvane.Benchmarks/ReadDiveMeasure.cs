@@ -28,6 +28,8 @@ internal static class ReadDiveMeasure
         daemon.SetLogAction(line => Note(exchanges, line));
         Read();
         daemon.SetLogAction(null);
+        // Until then the code that runs is still being compiled anew, here and in the connector.
+        for (var i = 0; i < 10; i++) Read();
 
         var child = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [ChildArgument]) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
         AppDomain.CurrentDomain.ProcessExit += (_, _) =>
