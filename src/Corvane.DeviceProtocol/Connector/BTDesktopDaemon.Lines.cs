@@ -118,7 +118,8 @@ public sealed partial class BTDesktopDaemon
 
     private void GiveUp(IConnectorProcess connector)
     {
-        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) reply.Arrive(Interrupted);
+        // Elsewhere, for whoever goes on may want the next connector, which can't begin before this is done.
+        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) Task.Run(() => reply.Arrive(Interrupted));
         foreach (var deviceId in _connected.ToArray()) Disconnect(deviceId);
         if (_isScanning) FinishScan();
     }

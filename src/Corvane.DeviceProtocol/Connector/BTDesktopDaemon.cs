@@ -85,6 +85,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     }
 
     /// <summary>Ends when the answer comes, when none can come any more, or after the time-out. Failures are results too.</summary>
+    /// <remarks>Whoever waits outside the main thread continues on the thread that hears the connector, and must not block it.</remarks>
     /// <param name="timeout">Milliseconds.</param>
     public async Task<T> ExpectResponse<T>(int timeout, int receiptNumber)
         where T : class, IDeviceResponse, new()
