@@ -8,6 +8,9 @@ public static partial class DiveComputerDialogues
     public static Task ShowNoFirmwareUpdateAvailable()
         => MachinePorts.Dialogs.Show(new Alert("dc_bt/no_firmware_update_available", "dc_bt/firmware_error_title_string"));
 
+    public static Task ShowNoFirmwareCatalogue()
+        => MachinePorts.Dialogs.Show(new Alert("dc_bt/could_not_fetch_updates", "dc_bt/firmware_error_title_string", AlertIcon.Error));
+
     public static Task ShowNoFirmwareLanguageAvailable(string? currentLanguage) => MachinePorts.Dialogs.Show(new Alert(
         LocalizeHelper.Format("dc_bt/f_there_is_no_language_available_0", DisplayText.Escape(currentLanguage ?? "")), "dc_bt/firmware_error_title_string"));
 
