@@ -20,9 +20,9 @@ public sealed partial class DiscoveredDeviceComponent : Button
         {
             if (field == value || value is null) return;
             if (field?.Name != value.Name) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.Name);
+            if (field?.IsConnected != value.IsConnected) State[!TextBlock.TextProperty] = Term.Binding(value.IsConnected ? "dc_bt/connected" : value.DeviceId);
             field = value;
             Title.Text = value.Name;
-            State.Text = value.IsConnected ? LocalizeHelper.Get("dc_bt/connected") : value.DeviceId;
             Signal.IsVisible = !value.IsConnected;
             Signal.SetSignalIconStrength(value.SignalStrength);
             AutomationProperties.SetName(this, $"{value.Name} {State.Text}");

@@ -15,6 +15,7 @@ public sealed partial class DiveComputerPanelView : UserControl
 {
     private DiveComputerModule? _module;
     private ConnectedDiveComputer? _computer;
+    private bool _isDisconnecting;
 
     public DiveComputerPanelView() => InitializeComponent();
 
@@ -65,14 +66,16 @@ public sealed partial class DiveComputerPanelView : UserControl
         Symbol[!ForegroundProperty] = this.GetResourceObservable(isGone ? "QuietTextBrush" : "AccentBrush").ToBinding();
         Connection[!ContentProperty] = Term.Binding(isGone ? "dc_bt/connect" : "dc_bt/disconnect");
         Connection.Classes.Set("accent", isGone);
-        Connection.IsEnabled = true;
     }
 
+    /// <summary>The button stays: a disabled one would lose the keyboard.</summary>
     private async Task Disconnect()
     {
-        Connection.IsEnabled = false;
+        if (_isDisconnecting) return;
+        _isDisconnecting = true;
         State[!TextBlock.TextProperty] = Term.Binding("common/disconnecting");
         await _module!.Connections.Disconnect(_computer!);
+        _isDisconnecting = false;
     }
 
     private async Task Reconnect()

@@ -3,7 +3,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>Which dialog tells of a failure.</summary>
-public static class ResponseHandler
+internal static class ResponseHandler
 {
     /// <summary>None when nothing failed, or when the diver gave it up themselves.</summary>
     public static Func<Task>? GetErrorPopup(IDeviceResponse response) => response switch
