@@ -1,0 +1,26 @@
+using System.Diagnostics;
+
+namespace Corvane.TestKit;
+
+/// <summary>A D-Bus of one's own, to take the place of the system's.</summary>
+public sealed class PrivateBus : IDisposable
+{
+    public const string SystemBusVariable = "DBUS_SYSTEM_BUS_ADDRESS";
+
+    private readonly Process _daemon;
+
+    public PrivateBus()
+    {
+        _daemon = Process.Start(new ProcessStartInfo("dbus-daemon", ["--session", "--nofork", "--nopidfile", "--print-address=1"]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
+        _daemon.BeginErrorReadLine();
+        Address = _daemon.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The bus has not started.");
+    }
+
+    public string Address { get; }
+
+    public void Dispose()
+    {
+        _daemon.Kill();
+        _daemon.Dispose();
+    }
+}
