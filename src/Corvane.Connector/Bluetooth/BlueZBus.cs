@@ -34,10 +34,10 @@ internal sealed class BlueZBus : IDisposable
 
     public BlueZObject? Find(string path, string type) => _objects.GetValueOrDefault((path, type));
 
-    /// <summary>Fails when there is no system bus. That BlueZ is there isn't said.</summary>
-    public static async Task<BlueZBus> Open()
+    /// <summary>Fails when there is no bus. Whether BlueZ is there isn't said.</summary>
+    public static async Task<BlueZBus> Open(string? address)
     {
-        var connection = new DBusConnection(DBusAddress.System ?? throw new DBusConnectFailedException("This system has no system bus."));
+        var connection = new DBusConnection(address ?? throw new DBusConnectFailedException("This system has none."));
         var bus = new BlueZBus(connection);
         try
         {

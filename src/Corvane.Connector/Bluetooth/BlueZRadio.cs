@@ -5,7 +5,8 @@ using Tmds.DBus.Protocol;
 namespace Corvane.Connector;
 
 /// <summary>The Bluetooth of a Linux machine, through BlueZ. It finds and connects Low Energy devices, whatever kind is asked for.</summary>
-public sealed partial class BlueZRadio : IRadio
+/// <param name="systemBus">The address of another bus than the system's.</param>
+public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
 {
     /// <summary>So long BlueZ and adapters may take to come back.</summary>
     private static readonly TimeSpan TimeToRestart = TimeSpan.FromSeconds(1);
@@ -159,7 +160,7 @@ public sealed partial class BlueZRadio : IRadio
         if (_bus is { IsClosed: false }) return _bus;
         try
         {
-            _bus = await BlueZBus.Open().ConfigureAwait(false);
+            _bus = await BlueZBus.Open(systemBus ?? DBusAddress.System).ConfigureAwait(false);
         }
         catch (DBusExceptionBase ex)
         {

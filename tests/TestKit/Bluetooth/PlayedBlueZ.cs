@@ -36,6 +36,8 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
 
     public bool IsOn { get; private set; } = true;
 
+    public bool IsSearching => !_searches.IsEmpty;
+
     /// <summary>Of the next connections.</summary>
     public ushort Mtu { get; set; } = 247;
 
@@ -72,6 +74,8 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         if (!on) DropAll();
         _objects!.Set(AdapterPath, BlueZObject.Adapter, ("Powered", on));
     }
+
+    public bool IsConnected(string address) => Find(address).IsConnected;
 
     /// <summary>The device leaves the adapter's reach, or comes back.</summary>
     public void Move(string address, bool away)

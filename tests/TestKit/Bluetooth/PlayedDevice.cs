@@ -9,6 +9,7 @@ namespace Corvane.TestKit;
 internal sealed class PlayedDevice(ServedObjects objects, string adapter, string address, SimulatedDiveComputer? computer)
 {
     private const string Failed = "org.bluez.Error.Failed";
+    private const int LongestValue = 512;
 
     private static readonly TimeSpan ToConnect = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan ToResolve = TimeSpan.FromMilliseconds(50);
@@ -123,7 +124,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
     public void Write(string characteristic, byte[] value, string type)
     {
         if (_channel is null) throw new DBusErrorReplyException(Failed, "Not connected");
-        if (value.Length > _channel.MaxBlockSize - 3) throw new DBusErrorReplyException("org.bluez.Error.InvalidArguments", "Invalid Length");
+        if (value.Length > Math.Min(_channel.MaxBlockSize - 3, LongestValue)) throw new DBusErrorReplyException("org.bluez.Error.InvalidArguments", "Invalid Length");
         if (!_flags[characteristic].Contains(type == "request" ? "write" : "write-without-response")) throw new DBusErrorReplyException("org.bluez.Error.NotSupported", "Not Supported");
         _ = _channel.WriteAsync(value);
     }

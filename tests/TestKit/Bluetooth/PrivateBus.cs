@@ -8,6 +8,7 @@ public sealed class PrivateBus : IDisposable
     public const string SystemBusVariable = "DBUS_SYSTEM_BUS_ADDRESS";
 
     private readonly Process _daemon;
+    private int _hasEnded;
 
     public PrivateBus()
     {
@@ -18,8 +19,10 @@ public sealed class PrivateBus : IDisposable
 
     public string Address { get; }
 
+    /// <summary>May be called again.</summary>
     public void Dispose()
     {
+        if (Interlocked.Exchange(ref _hasEnded, 1) == 1) return;
         _daemon.Kill();
         _daemon.Dispose();
     }
