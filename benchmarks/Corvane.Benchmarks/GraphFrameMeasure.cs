@@ -23,7 +23,7 @@ internal static class GraphFrameMeasure
         var settings = new FreshSettings();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => settings.Dispose();
         foreach (var type in Enum.GetValues<GraphSeriesType>()) GraphPreferences.UpdateGraphTogglePreference(type, true);
-        var dive = LongDive();
+        var dive = StoredDives.Of(LongDive.Swim());
         var graph = new DiveGraphDisplayController();
         graph.DisplayDives([dive], [dive.DiveLogSamples]);
         var plot = graph.PlotModel!;
@@ -60,17 +60,4 @@ internal static class GraphFrameMeasure
 
         if (plot.GetLastPlotException() is { } fault) throw new InvalidOperationException("The plot was not drawn.", fault);
     }
-
-    private static DiveLog LongDive() => StoredDives.Of(new SimulatedDive(new()
-    {
-        Computer = new(FinalLog.QUILLET3_PRODUCT, 0x2B90F7A1, 16, 93, Oem: DiveLogHeader.OEM_IQSUB),
-        Number = 72,
-        Start = new(2026, 10, 5, 9, 0, 0),
-        SecondsBetweenSamples = 2,
-        Water = new(Surface: 22, Bottom: 14, Thermocline: 20),
-        Mode = DiveLogModeUtils.MODE_CC_BO_2,
-        Rebreather = new(new(18, 35)),
-        Cylinders = [new(new(18, 35), 12, 220, "3F70A1", "T1"), new(new(50, 0), 11, 210, "8C2E19", "T2", SwitchDepth: 21)],
-        Route = [(0, 0), (5, 30), (30, 42), (60, 25), (100, 33), (140, 18), (180, 14), (225, 6)],
-    }).Log);
 }

@@ -1,6 +1,7 @@
 using Corvane.Benchmarks;
 
 if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChild(what);
+if (args is [ReadDiveMeasure.ChildArgument]) return ReadDiveMeasure.RunAsChild();
 
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
@@ -10,6 +11,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
     ["open-log-book"] = OpenLogBookMeasure.Create,
+    ["read-dive"] = ReadDiveMeasure.Create,
     ["start"] = StartMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };

@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.TestKit;
@@ -51,6 +52,24 @@ public class TransfersTests
             .ManifestRecords.Select(record => (int)record.DiveNumber);
     }
 
+    [Theory, MemberData(nameof(Roads))]
+    public async Task A_file_that_is_added_is_a_dive_made_since(string name)
+    {
+        var logs = SampleDives.Daily(2).Select(LogFile.Of).ToArray();
+        using var folder = new SimulatedFolder(logs[0]);
+        await using var road = Road.Named(name);
+        using var first = await road.Connect(folder.Path, 0x31F4A82C);
+        var known = Assert.Single(await ListDives(first));
+        await first.SendGracefulDisconnectAsync();
+
+        folder.Add(logs[1]);
+        using var second = await road.Connect(folder.Path, 0x31F4A82C);
+        var records = await ListDives(second);
+        Assert.Equal([2u, 1u], records.Select(record => record.DiveNumber));
+        Assert.Equal(known.RawBytes, records[1].RawBytes);
+        AssertArrived(logs[1].Content, await second.GetSelectiveQnfLogAsync(records[0].OpeningRecordAddress, records[0].MemorySize));
+    }
+
     [Fact]
     public void A_list_of_dives_that_is_left_alone_starts_over()
     {
@@ -94,8 +113,7 @@ public class TransfersTests
         await using var road = Road.Named(name);
         foreach (var serialNumber in new uint[] { 0x1C8E5D04, 0x5A21C36F })
         {
-            var firmware = new byte[200_000];
-            new Random(7).NextBytes(firmware);
+            var firmware = RandomNumberGenerator.GetBytes(200_000);
             using (var computer = await road.Connect(folder.Path, serialNumber))
             {
                 var end = End(computer);
@@ -107,14 +125,15 @@ public class TransfersTests
             Assert.Equal(firmware, folder.Received(serialNumber, "firmware"));
         }
 
+        var picture = RandomNumberGenerator.GetBytes(153_620);
         using (var computer = await road.Connect(folder.Path, 0x1C8E5D04))
         {
             var end = End(computer);
-            Assert.True((await computer.SendStartupImageAsync(new byte[153_620])).Success);
+            Assert.True((await computer.SendStartupImageAsync(picture)).Success);
             await end;
         }
 
-        Assert.Equal(153_620, folder.Received(0x1C8E5D04, "picture").Length);
+        Assert.Equal(picture, folder.Received(0x1C8E5D04, "picture"));
 
         static Task End(LoopbusCommunicator computer)
         {
