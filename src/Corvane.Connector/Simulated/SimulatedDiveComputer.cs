@@ -86,6 +86,14 @@ public sealed class SimulatedDiveComputer
         return refuses;
     }
 
+    /// <summary>It wants to be paired before the next connection.</summary>
+    /// <param name="compares">The PIN is to be compared, not typed.</param>
+    public void DemandPin(string pin, bool compares)
+    {
+        (Faults.Pin, Faults.ComparesPin) = (pin, compares);
+        IsPaired = false;
+    }
+
     /// <summary>The diver has confirmed its PIN.</summary>
     public void Pair() => IsPaired = true;
 

@@ -85,6 +85,10 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         if (away) device.Drop();
     }
 
+    /// <summary>The dive computer has forgotten all pairings, and wants a new one.</summary>
+    /// <param name="compares">The PIN is to be compared, not typed.</param>
+    public void DemandPin(string address, string pin, bool compares) => Find(address).DemandPin(pin, compares);
+
     public ValueTask DisposeAsync() => new(Stop());
 
     public ValueTask HandleMethodAsync(MethodContext context)

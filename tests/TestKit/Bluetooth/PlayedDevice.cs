@@ -113,6 +113,12 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         objects.Set(Path, BlueZObject.Device, ("Paired", true));
     }
 
+    public void DemandPin(string pin, bool compares)
+    {
+        computer!.DemandPin(pin, compares);
+        objects.Set(Path, BlueZObject.Device, ("Paired", false));
+    }
+
     /// <param name="listener">Its name on the bus.</param>
     /// <param name="characteristic">Its path.</param>
     public void Subscribe(string listener, string characteristic)

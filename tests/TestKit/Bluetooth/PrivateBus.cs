@@ -14,6 +14,7 @@ public sealed class PrivateBus : IDisposable
     {
         _daemon = Process.Start(new ProcessStartInfo("dbus-daemon", ["--session", "--nofork", "--nopidfile", "--print-address=1"]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
         _daemon.BeginErrorReadLine();
+        AppDomain.CurrentDomain.ProcessExit += (_, _) => Dispose();
         Address = _daemon.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The bus has not started.");
     }
 
