@@ -57,8 +57,18 @@ internal sealed class BlueZBus : IDisposable
     }
 
     /// <summary>Fails with BlueZ's refusal.</summary>
-    public Task Call(string path, string type, string method, string? signature = null, WriteArguments? arguments = null)
-        => _connection.CallMethodAsync(WriteCall(path, type, method, signature, arguments));
+    public async Task Call(string path, string type, string method, string? signature = null, WriteArguments? arguments = null)
+    {
+        try
+        {
+            await _connection.CallMethodAsync(WriteCall(path, type, method, signature, arguments)).ConfigureAwait(false);
+        }
+        finally
+        {
+            // The answer comes on the thread that reads the bus. Whatever the caller does next must not hold it up.
+            await Task.Yield();
+        }
+    }
 
     public void Serve(IPathMethodHandler handler) => _connection.AddMethodHandler(handler);
 

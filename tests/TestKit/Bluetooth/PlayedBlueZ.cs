@@ -56,6 +56,8 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         _connection.AddMethodHandler(this);
         await _connection.RequestNameAsync("org.bluez", RequestNameOptions.None);
         _broadcasts = new(_ => Broadcast(), null, TimeSpan.Zero, BetweenBroadcasts);
+        // This is the thread that reads the bus, and the caller may keep it.
+        await Task.Yield();
     }
 
     /// <summary>All links drop.</summary>
