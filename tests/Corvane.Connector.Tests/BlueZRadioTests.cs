@@ -81,6 +81,8 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
         Assert.Equal((ConnectionKinds.LowEnergy, computer.ConnectionProtocol), (connection.Result.ConnectionKind, connection.Result.ConnectionProtocol));
 
+        Assert.Equal(service switch { "AOBT" => [3, 1], "AOBT alone" => [3], "DCCP2" => [2], _ => [1] }, (await _radio.GetProtocols(computer.Id, 2)).ConnectionProtocols);
+
         // It refuses data that nobody has announced, once they have arrived whole.
         var message = new TransferDataMessage(1, new byte[computer.ConnectionProtocol == ConnectionProtocols.DCCP2 ? 1000 : 200]).DataGram;
         Assert.True((await connection.Link!.Send(ConnectionProtocols.GetProtocolSlipPacket(computer.ConnectionProtocol, 0xFF, 0x01, 0, message))).Success);
@@ -103,6 +105,25 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         };
         Assert.Equal(code, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
         Assert.Equal(code == 0, _blueZ.IsConnected(VarrowId));
+    }
+
+    [Fact]
+    public async Task A_computer_can_be_paired_without_being_connected()
+    {
+        _folder.SetFaults(Varrow2, new { Pin = "0427" });
+        _radio.PinRequested += question => _radio.AnswerPin(new() { DeviceID = question.DeviceID, Pin = "0427" });
+        Assert.True((await _radio.Pair(VarrowId, 2)).Success);
+        Assert.Equal(["mouse", VarrowId], (await _radio.GetBondedDevices()).BondedDevices.Select(device => device.Id).OrderDescending());
+        await Until(() => !_blueZ.IsConnected(VarrowId));
+    }
+
+    [Fact]
+    public async Task A_computer_that_a_killed_connector_has_left_connected_can_be_connected()
+    {
+        await using var killed = new BlueZRadio(_bus.Address);
+        Assert.True((await killed.Connect(VarrowId, 2, default)).Result.Success);
+        var connection = await _radio.Connect(VarrowId, 2, default);
+        Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
     }
 
     [Theory]

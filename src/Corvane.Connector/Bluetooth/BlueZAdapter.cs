@@ -18,6 +18,8 @@ internal sealed class BlueZAdapter
     private int _connections;
     private bool _isSearching;
 
+    /// <param name="bus">On which BlueZ is.</param>
+    /// <param name="path">Its own.</param>
     public BlueZAdapter(BlueZBus bus, string path)
     {
         (_bus, _path) = (bus, path);
@@ -26,7 +28,7 @@ internal sealed class BlueZAdapter
         if (bus.Find(path, BlueZObject.Adapter)?.Is("Powered") != true) End();
     }
 
-    /// <summary>It was switched off or taken away, or BlueZ has ended. It never comes back: the next one does.</summary>
+    /// <summary>It was switched off or taken away, BlueZ has ended, or it doesn't search any more. It never comes back, but another one may.</summary>
     public bool IsOff { get; private set; }
 
     /// <summary>Those that it hears, and those that BlueZ remembers.</summary>
@@ -36,7 +38,11 @@ internal sealed class BlueZAdapter
     public static BlueZObject? Find(BlueZBus bus)
         => bus.All(BlueZObject.Adapter).Where(adapter => adapter.Is("Powered")).MinBy(adapter => adapter.Path, StringComparer.Ordinal);
 
-    public Task StartSearch() => Change(searches: 1);
+    public async Task StartSearch()
+    {
+        await Change(searches: 1).ConfigureAwait(false);
+        if (IsOff) throw new RadioException(LinkStatusCode.SCAN_ERROR, "dc_bt/search_ended");
+    }
 
     public Task StopSearch() => Change(searches: -1);
 
@@ -44,25 +50,22 @@ internal sealed class BlueZAdapter
     public async Task<BlueZDevice> Find(string address, CancellationToken cancellation)
     {
         if (Look() is { } known) return known;
-        using var patience = new CancellationTokenSource(TimeToFind, MachinePorts.Clock);
-        using var end = CancellationTokenSource.CreateLinkedTokenSource(patience.Token, cancellation);
         await StartSearch().ConfigureAwait(false);
         try
         {
-            return await _bus.WaitFor(Look, end.Token).ConfigureAwait(false);
-        }
-        catch (OperationCanceledException) when (patience.IsCancellationRequested)
-        {
-            throw new RadioException(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, "dc_bt/error_dict_not_found");
+            return await _bus.WaitFor(Look, TimeToFind, cancellation).ConfigureAwait(false)
+                ?? throw new RadioException(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, "dc_bt/error_dict_not_found");
         }
         finally
         {
             await StopSearch().ConfigureAwait(false);
         }
 
-        BlueZDevice? Look() => IsOff ? throw new RadioException(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/turn_bluetooth_on_mobile") : Devices.FirstOrDefault(device => string.Equals(device.GetText("Address"), address, StringComparison.OrdinalIgnoreCase)) is { } device
-            ? new(_bus, device.Path)
-            : null;
+        BlueZDevice? Look()
+        {
+            if (IsOff) throw new RadioException(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/turn_bluetooth_on_mobile");
+            return Devices.FirstOrDefault(device => string.Equals(device.GetText("Address"), address, StringComparison.OrdinalIgnoreCase)) is { } device ? new(_bus, device) : null;
+        }
     }
 
     /// <summary>Does the work while no search disturbs it.</summary>
@@ -84,23 +87,20 @@ internal sealed class BlueZAdapter
         _searches += searches;
         _connections += connections;
         var searchesNow = _searches > 0 && _connections == 0;
-        if (searchesNow == _isSearching) return true;
+        if (searchesNow == _isSearching || IsOff) return true;
         try
         {
             // Without limits BlueZ keeps silent about a device whose signal stays the same.
             if (searchesNow) await Call("SetDiscoveryFilter", "a{sv}", (ref MessageWriter writer) => writer.WriteDictionary([new("Transport", "le"), new("RSSI", (short)-127)])).ConfigureAwait(false);
             await Call(searchesNow ? "StartDiscovery" : "StopDiscovery").ConfigureAwait(false);
-            _isSearching = searchesNow;
         }
         catch (DBusExceptionBase ex)
         {
             LogManager.Trace($"The search for devices wasn't {(searchesNow ? "started" : "stopped")}: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            _isSearching = false;
-            if (searches <= 0) return false;
-            _searches -= searches;
-            throw new RadioException(LinkStatusCode.SCAN_ERROR, "dc_bt/search_ended");
+            if (searchesNow) End();
         }
 
+        _isSearching = searchesNow;
         return true;
     });
 

@@ -72,10 +72,11 @@ internal sealed class BlueZBus : IDisposable
 
     public void Serve(IPathMethodHandler handler) => _connection.AddMethodHandler(handler);
 
-    /// <summary>Looks at once, and again whenever BlueZ tells something, until there is something to be found.</summary>
+    /// <summary>Looks at once, and again whenever BlueZ tells something, until there is something to be found. None when that takes too long.</summary>
     /// <param name="look">What it throws ends the wait.</param>
+    /// <param name="patience">So long it may take.</param>
     /// <param name="cancellation">Gives it up.</param>
-    public async Task<T> WaitFor<T>(Func<T?> look, CancellationToken cancellation)
+    public async Task<T?> WaitFor<T>(Func<T?> look, TimeSpan patience, CancellationToken cancellation)
         where T : class
     {
         var found = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -84,7 +85,11 @@ internal sealed class BlueZBus : IDisposable
         try
         {
             Look();
-            return await found.Task.WaitAsync(cancellation).ConfigureAwait(false);
+            return await found.Task.WaitAsync(patience, MachinePorts.Clock, cancellation).ConfigureAwait(false);
+        }
+        catch (TimeoutException)
+        {
+            return null;
         }
         finally
         {

@@ -15,13 +15,13 @@ internal sealed class BlueZChannel : IDataLinkChannel
     private const int WriteFailed = 13;
 
     private readonly BlueZBus _bus;
-    private readonly BlueZObject _device;
+    private readonly BlueZDevice _device;
     private readonly string _notifies;
     private readonly string _takes;
     private readonly VariantValue _writeType;
     private int _hasEnded;
 
-    public BlueZChannel(BlueZBus bus, BlueZObject device, BlueZObject notifies, BlueZObject takes)
+    public BlueZChannel(BlueZBus bus, BlueZDevice device, BlueZObject notifies, BlueZObject takes)
     {
         (_bus, _device, _notifies, _takes) = (bus, device, notifies.Path, takes.Path);
         _writeType = takes.GetTexts("Flags").Contains("write") ? "request" : "command";
@@ -72,10 +72,16 @@ internal sealed class BlueZChannel : IDataLinkChannel
         }
     }
 
+    public async Task Disconnect()
+    {
+        await _device.Disconnect().ConfigureAwait(false);
+        End();
+    }
+
     private void Hear(BlueZObject changed, IReadOnlyDictionary<string, VariantValue> news)
     {
         if (changed.Path == _notifies && news.TryGetValue("Value", out var value)) DataReceived.Raise(this, value.GetArray<byte>());
-        else if (changed.Path == _device.Path && changed.Interface == BlueZObject.Device && !changed.Is("Connected")) End();
+        else if (changed.Path == _device.Path && !_device.IsConnected) End();
     }
 
     private void HearRemoval(BlueZObject removed)
@@ -83,12 +89,11 @@ internal sealed class BlueZChannel : IDataLinkChannel
         if (removed.Path == _device.Path) End();
     }
 
-    /// <summary>Nothing more comes from the device.</summary>
-    public void End()
+    private void End()
     {
         if (Interlocked.Exchange(ref _hasEnded, 1) == 1) return;
         _bus.Changed -= Hear;
         _bus.Removed -= HearRemoval;
-        DeviceDisconnected.Raise(this, _device.GetText("Address")!);
+        DeviceDisconnected.Raise(this, _device.Address);
     }
 }

@@ -11,7 +11,8 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
     /// <summary>So long BlueZ and adapters may take to come back.</summary>
     private static readonly TimeSpan TimeToRestart = TimeSpan.FromSeconds(1);
 
-    private readonly ConcurrentDictionary<string, DiveComputerLink> _links = new();
+    /// <summary>The last link with each device, and the task that ends when everybody knows that it has ended.</summary>
+    private readonly ConcurrentDictionary<string, (DiveComputerLink Link, Task End)> _links = new();
     private readonly PinQuestions _pins = new();
     private readonly Turns _adapterTurns = new();
     private BlueZBus? _bus;
@@ -30,18 +31,13 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
         DiveComputerLink? link = null;
         var result = await Answer(async () =>
         {
-            if (_links.ContainsKey(deviceId)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/already_connected");
+            if (IsConnected(deviceId)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/already_connected");
             var adapter = await GetAdapter().ConfigureAwait(false);
             var device = await adapter.Find(deviceId, cancellation).ConfigureAwait(false);
             link = await adapter.InSilence(() => Connect(device, cancellation)).ConfigureAwait(false);
             return new ConnectionResult { Success = true, DeviceId = deviceId, ConnectionKind = ConnectionKinds.LowEnergy, ConnectionProtocol = link.ConnectionProtocol };
         }).ConfigureAwait(false);
-        if (link is not null)
-        {
-            _links[deviceId] = link;
-            _ = TellEnd(deviceId, link);
-        }
-
+        if (link is not null) _links[deviceId] = (link, TellEnd(deviceId, link));
         return new(result, link);
     }
 
@@ -60,7 +56,7 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
         var device = await Find(deviceId).ConfigureAwait(false);
         await device.Pair(CancellationToken.None).ConfigureAwait(false);
         // BlueZ connects it for that.
-        if (!_links.ContainsKey(deviceId)) await device.Disconnect().ConfigureAwait(false);
+        if (!IsConnected(deviceId)) await device.Disconnect().ConfigureAwait(false);
         return new PairingResult { Success = true };
     });
 
@@ -68,7 +64,13 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
 
     public async Task<DisconnectDeviceResult> Disconnect(string deviceId)
     {
-        if (_links.TryGetValue(deviceId, out var link)) await link.Disconnect().ConfigureAwait(false);
+        if (IsConnected(deviceId))
+        {
+            var (link, end) = _links[deviceId];
+            await link.Disconnect().ConfigureAwait(false);
+            await end.ConfigureAwait(false);
+        }
+
         return new() { Success = true };
     }
 
@@ -107,7 +109,7 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
         try
         {
             await device.Connect(cancellation).ConfigureAwait(false);
-            return await DiveComputerLink.Open(device, cancellation).ConfigureAwait(false);
+            return await DiveComputerService.Open(device, cancellation).ConfigureAwait(false);
         }
         catch
         {
@@ -116,10 +118,11 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
         }
     }
 
+    private bool IsConnected(string deviceId) => _links.TryGetValue(deviceId, out var last) && !last.End.IsCompleted;
+
     private async Task TellEnd(string deviceId, DiveComputerLink link)
     {
         await link.Ended.ConfigureAwait(false);
-        _links.TryRemove(deviceId, out _);
         Disconnected.Raise(deviceId);
     }
 
@@ -130,21 +133,8 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
     {
         if (_adapter is { IsOff: false }) return _adapter;
         var bus = await GetBus().ConfigureAwait(false);
-        var found = BlueZAdapter.Find(bus);
-        if (found is null && _adapter is not null)
-        {
-            using var patience = new CancellationTokenSource(TimeToRestart, MachinePorts.Clock);
-            try
-            {
-                found = await bus.WaitFor(() => BlueZAdapter.Find(bus), patience.Token).ConfigureAwait(false);
-            }
-            catch (OperationCanceledException)
-            {
-                // It is off for longer.
-            }
-        }
-
-        if (found is null)
+        var patience = _adapter is null ? TimeSpan.Zero : TimeToRestart;
+        if (await bus.WaitFor(() => BlueZAdapter.Find(bus), patience, CancellationToken.None).ConfigureAwait(false) is not { } found)
         {
             throw bus.All(BlueZObject.Adapter).Any()
                 ? new RadioException(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/turn_bluetooth_on_mobile")

@@ -148,7 +148,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                     FindAt(path).Drop();
                     return;
                 case "Pair":
-                    await FindAt(path).Pair((question, number) => Ask(caller, path, question, number));
+                    await FindAt(path).Pair(Services, Mtu, (question, number) => Ask(caller, path, question, number));
                     break;
                 case "StartNotify":
                     FindAt(path).Subscribe(caller, path);

@@ -74,6 +74,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
     /// <param name="mtu">Of this connection.</param>
     public async Task Connect(PlayedServices services, ushort mtu)
     {
+        if (IsConnected) return;
         _cancelled = new(TaskCreationOptions.RunContinuationsAsynchronously);
         await Task.WhenAny(_cancelled.Task, Task.Delay(IsAway ? 50 * ToConnect : ToConnect));
         if (_cancelled.Task.IsCompleted) throw new DBusErrorReplyException(Failed, "Cancelled");
@@ -98,10 +99,14 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         else HearEnd();
     }
 
+    /// <summary>Connects it, too.</summary>
+    /// <param name="services">Those of the dive computer if it is one of the first generation.</param>
+    /// <param name="mtu">Of this connection.</param>
     /// <param name="ask">Gives the agent's answer to a question, or fails.</param>
-    public async Task Pair(Func<string, uint?, Task<uint>> ask)
+    public async Task Pair(PlayedServices services, ushort mtu, Func<string, uint?, Task<uint>> ask)
     {
         if (IsPaired) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
+        await Connect(services, mtu);
         if (computer?.Pin is { } pin)
         {
             var number = uint.Parse(pin, CultureInfo.InvariantCulture);
@@ -160,7 +165,8 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         }
 
         foreach (var characteristic in _flags.Keys) objects.Set(characteristic, BlueZObject.Characteristic, ("MTU", mtu));
-        objects.Set(Path, BlueZObject.Device, ("ServicesResolved", true));
+        var uuids = services.Characteristics.Select(characteristic => characteristic.Service.ToLowerInvariant()).Distinct().ToArray();
+        objects.Set(Path, BlueZObject.Device, ("UUIDs", VariantValue.Array(uuids)), ("ServicesResolved", true));
     }
 
     private void Notify(byte[] notification)
