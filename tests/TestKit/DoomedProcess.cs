@@ -72,7 +72,7 @@ public static class DoomedProcess
         {
             var import = await Import(store, 100);
             stored += import.Ids.Count;
-            if (import.Failures is not [(_, SqliteException error), ..]) continue;
+            if (import.StoreError is not SqliteException error) continue;
             var (dives, report) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync());
             Console.WriteLine($"error {error.SqliteErrorCode}, {stored} dives stored, {dives.Count - report.FailedCount} in the log book");
             return;

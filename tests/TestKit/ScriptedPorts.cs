@@ -4,11 +4,13 @@ namespace Corvane.TestKit;
 /// A diver who answers dialogs and file choosers as the test says, while it lives. What was shown and opened is kept;
 /// a question without an answer is closed.
 /// </summary>
-public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDisposable
+public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOpener, IDisposable
 {
-    private readonly (IDialogs, IFileChoosers, IAddressOpener) _former = (MachinePorts.Dialogs, MachinePorts.FileChoosers, MachinePorts.AddressOpener);
+    private readonly (IDialogs, IToasts, IFileChoosers, IAddressOpener) _former
+        = (MachinePorts.Dialogs, MachinePorts.Toasts, MachinePorts.FileChoosers, MachinePorts.AddressOpener);
 
-    public ScriptedPorts() => (MachinePorts.Dialogs, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = (this, this, this);
+    public ScriptedPorts()
+        => (MachinePorts.Dialogs, MachinePorts.Toasts, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = (this, this, this, this);
 
     public Queue<AlertAnswer> Answers { get; } = new();
 
@@ -16,6 +18,12 @@ public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDi
     public IReadOnlyList<string> ChosenPaths { get; set; } = [];
 
     public List<Alert> Alerts { get; } = [];
+
+    /// <summary>What the diver types when asked for a text; nothing unless the test says so.</summary>
+    public Func<CancellationToken, Task<string?>> Type { get; set; } = _ => Task.FromResult<string?>(null);
+
+    /// <summary>Notices, with the task that keeps them on screen.</summary>
+    public List<(string Text, Task While)> Notices { get; } = [];
 
     public List<string> Addresses { get; } = [];
 
@@ -34,9 +42,13 @@ public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDi
         => Task.FromResult<int?>(null);
 
     public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
-        => Task.FromResult<string?>(null);
+        => Type(cancellation);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);
+
+    public void Show(string text, ToastKind kind = ToastKind.Info, string icon = "", Action? onClick = null) => ShowWhile(Task.CompletedTask, text, kind);
+
+    public void ShowWhile(Task task, string text, ToastKind kind = ToastKind.Info) => Notices.Add((text, task));
 
     public Task<IReadOnlyList<string>> OpenFiles(string title, IReadOnlyList<FileKind> kinds, bool several, string? startFolder = null)
         => Choose(title, "", kinds, startFolder);
@@ -57,7 +69,7 @@ public sealed class ScriptedPorts : IDialogs, IFileChoosers, IAddressOpener, IDi
         return Task.FromResult(true);
     }
 
-    public void Dispose() => (MachinePorts.Dialogs, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = _former;
+    public void Dispose() => (MachinePorts.Dialogs, MachinePorts.Toasts, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = _former;
 
     private Task<IReadOnlyList<string>> Choose(string title, string name, IReadOnlyList<FileKind> kinds, string? startFolder)
     {

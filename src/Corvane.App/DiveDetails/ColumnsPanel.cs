@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>Groups of different heights in as many equal columns as there is room for; each goes under the shortest.</summary>
+/// <summary>Groups of different heights in as many equal columns as there is room for; each group goes into the column that is shortest so far.</summary>
 public sealed class ColumnsPanel : Panel
 {
     public double ColumnWidth { get; set; } = 240;
@@ -22,7 +22,7 @@ public sealed class ColumnsPanel : Panel
         return finalSize;
     }
 
-    /// <summary>Answers the height of the highest column.</summary>
+    /// <summary>Answers the height of the tallest column.</summary>
     private double Place(double width, Action<Control, Rect> place)
     {
         var columns = Math.Max(1, (int)((width + ColumnSpacing) / (ColumnWidth + ColumnSpacing)));

@@ -3,7 +3,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Controls.Templates;
 using Avalonia.Data;
 using Avalonia.Data.Converters;
-using Avalonia.Interactivity;
+using Avalonia.Input;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
@@ -14,14 +14,19 @@ namespace Corvane.App.DiveDetails;
 public sealed class DetailChoice : DropDown, IDetailPart
 {
     private DetailServices? _services;
-    private IReadOnlyList<string> _shown = [];
+    private DetailsField? _field;
+    private IReadOnlyList<DiveLog> _dives = [];
+    private bool _areDifferent;
     private bool _isShowing;
 
     public DetailChoice()
     {
         ItemTemplate = new FuncDataTemplate<string>((term, _) => new TextBlock { [!TextBlock.TextProperty] = Term.Binding(term ?? "") });
         TextSearch.SetTextBinding(this, CompiledBinding.Create((string term) => term, converter: new FuncValueConverter<string, string>(term => LocalizeHelper.Get(term ?? ""))));
-        SelectionChanged += (_, _) => Write();
+        SelectionChanged += (_, _) =>
+        {
+            if (!_isShowing && SelectedIndex >= 0) _ = Write(Choices!.Keys[SelectedIndex]);
+        };
     }
 
     /// <summary>Name of a member of <see cref="DiveLogDetails"/>.</summary>
@@ -32,6 +37,7 @@ public sealed class DetailChoice : DropDown, IDetailPart
     void IDetailPart.Connect(DetailServices services)
     {
         _services = services;
+        _field = DetailsField.All.Single(field => field.Name == Field);
         _isShowing = true;
         ItemsSource = Choices!.Terms;
         _isShowing = false;
@@ -39,26 +45,29 @@ public sealed class DetailChoice : DropDown, IDetailPart
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        _shown = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        _dives = dives;
+        var first = dives.Count > 0 ? Stored(dives[0]) : null;
+        _areDifferent = dives.Any(dive => !string.Equals(Stored(dive), first, StringComparison.OrdinalIgnoreCase));
         _isShowing = true;
-        SelectedIndex = dives is [var dive, ..] ? Choices!.IndexOf(Node(dive.DiveLogDetails).Value) : -1;
+        SelectedIndex = first is null || _areDifferent ? -1 : Choices!.IndexOf(first);
+        this[!PlaceholderTextProperty] = Term.Binding(_areDifferent ? "dive_details/different_choices" : "");
         _isShowing = false;
+
+        string Stored(DiveLog dive) => _field!.Of(dive.DiveLogDetails).Value ?? "";
     }
 
-    /// <summary>The choice of the first dive, picked again, goes to the others too.</summary>
-    public override bool UpdateSelectionFromEvent(Control container, RoutedEventArgs eventArgs)
+    protected override void OnKeyDown(KeyEventArgs e)
     {
-        var before = SelectedIndex;
-        var isPicked = base.UpdateSelectionFromEvent(container, eventArgs);
-        if (isPicked && SelectedIndex == before) Write();
-        return isPicked;
+        // In a closed list an arrow key picks the next choice at once. The diver is asked only about the one that is meant.
+        if (_areDifferent && !IsDropDownOpen && e.Key is Key.Down or Key.Up) IsDropDownOpen = e.Handled = true;
+        base.OnKeyDown(e);
     }
 
-    private void Write()
+    private async Task Write(string choice)
     {
-        if (_isShowing || SelectedIndex < 0) return;
-        DiveEdits.Apply(_services!.Cache, _shown, Node, Choices!.Keys[SelectedIndex]);
+        var dives = _dives;
+        if (!_areDifferent || await DiveEdits.MayReplaceDifferent(dives.Count))
+            DiveEdits.Apply(_services!.Cache, dives.Select(DiveLogSerialNumberUtil.GetDiveID), _field!.Of, choice);
+        ((IDetailPart)this).Show(_dives);
     }
-
-    private XMLNode Node(DiveLogDetails details) => DetailsField.All.Single(field => field.Name == Field).Of(details);
 }

@@ -1,7 +1,8 @@
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.DiveDetails;
 
 /// <summary>What the detail panels work with.</summary>
-public sealed record DetailServices(ILocalCache Cache, Suggestions Suggestions);
+public sealed record DetailServices(ILocalCache Cache, SelectionState Selection, Suggestions Suggestions);

@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
 
@@ -38,12 +39,12 @@ public sealed class DetailText : TextBox, IDetailPart
     {
         var field = DetailsField.All.Single(field => field.Name == Field);
         _text = new EditableText(
-            dives => dives is not [var dive, ..] ? "" : ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
+            dive => ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
             (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text))
         {
             SaveDelay = () => SavesWhileTyping ? DiveEdits.NoteSaveDelay : null,
         };
-        _text.TextChanged += ShowText;
+        _text.Changed += ShowText;
         if (Suggests) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
     }
 
@@ -85,7 +86,14 @@ public sealed class DetailText : TextBox, IDetailPart
     private void ShowText()
     {
         _isShowing = true;
-        SetCurrentValue(TextProperty, _text!.Text);
+        if ((Text ?? "") != _text!.Text)
+        {
+            SetCurrentValue(TextProperty, _text.Text);
+            // What was marked belonged to the former text.
+            if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
+        }
+
+        this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? "" : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }
 }

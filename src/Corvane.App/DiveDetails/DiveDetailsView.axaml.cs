@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
 using Corvane.App.Widgets;
@@ -7,11 +8,13 @@ using Corvane.LogBook.Details;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>All that is known and written about the selected dives. Values are those of the first; an edit goes to all of them.</summary>
+/// <summary>All that is known and written about the selected dives. Figures and tanks are those of the first; an edit goes to all of them.</summary>
 public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 {
     private readonly IReadOnlyList<IDetailPart> _parts;
     private readonly IReadOnlyList<(LabelValueWidget Widget, Func<DiveLog, string> Figure)> _figures;
+    private SelectionState? _selection;
+    private IReadOnlyList<DiveLog> _dives = [];
 
     public DiveDetailsView()
     {
@@ -34,15 +37,18 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 
     public void Connect(DetailServices services)
     {
+        _selection = services.Selection;
         foreach (var part in _parts) part.Connect(services);
     }
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives)
     {
-        foreach (var part in _parts) part.Show(dives);
-        foreach (var (widget, figure) in _figures) widget.Value = figure(dives[0]);
-        ComputerSections.ItemsSource = ComputerFacts.Of(dives[0]);
-        CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode);
+        _dives = dives;
+        ShowReach();
+        foreach (var part in _parts) Show(() => part.Show(dives), () => part.Show([]));
+        foreach (var (widget, figure) in _figures) Show(() => widget.Value = figure(dives[0]), () => widget.Value = DetailFigures.NoInfo);
+        Show(() => ComputerSections.ItemsSource = ComputerFacts.Of(dives[0]), () => ComputerSections.ItemsSource = null);
+        Show(() => CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode), () => CannotSync.IsVisible = false);
         Cover.IsVisible = false;
         Tabs.IsEnabled = true;
     }
@@ -53,5 +59,41 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         Cover.IsVisible = true;
         Tabs.IsEnabled = false;
         foreach (var part in _parts) part.Show([]);
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        if (_selection is not null) _selection.OnFilterChanged += FollowFilter;
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        if (_selection is not null) _selection.OnFilterChanged -= FollowFilter;
+    }
+
+    /// <summary>Whatever fails, nothing of the dive before stays.</summary>
+    private static void Show(Action show, Action clear)
+    {
+        try
+        {
+            show();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"A part of the details cannot be shown: {ex}", LogManager.LOGLEVEL.ERROR);
+            clear();
+        }
+    }
+
+    private void FollowFilter(Func<DiveLog, bool>? filter) => ShowReach();
+
+    /// <summary>To how many dives an edit goes, and how many of them the table doesn't show.</summary>
+    private void ShowReach()
+    {
+        var reach = _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
+        Reach.Text = $"{reach} {_selection?.DescribeHidden(_dives)}".Trim();
+        Reach.IsVisible = Reach.Text.Length > 0;
     }
 }

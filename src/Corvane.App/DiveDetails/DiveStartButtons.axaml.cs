@@ -12,12 +12,14 @@ using Corvane.LogBook.Details;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>Day and time of day at which the dives began. Several dives move to the same day, or the same time, and keep the other.</summary>
+/// <summary>Day and time of day at which the dives began. Several dives move to the same day and keep their times, or to the same time and keep their days.</summary>
 public partial class DiveStartButtons : UserControl, IDetailPart
 {
     private DetailServices? _services;
-    private IReadOnlyList<string> _shown = [];
+    private IReadOnlyList<DiveLog> _dives = [];
     private DateTime _start;
+    private bool _areDaysDifferent;
+    private bool _areTimesDifferent;
     private TimeOfDayEntry _entry = new(default, TimeOfDayEntry.ClockForm.Full);
     private bool _isShowing;
 
@@ -26,17 +28,17 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         InitializeComponent();
         DateButton[!AutomationProperties.NameProperty] = Term.Binding("common/date");
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
-        DateButton.Flyout!.Opened += (_, _) => Days.SelectedDate = Days.DisplayDate = _start.Date;
+        DateButton.Flyout!.Opened += (_, _) => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
         // The arrow keys select days on their way, so a day is taken only with Enter or a click.
         Days.AddHandler(KeyDownEvent, (_, e) =>
         {
             if (e.Key is not (Key.Enter or Key.Space) || e.Source is not CalendarDayButton) return;
             e.Handled = true;
-            TakeDate();
+            _ = TakeDate();
         }, RoutingStrategies.Tunnel);
         Days.AddHandler(PointerReleasedEvent, (_, e) =>
         {
-            if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) TakeDate();
+            if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) _ = TakeDate();
         }, handledEventsToo: true);
 
         TimeButton.Flyout!.Opened += (_, _) => BeginTime();
@@ -51,25 +53,29 @@ public partial class DiveStartButtons : UserControl, IDetailPart
             _entry.SetForm((TimeOfDayEntry.ClockForm)Clock.SelectedIndex);
             ShowTime();
         };
-        Ok.Click += (_, _) => TakeTime();
+        Ok.Click += (_, _) => _ = TakeTime();
     }
 
     void IDetailPart.Connect(DetailServices services) => _services = services;
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        _shown = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
+        _dives = dives;
         if (dives is not [var dive, ..]) return;
         _start = dive.DiveLogDetails.DiveDate;
-        DateButton.Content = UnitFormatter.FormatDateString(_start, Settings.DateFormat);
-        TimeButton.Content = UnitFormatter.FormatTime(_start, Settings.TimeFormat);
+        _areDaysDifferent = AreDifferent(start => start.Date);
+        _areTimesDifferent = AreDifferent(start => (start.Hour, start.Minute));
+        DateButton.Content = _areDaysDifferent ? LocalizeHelper.Get("dive_details/different_days") : UnitFormatter.FormatDateString(_start, Settings.DateFormat);
+        TimeButton.Content = _areTimesDifferent ? LocalizeHelper.Get("dive_details/different_times") : UnitFormatter.FormatTime(_start, Settings.TimeFormat);
+
+        bool AreDifferent<T>(Func<DateTime, T> part) => dives.Select(one => part(one.DiveLogDetails.DiveDate)).Distinct().Skip(1).Any();
     }
 
-    private void TakeDate()
+    private async Task TakeDate()
     {
         if (Days.SelectedDate is not { } date) return;
         DateButton.Flyout!.Hide();
-        DiveEdits.SetDate(_services!.Cache, _shown, date);
+        await Write(_areDaysDifferent, dives => DiveEdits.SetDate(_services!.Cache, dives, date));
     }
 
     private void BeginTime()
@@ -82,7 +88,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         Hours.Focus();
         Hours.SelectAll();
 
-        // Many languages have no words for the halves of the day.
+        // Many languages have no words for AM and PM.
         static string Designator(string designator, string otherwise) => designator.Length > 0 ? designator : otherwise;
     }
 
@@ -102,11 +108,20 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         e.Handled = true;
     }
 
-    private void TakeTime()
+    private async Task TakeTime()
     {
         TypeTime();
         TimeButton.Flyout!.Hide();
-        DiveEdits.SetTimeOfDay(_services!.Cache, _shown, _entry.Confirm());
+        var time = _entry.Confirm();
+        await Write(_areTimesDifferent, dives => DiveEdits.SetTimeOfDay(_services!.Cache, dives, time));
+    }
+
+    private async Task Write(bool areDifferent, Action<IEnumerable<string>> write)
+    {
+        var dives = _dives;
+        if (areDifferent && !await DiveEdits.MayReplaceDifferent(dives.Count)) return;
+        write(dives.Select(DiveLogSerialNumberUtil.GetDiveID));
+        ((IDetailPart)this).Show(_dives);
     }
 
     private void ShowTime()

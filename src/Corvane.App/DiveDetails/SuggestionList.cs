@@ -22,7 +22,6 @@ internal sealed class SuggestionList
     private readonly Popup _popup;
     private TopLevel? _window;
     private string _typed = "";
-    private bool _isTypedAnEdit;
     private bool _isWalking;
 
     public SuggestionList(TextBox field, EditableText text, Func<string, IReadOnlyList<string>> suggest)
@@ -64,7 +63,7 @@ internal sealed class SuggestionList
                 e.Handled = true;
                 break;
             case Key.Escape:
-                ShowTyped();
+                Show(_typed);
                 Close();
                 e.Handled = true;
                 break;
@@ -76,7 +75,7 @@ internal sealed class SuggestionList
 
     private void Offer()
     {
-        (_typed, _isTypedAnEdit) = (_field.Text ?? "", _text.IsEdited);
+        _typed = _field.Text ?? "";
         var suggestions = _suggest(_typed).Where(text => text != _typed).ToList();
         _list.ItemsSource = suggestions;
         _list.SelectedIndex = -1;
@@ -84,20 +83,12 @@ internal sealed class SuggestionList
         _popup.IsOpen = suggestions.Count > 0;
     }
 
-    /// <summary>−1 is the typed text, before the first and behind the last suggestion.</summary>
+    /// <summary>Goes round in a circle, in which the typed text (index −1) stands between the last suggestion and the first.</summary>
     private void Walk(int step)
     {
         var places = _list.ItemCount + 1;
         _list.SelectedIndex = (_list.SelectedIndex + 1 + step + places) % places - 1;
-        if (_list.SelectedItem is string suggestion) Show(suggestion);
-        else ShowTyped();
-    }
-
-    /// <summary>Who only looked through the suggestions has changed nothing.</summary>
-    private void ShowTyped()
-    {
-        Show(_typed);
-        if (!_isTypedAnEdit) _text.Discard();
+        Show(_list.SelectedItem as string ?? _typed);
     }
 
     private void Take(string text)
@@ -117,7 +108,7 @@ internal sealed class SuggestionList
 
     private void Close() => _popup.IsOpen = false;
 
-    /// <summary>The list goes when the diver turns to something else, which does what it would do without a list.</summary>
+    /// <summary>A press or the wheel elsewhere closes the list, and still does what it does without one.</summary>
     private void FollowWindow()
     {
         _window = TopLevel.GetTopLevel(_field);

@@ -20,8 +20,8 @@ public partial class TankPanel : UserControl
     {
         InitializeComponent();
         (_cache, _diveId, Tank) = (cache, diveId, tank);
-        _start = Connect(StartPressure, () => Tank.StartPressure, isStart: true);
-        _end = Connect(EndPressure, () => Tank.EndPressure, isStart: false);
+        _start = Connect(Start, StartPressure, () => Tank.StartPressure, isStart: true);
+        _end = Connect(End, EndPressure, () => Tank.EndPressure, isStart: false);
         Gases.SelectionChanged += (_, _) =>
         {
             if (!_isShowing) Tank.SetGas(_cache, Gases.SelectedIndex);
@@ -59,7 +59,7 @@ public partial class TankPanel : UserControl
 
     public void BeginEdit()
     {
-        // A new panel has no place in the window yet, and without one no keyboard.
+        // The fields of a new panel cannot take the keyboard before they have been laid out.
         UpdateLayout();
         StartPressure.Focus();
     }
@@ -67,18 +67,19 @@ public partial class TankPanel : UserControl
     /// <summary>The tank is no longer shown: what was typed is written first.</summary>
     public void Leave()
     {
-        _start.Commit();
-        _end.Commit();
+        _start.Show([]);
+        _end.Show([]);
     }
 
-    private EditableText Connect(TextBox field, Func<string> shown, bool isStart)
+    private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed));
+        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed)) { FindFault = TankView.FindFault };
         var isShowing = false;
-        text.TextChanged += () =>
+        text.Changed += () =>
         {
             isShowing = true;
             field.Text = text.Text;
+            labelled[!CVUI_InputField.ValidationTextProperty] = Term.Binding(text.Fault);
             isShowing = false;
         };
         field.TextChanged += (_, _) =>

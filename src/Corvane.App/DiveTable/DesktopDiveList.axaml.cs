@@ -25,6 +25,7 @@ public sealed partial class DesktopDiveList : UserControl
     private ILocalCache? _localCache;
     private SelectionState _selectionState = SelectionState.Instance;
     private DiveListRows? _rows;
+    private Func<DiveLog, bool>? _shownFilter;
     private HashSet<string> _selected = [];
     private IReadOnlyList<DiveListColumn> _columns = [];
 
@@ -41,13 +42,20 @@ public sealed partial class DesktopDiveList : UserControl
         Table.Tapped += SelectOnTap;
         Table.SizeChanged += (_, e) => FitColumns(e.NewSize.Width);
         Table.AddHandler(KeyDownEvent, MoveAlongHeaders, RoutingStrategies.Tunnel);
-        Keys.KeyDown += MoveSelection;
+        Keys.KeyDown += UseKey;
         Filter.PropertyChanged += (_, e) =>
         {
             if (e.Property == TextBox.TextProperty) _ = _selectionState.SetCurrentFilter(Filter.Text);
         };
+        Filter.KeyDown += ClearOnEscape;
         ClearFilter.Click += (_, _) => Filter.Clear();
+        Examples.Click += (_, _) => new FilterExamplesMenu(TryExample).ShowAt(Filter);
     }
+
+    /// <summary>The diver wants to delete the selected dives.</summary>
+    public event Action? DeletionAsked;
+
+    private static KeyModifiers CommandKey => OperatingSystem.IsMacOS() ? KeyModifiers.Meta : KeyModifiers.Control;
 
     public void Initialize(ILocalCache localCache, SelectionState selectionState, DiveListRows rows)
     {
@@ -97,10 +105,28 @@ public sealed partial class DesktopDiveList : UserControl
         _selectionState.OnFilterChanged -= ShowFilter;
     }
 
+    private void ClearOnEscape(object? sender, KeyEventArgs e)
+    {
+        if (e.Key != Key.Escape || string.IsNullOrEmpty(Filter.Text)) return;
+        e.Handled = true;
+        Filter.Clear();
+    }
+
+    /// <summary>The diver can go on from there.</summary>
+    private void TryExample(string filter)
+    {
+        Filter.Text = filter;
+        Filter.CaretIndex = filter.Length;
+        Filter.Focus();
+    }
+
     private void ShowFilter(Func<DiveLog, bool>? filter) => Filter.Text = _selectionState.CurrentFilterText;
 
     private void ShowRows()
     {
+        // The table stays where it is, but the hits of a new filter are seen from the first one on.
+        if (_selectionState.CurrentFilter != _shownFilter && _shown is [var top, ..]) Table.ScrollIntoView(top, null);
+        _shownFilter = _selectionState.CurrentFilter;
         _shown.Clear();
         _shown.AddRange(_rows!.Rows);
         _view.Refresh();
@@ -118,12 +144,14 @@ public sealed partial class DesktopDiveList : UserControl
         ShowLastSelected();
     }
 
+    /// <summary>If that dive is not in the table, another one of the selection.</summary>
     private void ShowLastSelected()
     {
-        if (_shown.Find(row => row.Id == _selectionState.LastSelectedUid) is not { } last) return;
+        var selected = _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
+        if (selected is null) return;
         // With new rows the table first goes back to where it was.
         Table.UpdateLayout();
-        Table.ScrollIntoView(last, null);
+        Table.ScrollIntoView(selected, null);
     }
 
     private void Mark(DataGridRow row) => row.Classes.Set("chosen", row.DataContext is DiveListTableData data && _selected.Contains(data.Id));
@@ -135,7 +163,7 @@ public sealed partial class DesktopDiveList : UserControl
         if (press.Pointer.Type == PointerType.Mouse && press.GetCurrentPoint(this).Properties.IsLeftButtonPressed) Select(e.Row, press.KeyModifiers);
     }
 
-    /// <summary>A finger on the table may mean to scroll it.</summary>
+    /// <summary>A finger selects when it is lifted: until then it may be scrolling the table.</summary>
     private void SelectOnTap(object? sender, TappedEventArgs e)
     {
         if (e.Pointer.Type != PointerType.Mouse && (e.Source as Visual)?.FindAncestorOfType<DataGridRow>(includeSelf: true) is { } row) Select(row, e.KeyModifiers);
@@ -143,11 +171,30 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void Select(DataGridRow row, KeyModifiers modifiers)
     {
-        var toggle = OperatingSystem.IsMacOS() ? KeyModifiers.Meta : KeyModifiers.Control;
-        DiveTableSelection.Click(_selectionState, _shown, ((DiveListTableData)row.DataContext!).Id, modifiers.HasFlag(KeyModifiers.Shift), modifiers.HasFlag(toggle));
+        DiveTableSelection.Click(_selectionState, _shown, ((DiveListTableData)row.DataContext!).Id, modifiers.HasFlag(KeyModifiers.Shift), modifiers.HasFlag(CommandKey));
     }
 
-    private void MoveSelection(object? sender, KeyEventArgs e)
+    private void UseKey(object? sender, KeyEventArgs e)
+    {
+        if (e.Source != Keys) return;
+        switch (e.Key)
+        {
+            case Key.A when e.KeyModifiers == CommandKey:
+                DiveTableSelection.SelectAll(_selectionState, _shown);
+                break;
+            case Key.Delete:
+            case Key.Back when OperatingSystem.IsMacOS():
+                DeletionAsked.Raise();
+                break;
+            default:
+                MoveSelection(e);
+                return;
+        }
+
+        e.Handled = true;
+    }
+
+    private void MoveSelection(KeyEventArgs e)
     {
         var isShiftHeld = e.KeyModifiers.HasFlag(KeyModifiers.Shift);
         var page = Math.Max(1, (int)(Table.Bounds.Height / Table.RowHeight) - 2);
@@ -162,7 +209,7 @@ public sealed partial class DesktopDiveList : UserControl
             Key.Space or Key.Enter => () => MoveBy(0),
             _ => null,
         };
-        if (move is null || e.Source != Keys) return;
+        if (move is null) return;
         e.Handled = true;
         // Without a selection there is nowhere to move from; Space and Enter begin one.
         if (_selectionState.SelectedDives.Count > 0 || e.Key is Key.Space or Key.Enter) _heldKey.Press(e.Key, move);
@@ -201,15 +248,16 @@ public sealed partial class DesktopDiveList : UserControl
             {
                 Header = header,
                 CellTemplate = new FuncDataTemplate<DiveListTableData>((_, _) => new DiveCell(column), supportsRecycling: true),
-                Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star),
                 MinWidth = column.MinWidth,
                 MaxWidth = column.MaxWidth,
             };
-            // The cells of rows that are there already are made with the column.
+            // Before the column joins the table: rows that are there already get their cells at once.
             if (Table.Columns.Count == 0) shown.CellStyleClasses.Add("first");
             Table.Columns.Add(shown);
         }
 
+        // A share of the width can be worked out only once all columns are there.
+        foreach (var (shown, column) in Table.Columns.Zip(columns)) shown.Width = new DataGridLength(column.Width, DataGridLengthUnitType.Star);
         ShowHeaders();
         ShowCount();
     }

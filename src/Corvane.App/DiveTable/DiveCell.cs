@@ -5,11 +5,14 @@ using Corvane.LogBook.Browsing;
 
 namespace Corvane.App.DiveTable;
 
-/// <summary>A cell of the dive table. It serves one row after the other, and makes its text when a row comes into view.</summary>
+/// <summary>
+/// A cell of the dive table. It serves one row after the other, and makes its text when a row comes into view. Numbers
+/// stand under one another by their decimal mark, with the unit right behind them.
+/// </summary>
 public sealed class DiveCell : TextBlock
 {
-    private const char PointSpace = '\u2008';
-    private const char DigitSpace = '\u2007';
+    /// <summary>Blanks as wide as a decimal mark and a digit.</summary>
+    private const string RoomOfDecimal = "\u2008\u2007";
 
     private readonly DiveListColumn _column;
     private readonly Run? _number;
@@ -32,12 +35,10 @@ public sealed class DiveCell : TextBlock
         if (DataContext is not DiveListTableData row) return;
         var text = _column.Text(row);
         if (_number is null) Text = text;
-        else (_number.Text, _unit!.Text) = (AlignDecimal(text), " " + _column.Unit!());
+        else if (text == DiveListColumn.Unknown) (_number.Text, _unit!.Text) = (text, "");
+        else (_number.Text, _unit!.Text) = (text, NumberWithUnit.Space + _column.Unit!() + (text.All(char.IsDigit) ? RoomOfDecimal : ""));
     }
 
-    /// <summary>Columns don't ask how long their texts are, so a text is shaped only when it is placed.</summary>
+    /// <summary>The width of a column doesn't depend on its texts, so measuring them would only cost time.</summary>
     protected override Size MeasureOverride(Size availableSize) => new(0, LineHeight * (Text?.Contains('\n') == true ? 2 : 1));
-
-    /// <summary>A whole number leaves the room of a decimal.</summary>
-    private static string AlignDecimal(string number) => number.Length > 0 && number.All(char.IsDigit) ? number + PointSpace + DigitSpace : number;
 }

@@ -5,11 +5,11 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>How several dives are shown, what the pointer does, and which milestones are marked.</summary>
+/// <summary>How several dives are shown, what a finger does, and which milestones are marked.</summary>
 public sealed class DiveGraphAnalysisMenu : StackPanel
 {
     private readonly CVUI_ToggleColumn _displayTypes = new() { IsChoice = true };
-    private readonly CVUI_ToggleColumn _interactionTypes = new() { IsChoice = true };
+    private readonly CVUI_ToggleColumn _interactionTypes = new() { IsChoice = true, IsVisible = false };
     private readonly CVUI_ToggleColumn _milestones = new();
 
     private readonly (string Label, Func<bool> Get, Action<bool> Set, bool IsOfPressure)[] _milestoneToggles =
@@ -35,6 +35,13 @@ public sealed class DiveGraphAnalysisMenu : StackPanel
     public event Action<GraphDisplayType>? DisplayTypeChosen;
 
     public event Action<GraphInteractionType>? InteractionTypeChosen;
+
+    /// <summary>A mouse does all at once and needs no choice.</summary>
+    public bool HasFingers
+    {
+        get => _interactionTypes.IsVisible;
+        set => _interactionTypes.IsVisible = value;
+    }
 
     public void Update(GraphDisplayType displayType, GraphInteractionType interactionType, bool hasPressure)
     {

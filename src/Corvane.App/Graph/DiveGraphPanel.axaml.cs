@@ -1,5 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
@@ -29,13 +31,14 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         };
         AnalysisMenu.DisplayTypeChosen += _controller.UpdateGraphDisplayType;
         AnalysisMenu.InteractionTypeChosen += type => Plot.Selection.InteractionType = type;
+        AddHandler(PointerPressedEvent, (_, e) => AnalysisMenu.HasFingers |= e.Pointer.Type == PointerType.Touch, RoutingStrategies.Tunnel);
     }
 
     public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible) = (true, false);
 
-    public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
+    public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)
     {
-        (Title.Text, Subtitle.Text) = DiveGraphTitle.Of(dives);
+        (Title.Text, Subtitle.Text) = DiveGraphTitle.Of(dives, selectedCount);
         _controller.DisplayDives(dives, samples);
     }
 
@@ -68,7 +71,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         if (Menus.HasOverlayOpen()) UpdateMenus();
     }
 
-    /// <summary>Once for every plot: from then on the toggles know better than the preferences, which never hide the depth.</summary>
+    /// <summary>Only once for every plot. The diver may have hidden the depth since, which the preferences don't remember.</summary>
     private void UpdateMenus()
     {
         _areMenusCurrent = true;

@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Media;
+using Avalonia.Threading;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Graph;
 using OxyPlot;
@@ -15,7 +16,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
 
     private readonly GraphKeyBindingController _controller = new();
     private readonly TwoFingerGesture _fingers = new();
-    private bool _isHovering;
+    private ScreenPoint? _hovered;
 
     public PlotRenderInterface()
     {
@@ -49,7 +50,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         InvalidatePlot();
         Selection.ResetZoomFeature();
         if (plotModel is null || stretch is not var (anchor, moving)) return;
-        // A plot has no places for its times before it is laid out.
+        // Where a time stands on the screen is known only after the plot was laid out.
         StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, Bounds.Width, Bounds.Height);
         if (PerpetualTrackerManipulator.GetResultAtTime(plotModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(plotModel, moving) is { } to)
             Selection.Select(from, to);
@@ -84,6 +85,8 @@ public sealed class PlotRenderInterface : Control, IPlotView
     public override void Render(DrawingContext context)
     {
         if (ActualModel is null || Bounds.Width < 1 || Bounds.Height < 1) return;
+        // A pointer that stands still is over another moment when the graph has changed below it.
+        if (_hovered is not null && Selection is { Hover: null, Selection: null }) Dispatcher.UIThread.Post(ReadAgain);
         try
         {
             context.Custom(new PlotPicture(new Rect(Bounds.Size), StrokeRenderInstructionFactory.GenerateInstructionPackage(ActualModel, Bounds.Width, Bounds.Height)));
@@ -117,7 +120,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
             Key.A => (OxyKey.A, e.KeyModifiers),
             Key.PageUp => (OxyKey.PageUp, e.KeyModifiers),
             Key.PageDown => (OxyKey.PageDown, e.KeyModifiers),
-            // Many keyboards have the plus above another sign.
+            // On many keyboards plus is typed with Shift.
             Key.Add or Key.OemPlus => (OxyKey.Add, e.KeyModifiers & ~KeyModifiers.Shift),
             Key.Subtract or Key.OemMinus => (OxyKey.Subtract, e.KeyModifiers),
             Key.Up => (OxyKey.Up, e.KeyModifiers),
@@ -144,7 +147,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         }
 
         Hover(e);
-        if (Selection.InteractionType != GraphInteractionType.Selection || !ActualModel!.PlotArea.Contains(point)) return;
+        if (!ActualModel!.PlotArea.Contains(point)) return;
         var button = e.Properties.PointerUpdateKind switch
         {
             PointerUpdateKind.LeftButtonPressed => OxyMouseButton.Left,
@@ -154,7 +157,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         };
         var isHandled = _controller.HandleMouseDown(this, new() { Position = point, ModifierKeys = ToOxy(e.KeyModifiers), ChangedButton = button, ClickCount = e.ClickCount });
         if (isHandled) Selection.ResetZoomFeature();
-        else if (button == OxyMouseButton.Left) Selection.BeginUserSelection(point);
+        else if (button == OxyMouseButton.Left) Selection.BeginUserSelection(point, isFinger: e.Pointer.Type == PointerType.Touch);
     }
 
     protected override void OnPointerMoved(PointerEventArgs e)
@@ -169,13 +172,13 @@ public sealed class PlotRenderInterface : Control, IPlotView
         var point = At(e);
         if (_fingers.Move(e.Pointer.Id, point, ActualModel!)) InvalidatePlot(false);
         if (_fingers.IsInProgress) return;
-        // Whoever drags out of the graph doesn't want the stretch.
+        // Dragging out of the graph takes the stretch back.
         if (e.Pointer.Captured == this && !new Rect(Bounds.Size).Contains(e.GetPosition(this))) Selection.ResetZoomFeature();
         Hover(e);
         Cursor = Selection.IsOnHandle(point) ? ResizeCursor : null;
     }
 
-    /// <summary>Every press ends here, however it ends.</summary>
+    /// <summary>Comes after every press, also when it ends outside the window or is taken over by another control.</summary>
     protected override void OnPointerCaptureLost(PointerCaptureLostEventArgs e)
     {
         base.OnPointerCaptureLost(e);
@@ -194,9 +197,10 @@ public sealed class PlotRenderInterface : Control, IPlotView
     {
         base.OnPointerWheelChanged(e);
         var point = At(e);
-        if (IsLocked || e.Delta.Y == 0 || Selection.InteractionType != GraphInteractionType.Selection || !ActualModel!.PlotArea.Contains(point)) return;
+        if (IsLocked || e.Delta.Y == 0 || !ActualModel!.PlotArea.Contains(point)) return;
         Selection.ResetZoomFeature();
-        GraphPlotViewZoomController.ZoomAt(ActualModel, point.X, GraphPlotViewZoomController.GetMouseWheelZoomChange(e.Delta.Y > 0));
+        // A touchpad turns the wheel by parts of a step.
+        GraphPlotViewZoomController.ZoomAt(ActualModel, point.X, Math.Pow(GraphPlotViewZoomController.GetMouseWheelZoomChange(e.Delta.Y > 0), Math.Abs(e.Delta.Y)));
         InvalidatePlot(false);
         e.Handled = true;
     }
@@ -216,8 +220,8 @@ public sealed class PlotRenderInterface : Control, IPlotView
         if (ActualModel!.PlotArea.Contains(At(e)))
         {
             PlotSeriesHoverHighlightController.OnMouseMove(At(e), ActualModel);
-            if (!_isHovering) _controller.HandleMouseEnter(this, MouseArgs(e));
-            _isHovering = true;
+            if (_hovered is null) _controller.HandleMouseEnter(this, MouseArgs(e));
+            _hovered = At(e);
         }
         else
         {
@@ -227,10 +231,15 @@ public sealed class PlotRenderInterface : Control, IPlotView
         _controller.HandleMouseMove(this, MouseArgs(e));
     }
 
+    private void ReadAgain()
+    {
+        if (_hovered is { } point && !IsLocked) _controller.HandleMouseMove(this, new() { Position = point });
+    }
+
     private void StopHovering(PointerEventArgs e)
     {
-        if (!_isHovering) return;
-        _isHovering = false;
+        if (_hovered is null) return;
+        _hovered = null;
         _controller.HandleMouseLeave(this, MouseArgs(e));
         if (ActualModel is not null) PlotSeriesHoverHighlightController.OnMouseMove(new(double.NegativeInfinity, 0), ActualModel);
     }

@@ -1,9 +1,11 @@
+using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -12,6 +14,9 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    /// <summary>Not made before the diver asks for it: the start has no time for it.</summary>
+    private readonly Lazy<DiveComputerModule> _diveComputers = new(DiveComputerModule.Initialize);
+
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
@@ -30,9 +35,23 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
-        window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
-        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
+        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        window.Header.AddSidePanel("menu/connect", new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles()));
+        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
+    }
+
+    /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
+    public async Task CloseAsync()
+    {
+        try
+        {
+            if (_diveComputers.IsValueCreated) await _diveComputers.Value.DisposeAsync();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive computers were left as they were: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     public void Dispose()
@@ -43,20 +62,21 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _suggestions?.Dispose();
     }
 
-    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState)
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
     {
         var parts = new LogBookParts();
-        parts.Details.Connect(new DetailServices(localCache, _suggestions!));
+        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);
+        parts.Table.DeletionAsked += () => _ = files.DeleteDives();
         return parts;
     }
 
     private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
-            menu.Initialize(files, selectionState, window.Header.CloseMenuViewsAndOverlay);
+            menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
     });
 }

@@ -3,7 +3,7 @@ using Avalonia.Controls.Metadata;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>A message across the screen that grows into view. Clicking it is the thing to do about the message.</summary>
+/// <summary>A message across the screen that grows into view. A click on it does what the message asks for.</summary>
 [PseudoClasses(":shown")]
 public sealed class Banner : Button
 {

@@ -67,7 +67,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
 
     private void Open()
     {
-        // From one menu to the next the change is instant: only the first one grows.
+        // A menu that takes the place of an open one is there at once; only the first one is animated.
         var takesOver = (Parent as CVUI_OverlayController)?.MakeWayFor(this) ?? false;
         PseudoClasses.Set(":growing", !takesOver);
         PseudoClasses.Set(":open", true);
@@ -89,7 +89,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         if (!IsOpen || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
         var path = pressed.GetSelfAndVisualAncestors().ToList();
         if (path.Contains(this) || path.Any(Exceptions.Contains) || !new Rect(area.Bounds.Size).Contains(e.GetPosition(area))) return;
-        // Lists and menus that the overlay itself opened lie in a layer of their own.
+        // A press in a list or menu that this one has opened doesn't count as beside it: those are drawn in another layer.
         if (this.FindAncestorOfType<VisualLayerManager>() is { Child: { } screen } && path.Contains(screen)) IsOpen = false;
     }
 }

@@ -5,7 +5,7 @@ namespace Corvane.App.Widgets;
 /// <summary>The menus over a part of a screen. At most one is open.</summary>
 public sealed class CVUI_OverlayController : Panel
 {
-    /// <summary>One of the menus is about to be seen: what it shows need not be up to date before.</summary>
+    /// <summary>A menu is about to be shown. Its contents need to be brought up to date only now.</summary>
     public event Action? Opening;
 
     public IEnumerable<CVUI_MenuOverlay> Overlays => Children.OfType<CVUI_MenuOverlay>();
@@ -14,7 +14,7 @@ public sealed class CVUI_OverlayController : Panel
 
     public void CloseAllOverlays() => CloseOthers(null);
 
-    /// <summary>Tells whether it takes the place of another one.</summary>
+    /// <summary>Closes the other menus, and tells whether one of them was open.</summary>
     internal bool MakeWayFor(CVUI_MenuOverlay opening)
     {
         Opening.Raise();

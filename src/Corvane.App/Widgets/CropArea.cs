@@ -13,7 +13,7 @@ public sealed class CropArea : Control
     public static readonly StyledProperty<double> ZoomProperty = AvaloniaProperty.Register<CropArea, double>(nameof(Zoom), 1);
     public static readonly StyledProperty<double> AngleProperty = AvaloniaProperty.Register<CropArea, double>(nameof(Angle));
 
-    /// <summary>Where the picture's middle lies from the frame's middle, in widths of the frame.</summary>
+    /// <summary>How far the picture's middle is from the frame's middle, measured in widths of the frame.</summary>
     public static readonly StyledProperty<Vector> ShiftProperty = AvaloniaProperty.Register<CropArea, Vector>(nameof(Shift));
 
     private const double MarginAround = 24;

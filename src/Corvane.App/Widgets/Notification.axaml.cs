@@ -17,12 +17,15 @@ public sealed partial class Notification : Button
         Click += (_, e) =>
         {
             // The buttons in the row have actions of their own.
-            if (_released.TrySetResult() && e.Source == this) Row.Action?.Invoke();
+            if (!StaysWhenClicked && _released.TrySetResult() && e.Source == this) Row.Action?.Invoke();
         };
     }
 
     /// <summary>Ends when the notice is let go.</summary>
     public Task Released => _released.Task;
+
+    /// <summary>Only <see cref="Release"/> lets it go.</summary>
+    public bool StaysWhenClicked { get; set; }
 
     /// <summary>What the notice says; give it another row to change that.</summary>
     public SelectViewContent Row

@@ -30,6 +30,15 @@ public sealed class NotificationController : StackPanel, IToasts
         notice.ReleaseIn(TimeShown);
     });
 
+    void IToasts.ShowWhile(Task task, string text, ToastKind kind) => EventProcessor.instance.QueueEvent(() =>
+    {
+        var notice = Show(text, kind);
+        // The cross of an error would look like a button that closes the notice.
+        notice.Row = notice.Row with { Icon = "hourglass_empty" };
+        notice.StaysWhenClicked = true;
+        task.ContinueWith(_ => EventProcessor.instance.QueueEvent(notice.Release), TaskScheduler.Default);
+    });
+
     protected override Size MeasureOverride(Size availableSize)
     {
         var width = Math.Min(Widest, availableSize.Width);

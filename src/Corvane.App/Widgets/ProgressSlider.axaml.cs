@@ -31,7 +31,7 @@ public sealed partial class ProgressSlider : UserControl
         }
     }
 
-    /// <summary>Nothing of nothing clears the bar and its text.</summary>
+    /// <summary>0 of 0 clears the bar and its text.</summary>
     public void SetProgress(int current, int total, double progress)
     {
         if (current == 0 && total == 0)

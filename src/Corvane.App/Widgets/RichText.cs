@@ -3,12 +3,14 @@ using Avalonia.Controls;
 using Avalonia.Controls.Documents;
 using Avalonia.Media;
 using Corvane.App.Theme;
+using Corvane.LogBook.Browsing;
 
 namespace Corvane.App.Widgets;
 
 /// <summary>
 /// Shows a display text with its colours, sizes and links in a text block: <c>w:RichText.Text="{Binding Summary}"</c>.
-/// A web link opens its page; every other phrase that can be clicked stands in <c>w:RichText.Links</c>.
+/// A web link opens its page; every other phrase that can be clicked stands in <c>w:RichText.Links</c>. A unit stands as
+/// far from its number as everywhere, whether or not the text has a blank there.
 /// </summary>
 public static class RichText
 {
@@ -36,7 +38,7 @@ public static class RichText
     {
         var links = GetLinks(block);
         var inlines = new InlineCollection();
-        foreach (var run in DisplayText.Read(GetText(block) ?? ""))
+        foreach (var run in SpaceUnits(DisplayText.Read(GetText(block) ?? "")))
         {
             inlines.AddRange(run.Link is { Kind: "url" } link && links?.ContainsKey(run.Text) != true
                 ? [LinkTo(run, () => ButtonUrlOpener.OpenURL(link.Target))]
@@ -45,6 +47,26 @@ public static class RichText
 
         block.Inlines = inlines;
     }
+
+    private static List<DisplayRun> SpaceUnits(IReadOnlyList<DisplayRun> runs)
+    {
+        var spaced = new List<DisplayRun>();
+        foreach (var run in runs)
+        {
+            var number = spaced.FindLastIndex(before => !string.IsNullOrWhiteSpace(before.Text));
+            if (IsUnit(run) && number >= 0 && spaced[number].Text.TrimEnd() is var text && char.IsDigit(text[^1]))
+            {
+                spaced.RemoveRange(number + 1, spaced.Count - number - 1);
+                spaced[number] = spaced[number] with { Text = text + NumberWithUnit.Space };
+            }
+
+            spaced.Add(run);
+        }
+
+        return spaced;
+    }
+
+    private static bool IsUnit(DisplayRun run) => Color.TryParse(run.Colour, out var colour) && colour == CorvaneColorPallete.UnitColor;
 
     private static IEnumerable<Inline> SplitAtLinks(DisplayRun run, IReadOnlyDictionary<string, Action>? links)
     {
@@ -70,19 +92,15 @@ public static class RichText
     private static Run Plain(DisplayRun run)
     {
         var inline = new Run(run.Text);
-        if (Color.TryParse(run.Colour, out var colour))
-        {
-            if (colour == CorvaneColorPallete.UnitColor) inline.Classes.Add("unit");
-            else inline.Foreground = new SolidColorBrush(colour);
-        }
-
+        if (IsUnit(run)) inline.Classes.Add("unit");
+        else if (Color.TryParse(run.Colour, out var colour)) inline.Foreground = new SolidColorBrush(colour);
         if (run.Size is { } size) inline.FontSize = size;
         return inline;
     }
 
     private static InlineUIContainer LinkTo(DisplayRun run, Action follow)
     {
-        // A plain string would lose an underscore to the access key that it seems to mark.
+        // In a plain string the button would take an underscore for the mark of an access key, and leave it out.
         var button = new Button { Content = new TextBlock { Text = run.Text }, Classes = { "link" } };
         if (run.Size is { } size) button.FontSize = size;
         button.Click += (_, _) => follow();

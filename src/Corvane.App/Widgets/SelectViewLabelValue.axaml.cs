@@ -6,7 +6,7 @@ using Avalonia.Media;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>A row of icon, label, value and second icon. Who holds the row runs its <see cref="SelectViewContent.Action"/>.</summary>
+/// <summary>A row of icon, label, value and second icon. Whatever shows the row runs its <see cref="SelectViewContent.Action"/>.</summary>
 public sealed partial class SelectViewLabelValue : UserControl
 {
     public static readonly StyledProperty<SelectViewContent?> RowProperty =

@@ -49,7 +49,7 @@ public static class DiveLogDetailsTimeStampUtil
         return true;
     });
 
-    // The clock value counts, whatever kind of time it claims to be.
+    // All these times are UTC, even where their kind says otherwise.
     private static long ToMilliseconds(DateTime time) => (time.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;
 
     private static bool IsTime(long milliseconds)

@@ -8,6 +8,9 @@ public static class DiveLogDepthUtil
 
     public static bool DepthUnitsAreMetric(DiveLog diveLog) => diveLog.DiveLogHeader.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC;
 
+    /// <summary>False for a damaged log, or one of a later computer: its depths and temperatures cannot be told then.</summary>
+    public static bool IsUnitKnown(DiveLog diveLog) => Enum.IsDefined((SettingDefinitions.LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem);
+
     /// <summary>Whether a diver at this depth is diving and not at the surface.</summary>
     public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
         => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);

@@ -15,6 +15,9 @@ namespace Corvane.Dives;
 /// </remarks>
 public static class ByteCompressionUtil
 {
+    /// <summary>No dive computer has so much memory. A damaged stream of 1 MB may expand to 240 MB, and its samples to gigabytes.</summary>
+    public const int LongestLog = 64 << 20;
+
     /// <summary>A last row that is not whole is dropped.</summary>
     public static byte[] Decompress(byte[] logData, int rowLength)
     {
@@ -27,12 +30,12 @@ public static class ByteCompressionUtil
         return rows.ToArray();
     }
 
-    /// <summary>Fails when the stream stops before its end token: no part of a log passes for the whole.</summary>
+    /// <summary>Fails when the stream stops before its end token, for then a part of the log is missing, and when it becomes too long.</summary>
     public static byte[] ExpandByteRuns(byte[] data)
     {
         var bits = new BitArray(data);
-        using var expanded = new MemoryStream(data.Length * 4);
-        while (true)
+        using var expanded = new MemoryStream((int)Math.Min(data.Length * 4L, LongestLog));
+        while (expanded.Length <= LongestLog)
         {
             var isLiteral = bits.ReadBit();
             var value = bits.ReadByte();
@@ -40,5 +43,7 @@ public static class ByteCompressionUtil
             else if (value > 0) expanded.SetLength(expanded.Position += value);
             else return expanded.ToArray();
         }
+
+        throw new InvalidDataException($"The log expands to more than {LongestLog} bytes.");
     }
 }

@@ -97,7 +97,7 @@ public sealed class ManifestRecord
 
     public uint GetDiagnosticMemoryAddress() => unchecked(OpeningRecordAddress + LOG_DIAGNOSTIC_START_ADDRESS);
 
-    /// <summary>The odd bounds are what the dive computers go by.</summary>
+    /// <summary>The dive computers themselves use these bounds, the first exclusive and the last inclusive.</summary>
     public static bool IsQnfMemoryAddress(uint address) => address is > 0x80000000 and <= 0xB0000000;
 
     public static bool IsDiagnosticMemoryAddress(uint address) => address >> 28 == 0xB;

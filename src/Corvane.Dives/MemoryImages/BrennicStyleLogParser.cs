@@ -57,6 +57,7 @@ public sealed class BrennicStyleLogParser : IDiveLogParser
                 DiveLogFooter = layout.ReadClosingBlock(logData.AsSpan(closing, BlockLength), header.TempUnitSystem),
                 FinalLog = finalLog,
                 DiveLogSamples = samples,
+                IsCut = !HasFinalRecord(logData),
             });
         }
 
@@ -125,6 +126,8 @@ public sealed class BrennicStyleLogParser : IDiveLogParser
         if (closing <= opening) return true;
 
         var seconds = (long)ReadUInt32BigEndian(logData.AsSpan(closing + 12)) - ReadUInt32BigEndian(logData.AsSpan(opening + 12));
+        // The clock stood still, as it may in the oldest computers. They still have counted the minutes of the dive.
+        if (seconds == 0) seconds = Word(logData, closing + 6) * 60;
         return Difference(MemoryImageLayout.SelectiveRowLength) <= Difference(MemoryImageLayout.PlainRowLength);
 
         long Difference(int rowLength) => Math.Abs((closing - opening - BlockLength) / rowLength * SecondsBetweenSamples - seconds);

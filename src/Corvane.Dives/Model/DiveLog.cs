@@ -20,6 +20,10 @@ public sealed class DiveLog
     [JsonIgnore]
     public IReadOnlyList<DiveLogSample> DiveLogSamples { get; set; } = [];
 
+    /// <summary>Whether the log stops before its last records. None for a dive that comes from no dive computer's log.</summary>
+    [JsonIgnore]
+    public bool? IsCut { get; set; }
+
     public string FileName { get; set; } = "";
     public uint DbVersion { get; set; }
 

@@ -41,7 +41,7 @@ public sealed partial class DiveLogSample
 
     private sealed class Rarities
     {
-        /// <summary>Of every sample whose log could extend it and doesn't: transmitters 3 and 4 hold the code for that.</summary>
+        /// <summary>Shared by all samples without an extension record: transmitters 3 and 4 then hold the code for "not there".</summary>
         public static readonly Rarities WithoutExtension = new();
 
         public byte[]? RawBytes;

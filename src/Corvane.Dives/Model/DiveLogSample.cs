@@ -162,7 +162,7 @@ public sealed partial class DiveLogSample
         _ => throw new ArgumentOutOfRangeException(nameof(index)),
     };
 
-    /// <summary>A pressure from a file may be odd, or come with the word 0: then the word tells nothing new.</summary>
+    /// <summary>Ignores a word that only repeats status and pressure: it would round down a pressure that is odd. In files the word may also be missing, as 0.</summary>
     private void SetWord(int transmitter, int word)
     {
         if (word is > 0 and <= ushort.MaxValue && word != Transmitter(transmitter).Word) SetTransmitter(transmitter, (ushort)word);
@@ -181,7 +181,7 @@ public sealed partial class DiveLogSample
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static int Nearest(int value, int highest) => value < 0 ? 0 : highest;
 
-    // Beyond a word there is nothing that could have been recorded, and the highest words are codes.
+    // A number beyond 16 bits was never recorded. The nearest one would be a code, so it becomes 0.
     private static ushort ToRecordedWord(int value) => value is >= ushort.MinValue and <= ushort.MaxValue ? (ushort)value : (ushort)0;
 
     private static short ToSignedWord(int value) => (short)Math.Clamp(value, short.MinValue, short.MaxValue);

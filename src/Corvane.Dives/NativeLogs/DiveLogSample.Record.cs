@@ -20,7 +20,7 @@ public sealed partial class DiveLogSample
     // 12     flags, kept as they are          28-29  transmitter 1, or high pressure of the oxygen
     // 13, 15, 16  oxygen sensors, mV          30-31  air consumption × 100
     // 14     temperature
-    // Compiled ahead of time this is slower by a third, and when better code would replace that, the log book is read.
+    // Compiled at its first call: code from the build is slower by a third, and is replaced only after the log book has been read.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     internal static DiveLogSample FromRecord(ReadOnlySpan<byte> log, int version, DiveLogHeader header)
     {

@@ -50,6 +50,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
             DiveLogHeader = new DiveLogHeader(),
             DiveLogFooter = new DiveLogFooter(),
             FinalLog = new FinalLog { Product = FinalLog.UNKNOWN_PRODUCT },
+            IsCut = true,
         };
         if (Version < 9) dive.DiveLogHeader.SampleRateMs = SampleRateMsBeforeVersion9;
 
@@ -64,6 +65,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                 if (type == RecordType.Final && logData[offset + 1] == RecordType.FinalSecond)
                 {
                     dive.FinalLog = FinalRecord.Read(logData, offset, Version);
+                    dive.IsCut = !HasClosingRecord(logData[..offset]);
                     offset += FinalRecordSize;
                     continue;
                 }
@@ -85,6 +87,17 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         dive.DiveLogSamples = samples;
         dive.DiveLogHeader.DisplayMode = dive.DiveLogHeader.Mode;
         return dive;
+    }
+
+    /// <summary>Looks from the end, where it should be.</summary>
+    private static bool HasClosingRecord(ReadOnlySpan<byte> records)
+    {
+        for (var offset = records.Length - RecordSize; offset >= 0; offset -= RecordSize)
+        {
+            if (records[offset] == RecordType.Closing0) return true;
+        }
+
+        return false;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

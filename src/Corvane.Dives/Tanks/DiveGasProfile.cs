@@ -11,6 +11,6 @@ public sealed class DiveGasProfile
     public float StartTimeInSeconds { get; set; }
     public float EndTimeInSeconds { get; set; }
 
-    /// <summary>Not a number when no sample of the stretch was at depth.</summary>
+    /// <summary>Not a number when no sample of the stretch was at depth, or the unit of the depths is unknown.</summary>
     public float AverageDepthInMeters { get; set; }
 }

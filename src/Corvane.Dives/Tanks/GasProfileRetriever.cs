@@ -40,6 +40,7 @@ public static class GasProfileRetriever
             }
         }
         if (current is not null) CompleteCalcsForCurrentProfile(current, endTime, depthSum, count);
+        if (!DiveLogDepthUtil.IsUnitKnown(diveLog)) profiles.ForEach(profile => profile.AverageDepthInMeters = float.NaN);
         return profiles;
     }
 

@@ -11,7 +11,7 @@ public static class GasUtil
     private const float PASCALS_AT_1_ATM = 101325f;
     private const float MILLIBARS_PER_ATM = 1013.25f;
 
-    // The standard value; depths are made from pressures with UnitConverter's own, as the dive computers do.
+    // The standard value. UnitConverter has another one, which the dive computers use to turn pressures into depths.
     private const float ACCEL_DUE_TO_GRAVITY_M_PER_S_SQUARED = 9.80665f;
 
     public static float GetAbsolutePressureATA(float surfacePressureMillibar, float depth, bool useImperialUnits)

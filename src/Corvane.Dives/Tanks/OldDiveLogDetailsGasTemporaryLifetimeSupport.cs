@@ -18,7 +18,10 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
         if (tankIndex is >= 0 and < TanksWithOwnFields) Edit(details.TankPressures(tankIndex).End, value);
     }
 
-    /// <summary>After a merge: takes pressures into the tank profile that another installation edited after the local profile was.</summary>
+    /// <summary>
+    /// After a merge: takes pressures into the tank profile that another installation edited after the local profile was. The
+    /// profile gets the time of the latest of them, so that a later merge knows how old its texts are.
+    /// </summary>
     public static DiveLogDetails SyncOldPressureDataWithNewGasData(DiveLogDetails remoteDetails, DiveLogDetails localDetails, DiveLogDetails destinationDetails)
     {
         if (destinationDetails.TankProfileData is not { } destination) return destinationDetails;
@@ -28,8 +31,9 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
             return destinationDetails;
         }
 
+        // A profile that no diver has edited has no time: then every typed pressure counts more, also one without a time.
         var lastEdit = localDetails.TankProfileData?.Timestamp ?? DateTime.MinValue;
-        var changed = false;
+        var taken = new List<XMLNode>();
         for (var index = 0; index < Math.Min(TanksWithOwnFields, profile.TankData.Count); index++)
         {
             var tank = profile.TankData[index];
@@ -37,22 +41,23 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
             if (IsNewer(start, tank.StartPressurePSI))
             {
                 tank.StartPressurePSI = start.Value;
-                changed = true;
+                taken.Add(start);
             }
             if (IsNewer(end, tank.EndPressurePSI))
             {
                 tank.EndPressurePSI = end.Value;
-                changed = true;
+                taken.Add(end);
             }
         }
-        if (changed && TankProfileSerializer.ConvertTankProfileToString(profile) is { } text)
+        if (taken.Count > 0 && TankProfileSerializer.ConvertTankProfileToString(profile) is { } text)
         {
             destination.Value = text;
-            destination.UpdateTimestamp();
+            destination.UpdateTimestamp(taken.Append(destination).Max(edited => edited.Timestamp));
         }
         return destinationDetails;
 
-        bool IsNewer(XMLNode remote, string? pressure) => remote.Timestamp > lastEdit && (remote.Value ?? "") != (pressure ?? "");
+        bool IsNewer(XMLNode typed, string? pressure) => (typed.Value ?? "") != (pressure ?? "")
+            && (typed.Timestamp > lastEdit || (lastEdit == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
     }
 
     private static void Edit(XMLNode node, string value)

@@ -9,15 +9,20 @@ public enum ToastKind
     Error,
 }
 
-/// <summary>Short notices that go by themselves.</summary>
+/// <summary>Short notices that go by themselves. They may come from any thread.</summary>
 public interface IToasts
 {
-    /// <summary>Callable from any thread. <paramref name="icon"/> names a glyph of the icon font.</summary>
+    /// <param name="icon">Names a glyph of the icon font.</param>
     void Show(string text, ToastKind kind = ToastKind.Info, string icon = "", Action? onClick = null);
+
+    /// <summary>The notice stays until the task ends, however that ends, and a click does not let it go.</summary>
+    void ShowWhile(Task task, string text, ToastKind kind = ToastKind.Info);
 }
 
 public sealed class SilentToasts : IToasts
 {
     public void Show(string text, ToastKind kind = ToastKind.Info, string icon = "", Action? onClick = null)
         => LogManager.Trace($"Notice without a screen: {text}", LogManager.LOGLEVEL.GENERAL);
+
+    public void ShowWhile(Task task, string text, ToastKind kind = ToastKind.Info) => Show(text, kind);
 }

@@ -52,15 +52,18 @@ public sealed partial class DatabaseConnection
 
     public int Delete<T>(object key) where T : class => Execute(TableMapping.Of(typeof(T)).Delete, key);
 
-    public void Insert(object record) => Write([record], orReplace: false);
+    public void Insert(object record) => Write([record], table => table.Insert);
 
     /// <summary>A row with the same key, or the same value in a unique index, gives way as a whole.</summary>
-    public void InsertOrReplace(object record) => Write([record], orReplace: true);
+    public void InsertOrReplace(object record) => Write([record], table => table.InsertOrReplace);
 
     /// <summary>Inserts all the records, which are of one type, or none.</summary>
-    public int InsertAll(IEnumerable<object> records) => WriteAll(records, orReplace: false);
+    public int InsertAll(IEnumerable<object> records) => WriteAll(records, table => table.Insert);
 
-    public int InsertOrReplaceAll(IEnumerable<object> records) => WriteAll(records, orReplace: true);
+    public int InsertOrReplaceAll(IEnumerable<object> records) => WriteAll(records, table => table.InsertOrReplace);
+
+    /// <summary>A row with the same key keeps the columns that the record type lacks: a later version may have added them.</summary>
+    public int InsertOrUpdateAll(IEnumerable<object> records) => WriteAll(records, table => table.InsertOrUpdate);
 
     private List<T> Query<T>(Type recordType, string sql, object?[] values) where T : class => Read(sql, statement =>
     {
@@ -80,20 +83,20 @@ public sealed partial class DatabaseConnection
         return records;
     });
 
-    private int WriteAll(IEnumerable<object> records, bool orReplace)
+    private int WriteAll(IEnumerable<object> records, Func<TableMapping, InsertStatement> form)
     {
         // Making the records may itself read from the file.
         object[] all = [.. records];
         var written = 0;
-        if (all.Length > 0) RunInTransaction(() => written = Write(all, orReplace));
+        if (all.Length > 0) RunInTransaction(() => written = Write(all, form));
         return written;
     }
 
-    private int Write(object[] records, bool orReplace)
+    private int Write(object[] records, Func<TableMapping, InsertStatement> form)
     {
         var table = TableMapping.Of(records[0].GetType());
-        var columns = orReplace ? table.Columns : table.InsertColumns;
-        return Write(orReplace ? table.InsertOrReplace : table.Insert, statement =>
+        var (text, columns) = form(table);
+        return Write(text, statement =>
         {
             foreach (var record in records)
             {

@@ -23,6 +23,12 @@ public sealed partial class DatabaseConnection : IDisposable
 
     public string DatabasePath { get; }
 
+    /// <summary>
+    /// Ends the running statements as cancelled, and all that are begun later. For files from elsewhere, which may be made so
+    /// that a statement never ends.
+    /// </summary>
+    public CancellationToken Cancellation { get; set; }
+
     internal DatabaseGate Gate { get; }
 
     /// <summary>Whether the path leads to this file, however it is written and whatever links it goes by.</summary>
@@ -94,9 +100,13 @@ public sealed partial class DatabaseConnection : IDisposable
     public void Dispose() => Close();
 
     /// <summary>Within a unit a read belongs to it; outside it sees what was committed last.</summary>
-    internal T Read<T>(string sql, Func<PreparedStatement, T> use) => Gate.Unit is null
-        ? WithHandle(handle => Gate.Read(() => handle.Run(sql, use)))
-        : Write(sql, use);
+    internal T Read<T>(string sql, Func<PreparedStatement, T> use)
+    {
+        Cancellation.ThrowIfCancellationRequested();
+        return Gate.Unit is null
+            ? WithHandle(handle => Gate.Read(() => handle.Run(sql, use)))
+            : Write(sql, use);
+    }
 
     /// <summary>Copies the file as it was committed last.</summary>
     internal void BackUpTo(string filePath) => WithHandle(handle => Gate.Read(() =>
@@ -111,7 +121,7 @@ public sealed partial class DatabaseConnection : IDisposable
         {
             ObjectDisposedException.ThrowIf(_closed, this);
             if (_idle.TryPop(out var idle)) return idle;
-            var handle = new DatabaseHandle(DatabasePath, _mode);
+            var handle = new DatabaseHandle(DatabasePath, _mode, () => Cancellation.IsCancellationRequested);
             _handles.Add(handle);
             return handle;
         }
@@ -147,10 +157,11 @@ public sealed partial class DatabaseConnection : IDisposable
     /// <summary>Within a unit the statement belongs to it; outside it is one by itself.</summary>
     private T Write<T>(string sql, Func<PreparedStatement, T> use)
     {
+        Cancellation.ThrowIfCancellationRequested();
         var unit = Gate.TakeTurn();
         try
         {
-            return unit is null ? WithHandle(handle => Gate.Commit(() => handle.Run(sql, use))) : unit.Run(sql, use);
+            return unit is null ? WithHandle(handle => Gate.Commit(() => handle.ForWriting().Run(sql, use))) : unit.Run(sql, use);
         }
         finally
         {

@@ -27,7 +27,7 @@ internal sealed class DatabaseGate
         {
             var unit = _unit.Value;
             while (unit is { HasEnded: true }) unit = unit.Outer;
-            // The window's loop runs what a worker posted in the worker's flow, together with the clicks of the diver.
+            // What a worker posts to the main thread still runs in the worker's flow, but does not belong to its unit.
             return unit is { OnMainThread: false } && MachinePorts.MainLoop.IsMainThread ? null : unit;
         }
         set => _unit.Value = value;

@@ -6,12 +6,19 @@ namespace Corvane.Foundation;
 /// <summary>One opening of a database file, with the statements prepared on it. Runs one statement at a time.</summary>
 internal sealed class DatabaseHandle : IDisposable
 {
-    /// <summary>Id lists of every length make new texts, so not all statements can be kept.</summary>
+    /// <summary>A list of ids makes another statement for each of its lengths, so not all can be kept.</summary>
     private const int MostStatements = 64;
+
+    /// <summary>SQLite's own steps. So many take some milliseconds.</summary>
+    private const int StepsBetweenQuestions = 500_000;
+
+    // Part of SQLite's C interface, but not of its binding.
+    private const int SQLITE_DBCONFIG_ENABLE_VIEW = 1015;
 
     private readonly Lock _use = new();
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, PreparedStatement> _statements = [];
+    private bool _survivesPowerCuts;
     private bool _closed;
 
     static DatabaseHandle()
@@ -21,14 +28,17 @@ internal sealed class DatabaseHandle : IDisposable
         _ = sqlite3_config(SQLITE_CONFIG_MEMSTATUS, 0);
     }
 
-    public DatabaseHandle(string path, SqliteOpenMode mode)
+    /// <param name="isCancelled">Asked from time to time while a statement runs, which ends as cancelled when the answer is yes.</param>
+    public DatabaseHandle(string path, SqliteOpenMode mode, Func<bool> isCancelled)
     {
         _connection = Open(path, mode);
         FilePath = _connection.DataSource;
+        sqlite3_progress_handler(_connection.Handle, StepsBetweenQuestions, _ => isCancelled() ? 1 : 0, null);
 
         // A large transaction would write pages early, and shut readers out until its end.
         Execute("pragma cache_spill=off");
-        // The file may come from anywhere: its views and triggers may only compute.
+        // The file may come from anywhere. A view in the place of a table might never end, and triggers may only compute.
+        _ = sqlite3_db_config(_connection.Handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, out _);
         Execute("pragma trusted_schema=off");
     }
 
@@ -47,11 +57,25 @@ internal sealed class DatabaseHandle : IDisposable
             {
                 return use(statement);
             }
+            catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_INTERRUPT)
+            {
+                throw new OperationCanceledException(ex.Message, ex);
+            }
             finally
             {
                 statement.Reset();
             }
         }
+    }
+
+    /// <summary>The same handle, made sure of what it commits. Before that it does not touch the file, which may be no database.</summary>
+    public DatabaseHandle ForWriting()
+    {
+        if (_survivesPowerCuts) return this;
+        // Syncs the folder too when the journal goes. Otherwise a power cut may bring the journal back, which undoes the commit.
+        Execute("pragma synchronous=extra");
+        _survivesPowerCuts = true;
+        return this;
     }
 
     public int Execute(string sql) => Run(sql, statement => statement.Execute());
@@ -61,7 +85,7 @@ internal sealed class DatabaseHandle : IDisposable
         lock (_use)
         {
             using var copy = Open(path, SqliteOpenMode.ReadWriteCreate);
-            // A program that is writing much is worth the wait.
+            // Another program may be writing much: wait longer than usual.
             _ = sqlite3_busy_timeout(_connection.Handle, 30_000);
             _connection.BackupDatabase(copy);
         }

@@ -46,7 +46,7 @@ internal sealed class PreparedStatement : IDisposable
     /// <summary>Ends the run. Only then does SQLite let go of the file, and of the values bound.</summary>
     public void Reset()
     {
-        // The answer repeats the failure of the run, which has been raised.
+        // This returns the error of the run once more, which has been thrown already.
         _ = sqlite3_reset(_statement);
         _ = sqlite3_clear_bindings(_statement);
     }

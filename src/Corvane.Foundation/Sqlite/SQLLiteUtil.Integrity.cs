@@ -62,7 +62,7 @@ public static partial class SQLLiteUtil
         var (collected, inserted) = (0, 0);
         connection.RunInTransaction(() =>
         {
-            // The damaged index must not choose the rows.
+            // Read through the damaged index, some rows would be missing.
             connection.Execute($"CREATE TEMP TABLE rescued AS SELECT * FROM \"{table.TableName}\" NOT INDEXED");
             collected = connection.QueryValues<int>("SELECT count(*) FROM temp.rescued")[0];
             connection.Execute(table.Drop);

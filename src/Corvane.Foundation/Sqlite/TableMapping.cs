@@ -21,9 +21,11 @@ public sealed class TableMapping
         _columnsByName = Columns.ToDictionary(column => column.Name);
         PrimaryKey = Columns.FirstOrDefault(column => column.IsPrimaryKey);
         AutoIncrement = Columns.FirstOrDefault(column => column.IsAutoIncrement);
-        InsertColumns = [.. Columns.Where(column => !column.IsAutoIncrement)];
-        Insert = InsertText("", InsertColumns);
-        InsertOrReplace = InsertText("OR REPLACE", Columns);
+        TableColumn[] unnumbered = [.. Columns.Where(column => !column.IsAutoIncrement)];
+        Insert = new(InsertText("", unnumbered), unnumbered);
+        InsertOrReplace = new(InsertText("OR REPLACE", Columns), Columns);
+        var updates = unnumbered.Where(column => !column.IsPrimaryKey).Select(column => $"\"{column.Name}\"=excluded.\"{column.Name}\"");
+        InsertOrUpdate = new($"{InsertText("", unnumbered)} on conflict do update set {string.Join(",", updates)}", unnumbered);
     }
 
     public string TableName { get; }
@@ -33,15 +35,15 @@ public sealed class TableMapping
 
     internal TableColumn[] Columns { get; }
 
-    internal TableColumn[] InsertColumns { get; }
-
     internal TableColumn? PrimaryKey { get; }
 
     internal TableColumn? AutoIncrement { get; }
 
-    internal string Insert { get; }
+    internal InsertStatement Insert { get; }
 
-    internal string InsertOrReplace { get; }
+    internal InsertStatement InsertOrReplace { get; }
+
+    internal InsertStatement InsertOrUpdate { get; }
 
     internal string Create => $"create table if not exists \"{TableName}\"(\n{string.Join(",\n", Columns.Select(column => column.Declaration))})";
 

@@ -20,7 +20,7 @@ public sealed class WriteUnit : IDisposable
         try
         {
             // The write lock at once: when another program writes, the unit fails before its work and not after it.
-            if (outer is null) _handle.Execute("begin immediate");
+            if (outer is null) _handle.ForWriting().Execute("begin immediate");
             else outer.Run($"savepoint unit{_depth}", statement => statement.Execute());
         }
         catch
@@ -62,7 +62,7 @@ public sealed class WriteUnit : IDisposable
         if (!HasEnded) End(Undo);
     }
 
-    /// <summary>After some errors, a full disk for one, SQLite ends the transaction by itself. What came next would stay for good.</summary>
+    /// <summary>After some errors, a full disk for one, SQLite ends the transaction by itself. Later statements would then be committed one by one.</summary>
     internal T Run<T>(string sql, Func<PreparedStatement, T> use) => _handle.InTransaction
         ? _handle.Run(sql, use)
         : throw new InvalidOperationException("The transaction has ended after an earlier error.");

@@ -40,7 +40,7 @@ public sealed class PendingThreadTimer
     {
         await Task.Delay(TimeSpan.FromMilliseconds(_timeInMs), MachinePorts.Clock, run.Token)
             .ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ForceYielding);
-        // Whoever stopped or restarted the timer has put another run, or none, in this one's place.
+        // If the timer was stopped or restarted meanwhile, this run is no longer the current one.
         if (Interlocked.CompareExchange(ref _run, null, run) == run) _elapsedEvent.Raise();
     }
 }

@@ -31,7 +31,7 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
                 Session = session;
                 SelectionState.Instance.Reset();
                 Directory.CreateDirectory(account.Config.DataPath);
-                // The start opens the file early.
+                // The start may have opened the file already.
                 if (connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => connection.ChangePath(session.DatabasePath));
                 loading = localCache.DataServiceUpdatedAsync();
             });

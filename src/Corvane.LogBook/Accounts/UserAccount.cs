@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Accounts;
 
-/// <summary>Passing keys to the cloud; they are never written anywhere.</summary>
+/// <summary>Keys to the cloud that soon expire. They are never written to a file.</summary>
 public sealed record TemporaryCredentials(string AccessKeyId, string SecretKey, string SessionToken, DateTime Expiration)
 {
     public override string ToString() => $"{nameof(TemporaryCredentials)} until {Expiration:u}";

@@ -13,13 +13,24 @@ public static class UserAccountsPersistence
 
     private static readonly ConcurrentDictionary<string, UserAccountConfigModel> Loaded = new();
 
+    /// <summary>The name that could not be written to this file, on a full disk for example. It holds until the program ends.</summary>
+    private static (string Path, string Name)? _unwrittenActiveUser;
+
     /// <summary>The name of the new active account, or an empty text.</summary>
     public static event Action<string>? OnActiveUserChanged;
 
     public static string DefaultUsersPath => Path.Combine(PersistentData.Folder, PATH_USERS);
 
     /// <summary>Read from its file every time. Empty when no account is active.</summary>
-    public static string ActiveUser => File.Exists(ActiveUserFilePath) ? File.ReadAllText(ActiveUserFilePath) : "";
+    public static string ActiveUser
+    {
+        get
+        {
+            var path = ActiveUserFilePath;
+            if (_unwrittenActiveUser is { } unwritten && unwritten.Path == path) return unwritten.Name;
+            return File.Exists(path) ? File.ReadAllText(path) : "";
+        }
+    }
 
     public static bool HasActiveUser => ActiveUser.Length > 0;
 
@@ -75,14 +86,28 @@ public static class UserAccountsPersistence
     /// <summary>An empty name signs the diver out of every account.</summary>
     public static void SetActiveAccount(string accountName, bool notify)
     {
-        Directory.CreateDirectory(DefaultUsersPath);
-        WholeFile.WriteText(ActiveUserFilePath, accountName);
+        if (accountName != ActiveUser) WriteActiveUser(accountName);
         if (notify) OnActiveUserChanged.Raise(accountName);
     }
 
     public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => Directory
         .GetFiles(DefaultUsersPath, "*.json")
         .Count(path => !leaveOutCorruptAccounts || !Path.GetFileName(path).Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal));
+
+    private static void WriteActiveUser(string accountName)
+    {
+        try
+        {
+            Directory.CreateDirectory(DefaultUsersPath);
+            WholeFile.WriteText(ActiveUserFilePath, accountName);
+            _unwrittenActiveUser = null;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"The active account could not be stored: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            _unwrittenActiveUser = (ActiveUserFilePath, accountName);
+        }
+    }
 
     private static UserAccountConfigModel? LoadAnew(string path)
     {

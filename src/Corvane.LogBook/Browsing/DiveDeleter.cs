@@ -4,7 +4,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>Asks the diver, then deletes the dives that were selected when the question came up.</summary>
-internal sealed class DiveDeleter(ILocalCache localCache)
+internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selectionState)
 {
     private Action? _onConfirmDelete;
 
@@ -13,7 +13,7 @@ internal sealed class DiveDeleter(ILocalCache localCache)
 
     public async Task ShowDeleteDialog()
     {
-        var dives = localCache.GetDiveLogsByIds(SelectionState.Instance.SelectedDives);
+        var dives = localCache.GetDiveLogsByIds(selectionState.SelectedDives);
         if (dives.Count == 0)
         {
             await MachinePorts.Dialogs.Show(new Alert("file/please_select_before_delete", "file/no_dives_selected", AlertIcon.Error));
@@ -23,7 +23,8 @@ internal sealed class DiveDeleter(ILocalCache localCache)
         var title = dives is [var dive]
             ? LocalizeHelper.Format("file/f_delete_dive_0", DiveLogMetaDataResolver.GetDiveNumber(dive))
             : LocalizeHelper.Format("file/f_delete_dives_0", dives.Count);
-        var question = new Alert("common/are_you_sure", title, AlertIcon.Delete, "common/yes", "common/cancel");
+        var text = $"{selectionState.DescribeHidden(dives)} {LocalizeHelper.Get("common/are_you_sure")}".TrimStart();
+        var question = new Alert(text, title, AlertIcon.Delete, "common/yes", "common/cancel");
         if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await Delete([.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)]);
     }
 
@@ -31,7 +32,7 @@ internal sealed class DiveDeleter(ILocalCache localCache)
     {
         try
         {
-            SelectionState.Instance.ClearSelectedDives();
+            selectionState.SelectNextTo(diveIds);
             await localCache.DeleteAsync(diveIds);
             _onConfirmDelete?.Invoke();
         }

@@ -69,7 +69,7 @@ public sealed class DiveDisplayPanelController : IDisposable
 
     private static void Show(IReadOnlyList<IWannaDisplayTheseDives> panels, IReadOnlyList<DiveLog> dives)
     {
-        if (dives.Count > 0) ForEach(panels, panel => panel.DisplayDives(dives));
+        if (dives.Count > 0) ForEach(panels, panel => panel.DisplayDives(dives), panel => panel.HideDisplay());
         else ForEach(panels, panel => panel.HideDisplay());
     }
 
@@ -85,10 +85,10 @@ public sealed class DiveDisplayPanelController : IDisposable
         }
 
         ForEach([.. _samplePanels], panel => panel.SetLoadingDives());
-        if (_samplePanels.Count > 0) _ = LoadSamples([.. dives.Take(MaxDivesToFetchSamplesFor)], _samplesLoad.Token);
+        if (_samplePanels.Count > 0) _ = LoadSamples([.. dives.Take(MaxDivesToFetchSamplesFor)], dives.Count, _samplesLoad.Token);
     }
 
-    private async Task LoadSamples(IReadOnlyList<DiveLog> dives, CancellationToken cancellation)
+    private async Task LoadSamples(IReadOnlyList<DiveLog> dives, int selectedCount, CancellationToken cancellation)
     {
         IReadOnlyList<IReadOnlyList<DiveLogSample>>? samples = null;
         try
@@ -101,7 +101,7 @@ public sealed class DiveDisplayPanelController : IDisposable
                 })],
                 cancellation);
         }
-        catch (OperationCanceledException)
+        catch (Exception) when (cancellation.IsCancellationRequested)
         {
         }
         catch (Exception ex)
@@ -114,12 +114,15 @@ public sealed class DiveDisplayPanelController : IDisposable
             // Only the newest selection is shown.
             if (cancellation.IsCancellationRequested) return;
             if (samples is null) ForEach([.. _samplePanels], panel => panel.HideDisplay());
-            else ForEach([.. _samplePanels], panel => panel.DisplayDives(dives, samples));
+            else ForEach([.. _samplePanels], panel => panel.DisplayDives(dives, samples, selectedCount), panel => panel.HideDisplay());
         });
     }
 
-    /// <summary>One panel's fault does not keep the dives from the others.</summary>
-    private static void ForEach<T>(IReadOnlyList<T> panels, Action<T> show)
+    /// <summary>
+    /// One panel's fault does not keep the dives from the others. A panel that cannot show them must not go on showing the
+    /// dives before them.
+    /// </summary>
+    private static void ForEach<T>(IReadOnlyList<T> panels, Action<T> show, Action<T>? hide = null)
     {
         foreach (var panel in panels)
         {
@@ -130,6 +133,7 @@ public sealed class DiveDisplayPanelController : IDisposable
             catch (Exception ex)
             {
                 LogManager.Trace($"{panel?.GetType().Name} shows no dive: {ex}", LogManager.LOGLEVEL.ERROR);
+                if (hide is not null) ForEach([panel], hide);
             }
         }
     }

@@ -6,11 +6,14 @@ namespace Corvane.LogBook.Browsing;
 /// <summary>A column of the dive table: what it shows, and the two orders between which a click on its header switches.</summary>
 public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, Func<DiveListTableData, string> Text)
 {
+    /// <summary>Stands for a number that nobody can tell.</summary>
+    public const string Unknown = "--";
+
     public static IReadOnlyList<DiveListColumn> All { get; } =
     [
         new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => $"{row.DiveNumber}") { Width = 52, MinWidth = 48, MaxWidth = 100, IsNumber = true },
         new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat)) { Width = 150, MinWidth = 146, MaxWidth = 220 },
-        new("dive_details/dive_computer", SORT_SETTINGS.DiveComputer_DESC, row => row.ComputerInfo) { Width = 160, MinWidth = 112, MaxWidth = 220 },
+        new("dive_details/dive_computer", SORT_SETTINGS.DiveComputer_DESC, row => row.ComputerInfo) { Width = 160, MinWidth = 140, MaxWidth = 220 },
         new("dive_list/dive_type", SORT_SETTINGS.DiveType_DESC, row => row.DiveType) { Width = 74, MinWidth = 66, MaxWidth = 140 },
         new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112, MaxWidth = 1000 },
         new("dive_details/max_depth", SORT_SETTINGS.Depth_DESC, Depth) { Width = 90, MinWidth = 88, MaxWidth = 120, IsNumber = true, Unit = () => FriendlyLengthUnit(Settings.LengthUnit) },
@@ -58,5 +61,5 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     }
 
     private static string Depth(DiveListTableData row)
-        => UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("#.#", CultureInfo.CurrentCulture);
+        => float.IsNaN(row.Depth) ? Unknown : UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("#.#", CultureInfo.CurrentCulture);
 }

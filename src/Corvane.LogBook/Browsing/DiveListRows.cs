@@ -95,7 +95,7 @@ public sealed class DiveListRows : IDisposable
     {
         _isRefreshQueued = false;
         if (_isOutOfDate) ArrangeAll();
-        Rows = _selectionState.CurrentFilter is { } filter ? Filter(filter) : _all;
+        Rows = _selectionState.Listed = _selectionState.CurrentFilter is { } filter ? Filter(filter) : _all;
         Changed.Raise();
     }
 

@@ -20,8 +20,8 @@ internal static class DiveListUtil
             Date = details.DiveDate,
             ComputerInfo = serial.Length > 0 ? $"{computer} ({serial})" : computer,
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
-            Location = names.DiveSite(dive) ?? $"{details.Location?.Value} {details.Site?.Value}".Trim(),
-            Depth = UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem),
+            Location = names.DiveSite(dive) ?? DiveLogMetaDataResolver.GetPlace(dive),
+            Depth = DiveLogDepthUtil.IsUnitKnown(dive) ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
             DiveLengthSeconds = footer.DiveTimeInSeconds,
         };
     }

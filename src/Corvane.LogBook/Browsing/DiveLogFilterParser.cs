@@ -20,6 +20,7 @@ internal sealed class DiveLogFilterParser
 
     private readonly IReadOnlyList<FilterToken> _tokens;
     private int _next;
+    private bool _hasComparison;
 
     private DiveLogFilterParser(IReadOnlyList<FilterToken> tokens) => _tokens = tokens;
 
@@ -27,7 +28,12 @@ internal sealed class DiveLogFilterParser
 
     /// <summary>None when the text holds no comparison that can be made: it is plain words then.</summary>
     public static ParsedFilter? Parse(string text)
-        => FilterTokenizer.Scan(text) is { Count: <= MostTokens } tokens ? new DiveLogFilterParser(tokens).ParseGroup() : null;
+    {
+        if (FilterTokenizer.Scan(text) is not { Count: <= MostTokens } tokens) return null;
+        var parser = new DiveLogFilterParser(tokens);
+        var filter = parser.ParseGroup();
+        return parser._hasComparison ? filter : null;
+    }
 
     private ParsedFilter? ParseGroup()
     {
@@ -50,6 +56,7 @@ internal sealed class DiveLogFilterParser
                 var comparison = _tokens[_next++].Kind;
                 var hasValue = HasNext && _tokens[_next].Kind == FilterTokenKind.Value;
                 found.Push(hasValue ? DiveLogComparison.Make(token.Text, comparison, _tokens[_next++]) : null);
+                _hasComparison |= found.Peek() is not null;
                 break;
 
             case FilterTokenKind.Open when HasNext:

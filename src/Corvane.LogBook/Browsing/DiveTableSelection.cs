@@ -20,6 +20,14 @@ public static class DiveTableSelection
         else state.Select([.. state.SelectedDives, diveId]);
     }
 
+    public static void SelectAll(SelectionState state, IReadOnlyList<DiveListTableData> rows)
+    {
+        if (rows.Count == 0) return;
+        if (IndexOf(rows, state.LastSelectedUid) < 0) state.LastSelectedUid = rows[0].Id;
+        state.SelectionAnchorUid = state.LastSelectedUid;
+        state.Select(rows.Select(row => row.Id));
+    }
+
     /// <summary>From the dive that was selected last; the first row when that one is not in the table.</summary>
     public static void DoKeyboardSelectionUpdateByDelta(SelectionState state, IReadOnlyList<DiveListTableData> rows, int delta, bool isShiftHeld)
     {

@@ -19,7 +19,7 @@ internal enum FilterTokenKind
     Close,
 }
 
-/// <summary>Cuts the text of the search box into tokens; numbers and dates are read as the diver writes them.</summary>
+/// <summary>Cuts the text of the search box into tokens.</summary>
 internal static class FilterTokenizer
 {
     /// <summary>None when the text is no expression: an unknown character, or a quote without its end.</summary>
@@ -40,10 +40,10 @@ internal static class FilterTokenizer
                 tokens.Add(new FilterToken(FilterTokenKind.Value, expression[(i + 1)..end]));
                 i = end + 1;
             }
-            else if (IsWordCharacter(character))
+            else if (IsInWord(expression, i))
             {
                 var start = i;
-                while (i < expression.Length && IsWordCharacter(expression[i])) i++;
+                while (i < expression.Length && IsInWord(expression, i)) i++;
                 tokens.Add(ReadWord(expression[start..i]));
             }
             else if (ReadSign(character) is { } kind)
@@ -60,7 +60,11 @@ internal static class FilterTokenizer
         return tokens;
     }
 
-    private static bool IsWordCharacter(char character) => char.IsLetterOrDigit(character) || character is '-' or '.';
+    /// <summary>Any other character ends the word, but for the diver's own decimal mark between two digits.</summary>
+    private static bool IsInWord(string expression, int index)
+        => char.IsLetterOrDigit(expression[index]) || expression[index] is '-' or '.'
+            || (index > 0 && index + 1 < expression.Length && char.IsAsciiDigit(expression[index - 1]) && char.IsAsciiDigit(expression[index + 1])
+                && CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator.AsSpan().SequenceEqual([expression[index]]));
 
     private static FilterToken ReadWord(string word) => word.ToLowerInvariant() switch
     {
@@ -68,12 +72,27 @@ internal static class FilterTokenizer
         "and" => new FilterToken(FilterTokenKind.And),
         "not" => new FilterToken(FilterTokenKind.Not),
         "contains" => new FilterToken(FilterTokenKind.Contains),
-        _ when double.TryParse(word, CultureInfo.CurrentCulture, out var number)
-            => new FilterToken(FilterTokenKind.Value, number.ToString(CultureInfo.CurrentCulture), number),
-        _ when DateTime.TryParse(word, CultureInfo.CurrentCulture, out var date)
-            => new FilterToken(FilterTokenKind.Value, date.ToString(CultureInfo.CurrentCulture), Date: date),
+        _ when ReadNumber(word) is { } number => new FilterToken(FilterTokenKind.Value, number.ToString(CultureInfo.CurrentCulture), number),
+        _ when ReadDate(word) is { } date => new FilterToken(FilterTokenKind.Value, date.ToString(CultureInfo.CurrentCulture), Date: date),
         _ => new FilterToken(FilterTokenKind.Value, word),
     };
+
+    /// <summary>
+    /// 30.5 is thirty and a half in every language, also where a dot stands between thousands. Only what is no number in
+    /// that form is read as the diver writes numbers; 28.02.2024 is a date.
+    /// </summary>
+    private static double? ReadNumber(string word)
+        => double.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+            || (word.Count(character => character == '.') != 2 && double.TryParse(word, CultureInfo.CurrentCulture, out number))
+                ? number
+                : null;
+
+    /// <summary>2024-02-28 is the same day in every calendar.</summary>
+    private static DateTime? ReadDate(string word)
+        => DateTime.TryParseExact(word, "yyyy-M-d", CultureInfo.InvariantCulture, DateTimeStyles.None, out var date)
+            || DateTime.TryParse(word, CultureInfo.CurrentCulture, out date)
+                ? date
+                : null;
 
     private static FilterTokenKind? ReadSign(char character) => character switch
     {

@@ -19,7 +19,8 @@ public interface IWannaDisplayTheseDivesWithSamples
     void SetLoadingDives();
 
     /// <summary>The first dives of the selection, and for each its samples, raw records included.</summary>
-    void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples);
+    /// <param name="selectedCount">All dives of the selection.</param>
+    void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount);
 
     void HideDisplay();
 }

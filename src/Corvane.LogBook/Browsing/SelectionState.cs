@@ -23,6 +23,9 @@ public sealed class SelectionState
     /// <summary>Dive keys in the order of the list that they were selected in.</summary>
     public IReadOnlyList<string> SelectedDives { get; private set; } = [];
 
+    /// <summary>The dives as the table lists them at present.</summary>
+    public IReadOnlyList<DiveListTableData> Listed { get; internal set; } = [];
+
     /// <summary>What stands in the search box.</summary>
     public string CurrentFilterText { get; private set; } = "";
 
@@ -59,10 +62,21 @@ public sealed class SelectionState
         Select([diveId]);
     }
 
-    /// <summary>Selects the newest of these dives, if there is one.</summary>
+    /// <summary>Selects the newest of these dives, if there is one, by the start that the diver knows.</summary>
     public void SelectNewest(IEnumerable<DiveLog> dives)
     {
-        if (dives.MaxBy(dive => dive.DiveLogHeader.Timestamp) is { } newest) SelectOnly(DiveLogSerialNumberUtil.GetDiveID(newest));
+        if (dives.MaxBy(dive => dive.DiveLogDetails?.DiveDate) is { } newest) SelectOnly(DiveLogSerialNumberUtil.GetDiveID(newest));
+    }
+
+    /// <summary>Selects the dive that stands below these in the table, or else above them: they are about to go.</summary>
+    public void SelectNextTo(IEnumerable<string> diveIds)
+    {
+        var leaving = diveIds.ToHashSet();
+        // When the table has none of them (-1), its top row is selected.
+        var first = Listed.ToList().FindIndex(row => leaving.Contains(row.Id));
+        var staying = Listed.Skip(first).Concat(Listed.Take(first).Reverse()).FirstOrDefault(row => !leaving.Contains(row.Id));
+        if (staying is null) ClearSelectedDives();
+        else SelectOnly(staying.Id);
     }
 
     public void ClearSelectedDives() => Select([]);
@@ -96,6 +110,14 @@ public sealed class SelectionState
             var several => dive => Array.Exists(several, filter => filter(dive)),
         };
     }
+
+    /// <summary>Says how many of these dives the filter hides, which the diver cannot see in the table. Empty when it hides none.</summary>
+    public string DescribeHidden(IReadOnlyCollection<DiveLog> dives) => (CurrentFilter is { } filter ? dives.Count(dive => !filter(dive)) : 0) switch
+    {
+        0 => "",
+        1 when dives.Count == 1 => LocalizeHelper.Get("dive_list/filter_hides_dive"),
+        var hidden => LocalizeHelper.Format("dive_list/f_filter_hides_0", hidden),
+    };
 
     /// <summary>Another account's dives come next: nothing is selected, every dive passes.</summary>
     public void Reset()

@@ -58,7 +58,8 @@ public static class ComputerFacts
             new("dive_details/mode", ApplyValueColour(
                 logVersion == 0 ? DetailFigures.NoInfo : DiveLogModeUtils.GetModeName(header.DisplayMode, header.OCRecSubMode, logVersion))),
             new("dive_details/sample_rate", header.SampleRateMs < 0 ? DetailFigures.NoInfo : Value(UnitConverter.MsToSeconds(header.SampleRateMs), "s")),
-            new("dive_computer/recorded_units_label", ApplyValueColour(Get(DiveLogDepthUtil.DepthUnitsAreMetric(dive) ? "settings/metric" : "settings/imperial"))),
+            new("dive_computer/recorded_units_label", ApplyValueColour(
+                !DiveLogDepthUtil.IsUnitKnown(dive) ? DetailFigures.NoInfo : Get(DiveLogDepthUtil.DepthUnitsAreMetric(dive) ? "settings/metric" : "settings/imperial"))),
             new("dive_computer/salinity_setting_label", ApplyValueColour(DiveLogEnvironmentUtils.GetSalinityString(header.Salinity))),
             new("dive_details/surface_pressure", DetailFigures.SurfacePressure(dive)),
             new("dive_details/surface_interval", UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(header.SurfaceTime * 60d)),

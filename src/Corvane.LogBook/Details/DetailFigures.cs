@@ -31,14 +31,15 @@ public static class DetailFigures
 
     private static string Depth(DiveLog dive, float depth, string format)
     {
+        if (!DiveLogDepthUtil.IsUnitKnown(dive)) return ApplyValueColour(NoInfo);
         var number = UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, (int)Settings.LengthUnit);
         return ApplyValueColour(number.ToString(format, CultureInfo.CurrentCulture)) + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
     }
 
     private static string Temperature(DiveLog dive, float recorded)
     {
-        // What was never set lies far outside the sensor's range too.
-        if (!DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(recorded, DiveLogDepthUtil.DepthUnitsAreMetric(dive))) return NoInfo;
+        // A temperature that was never set is stored as a number far outside the sensor's range.
+        if (!DiveLogDepthUtil.IsUnitKnown(dive) || !DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(recorded, DiveLogDepthUtil.DepthUnitsAreMetric(dive))) return NoInfo;
         var number = UnitConverter.ConvertTemperature(recorded, Settings.ToTemperatureUnits(dive.DiveLogHeader.DepthUnitSystem), Settings.TemperatureUnit);
         return UnitConverter.PreciseRound(number, 1).ToString(CultureInfo.CurrentCulture) + " "
             + ApplyUnitsColour(SettingDefinitions.FriendlyTemperatureUnit(Settings.TemperatureUnit));

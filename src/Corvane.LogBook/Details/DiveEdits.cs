@@ -17,6 +17,15 @@ public static class DiveEdits
 
     public static void RaiseDiveEdited() => DiveEdited.Raise();
 
+    /// <summary>Asks the diver whether one entry may replace the different ones of these dives.</summary>
+    public static async Task<bool> MayReplaceDifferent(int dives)
+    {
+        // "Delete" gives the harmless button the focus. A diver who types on while the question comes up presses it with the space bar.
+        var question = new Alert(
+            LocalizeHelper.Format("dive_details/f_replace_different_0", dives), "dive_details/replace_different", AlertIcon.Delete, "dive_details/replace", "common/cancel");
+        return await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed;
+    }
+
     /// <summary>
     /// Writes the text into each dive as the cache holds it now. Blanks around it never count as an edit, and a dive
     /// that has the text already keeps its edit time. Answers whether any dive changed.
@@ -29,7 +38,7 @@ public static class DiveEdits
         {
             if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details) continue;
             var node = field(details);
-            if (text == (node.Value ?? "")) continue;
+            if (text == (node.Value ?? "").Trim()) continue;
             node.Value = text;
             node.UpdateTimestamp();
             cache.UpdateDiveLogDetails(details);
@@ -43,7 +52,7 @@ public static class DiveEdits
     public static void SetDate(ILocalCache cache, IEnumerable<string> diveIds, DateTime date)
         => SetStart(cache, diveIds, start => date.Date + start.TimeOfDay);
 
-    /// <summary>Moves the dives to another minute of the day, each on its own day. One that began in it keeps its seconds.</summary>
+    /// <summary>Moves the dives to another minute of the day, each on its own day. A dive that began in that minute already keeps its seconds.</summary>
     public static void SetTimeOfDay(ILocalCache cache, IEnumerable<string> diveIds, TimeSpan time)
         => SetStart(cache, diveIds, start => (start.Hour, start.Minute) == (time.Hours, time.Minutes) ? start : start.Date + time);
 

@@ -5,26 +5,39 @@ namespace Corvane.LogBook.Details;
 /// <summary>
 /// One text field of the detail panels. An edit belongs to the dives that were shown when it began: it is written when
 /// the diver leaves the field, and at the latest before the field shows other dives. Without a change by the diver
-/// nothing is ever written.
+/// nothing is ever written, and different texts of several dives are replaced only after a question.
 /// </summary>
-/// <param name="show">The text for the dives shown; they may be none.</param>
+/// <param name="textOf">The text of one dive.</param>
 /// <param name="write">Writes the text into the dives with these keys, and answers whether that changed any.</param>
-public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Func<IReadOnlyList<string>, string, bool> write)
+public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyList<string>, string, bool> write)
 {
     private static readonly HashSet<EditableText> Open = [];
 
     private IReadOnlyList<DiveLog> _dives = [];
     private IReadOnlyList<string> _shown = [];
     private IReadOnlyList<string>? _edited;
+
+    /// <summary>The dives for which the diver is being asked whether their different texts are to be replaced.</summary>
+    private IReadOnlyList<string>? _asked;
+
+    /// <summary>What the dives had before the diver agreed to replace it, until the field is left.</summary>
+    private IReadOnlyList<(string Id, string Text)>? _replaced;
+
     private bool _isSavePending;
 
-    /// <summary>The text to show has changed, and not by the diver.</summary>
-    public event Action? TextChanged;
+    /// <summary>The text, or what is said about it, has changed otherwise than by the diver's typing.</summary>
+    public event Action? Changed;
 
+    /// <summary>Empty when the dives have different texts.</summary>
     public string Text { get; private set; } = "";
 
-    /// <summary>The diver has changed the text since it was last written.</summary>
-    public bool IsEdited => _edited is not null;
+    public bool AreDifferent { get; private set; }
+
+    /// <summary>Why the text was not stored, as a term. The dives keep their old one until the diver corrects this or clears it.</summary>
+    public string Fault { get; private set; } = "";
+
+    /// <summary>What keeps a text from being stored, as a term; empty for a text that is in order.</summary>
+    public Func<string, string> FindFault { get; init; } = _ => "";
 
     /// <summary>For notes: written while the diver types, this long after the first change. None: not before the field is left.</summary>
     public Func<TimeSpan?> SaveDelay { get; init; } = () => null;
@@ -40,15 +53,23 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Func
     {
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         var isRefresh = ids.SequenceEqual(_shown);
-        if (!isRefresh) Commit();
-        (_dives, _shown) = (dives, ids);
-        if (IsEdited) return;
+        if (!isRefresh)
+        {
+            Commit();
+            // What could not be stored goes with its dives.
+            EndEdit();
+            (_shown, _asked, Fault) = (ids, null, "");
+        }
 
-        var text = show(dives);
-        // What was saved while the diver types may end in a blank: the next word comes behind it.
-        if (text == (isRefresh ? Text.Trim() : Text)) return;
-        Text = text;
-        TextChanged.Raise();
+        _dives = dives;
+        if (_edited is not null || _asked is not null) return;
+
+        var text = dives.Count > 0 ? textOf(dives[0]) : "";
+        AreDifferent = dives.Any(dive => textOf(dive).Trim() != text.Trim());
+        if (AreDifferent) text = "";
+        // A text is stored without the blank at its end, but the diver who is still typing needs that before the next word.
+        if (!isRefresh || text != Text.Trim()) Text = text;
+        Changed.Raise();
     }
 
     /// <summary>The diver has typed, or picked a suggestion.</summary>
@@ -56,25 +77,80 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Func
     {
         if (text == Text) return;
         Text = text;
-        _edited ??= _shown;
-        Open.Add(this);
-        if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
-    }
+        if (Fault.Length > 0)
+        {
+            Fault = "";
+            Changed.Raise();
+        }
 
-    /// <summary>The diver is back at the text that stood there before the edit, and meant to change nothing.</summary>
-    public void Discard()
-    {
-        _edited = null;
-        Open.Remove(this);
+        if (!AreDifferent || _replaced is not null) BeginEdit();
+        else if (_asked is null) _ = AskToReplace();
     }
 
     /// <summary>The diver has left the field.</summary>
     public void Commit()
     {
+        Save();
+        _replaced = null;
+    }
+
+    /// <summary>What was typed is no edit before the answer: the question takes the keyboard from the field, and leaving a field stores its edit.</summary>
+    private async Task AskToReplace()
+    {
+        var dives = _asked = _shown;
+        var mayReplace = await DiveEdits.MayReplaceDifferent(dives.Count);
+        if (_asked != dives) return;
+        _asked = null;
+        if (mayReplace)
+        {
+            _replaced = [.. _dives.Select(dive => (DiveLogSerialNumberUtil.GetDiveID(dive), textOf(dive)))];
+            BeginEdit();
+        }
+        else
+        {
+            Show(_dives);
+        }
+    }
+
+    private void BeginEdit()
+    {
+        _edited ??= _shown;
+        Open.Add(this);
+        if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
+    }
+
+    private void EndEdit()
+    {
+        _edited = null;
+        Open.Remove(this);
+    }
+
+    private void Save()
+    {
         if (_edited is not { } dives) return;
-        Discard();
-        // A text that changed nothing, as letters for a pressure, must not stand there as if it were stored.
-        if (!write(dives, Text)) Show(_dives);
+        Fault = FindFault(Text);
+        if (Fault.Length > 0)
+        {
+            Changed.Raise();
+            return;
+        }
+
+        EndEdit();
+        // The field shows what is stored, which may be written differently: "200" for "200.0".
+        if (!Write(dives)) Show(_dives);
+    }
+
+    /// <summary>
+    /// When the diver has emptied the field again, the dives get back what they had: a part of the new text may have been
+    /// saved meanwhile.
+    /// </summary>
+    private bool Write(IReadOnlyList<string> dives)
+    {
+        AreDifferent = _replaced is not null && string.IsNullOrWhiteSpace(Text);
+        if (!AreDifferent) return write(dives, Text);
+        var hasChanged = false;
+        foreach (var (id, text) in _replaced!) hasChanged |= write([id], text);
+        return hasChanged;
     }
 
     private async Task SaveAfter(TimeSpan delay)
@@ -82,6 +158,6 @@ public sealed class EditableText(Func<IReadOnlyList<DiveLog>, string> show, Func
         _isSavePending = true;
         await MachinePorts.MainLoop.Delay(delay);
         _isSavePending = false;
-        Commit();
+        Save();
     }
 }

@@ -75,7 +75,7 @@ internal sealed class SuggestionIndex
         return words;
     }
 
-    /// <summary>2 for the beginning of a word, 1 for one that is only like it.</summary>
+    /// <summary>2 when the word begins with the typed one, 1 when it is only similar to it, else 0.</summary>
     private static int Hits(string typed, string word)
     {
         if (word.StartsWith(typed, StringComparison.Ordinal)) return 2;

@@ -25,7 +25,7 @@ public sealed class Suggestions : IDisposable
     private async Task Renew()
     {
         var number = ++_newest;
-        // Many edits may come in a row: one index serves them all.
+        // Edits often come in a row: the index is made once, after the last of them.
         await MachinePorts.MainLoop.Delay(TimeSpan.FromMilliseconds(250));
         if (number != _newest) return;
         var index = await Task.Run(() => new SuggestionIndex(_localCache.GetDiveLogList()));

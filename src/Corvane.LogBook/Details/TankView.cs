@@ -50,7 +50,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (Tank.GasProfile is not { AverageDepthInMeters: var metres } || float.IsNaN(metres)) return NotApplicable;
+            if (!DiveLogDepthUtil.IsUnitKnown(dive) || Tank.GasProfile is not { AverageDepthInMeters: var metres } || float.IsNaN(metres)) return NotApplicable;
             var depth = UnitConverter.ConvertDepth(metres, (int)SettingDefinitions.LengthUnits.Metric, (int)Settings.LengthUnit);
             return depth.ToString("#.0", CultureInfo.CurrentCulture) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
         }
@@ -60,7 +60,8 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI) || Tank.GasProfile is null) return NotApplicable;
+            if (!DiveLogDepthUtil.IsUnitKnown(dive) || string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI) || Tank.GasProfile is null)
+                return NotApplicable;
             var consumption = GasUtil.CalculateSacValueFromTankData(Tank);
             return consumption >= 0 && float.IsFinite(consumption)
                 ? Number(UnitConverter.PreciseRound(consumption, 2)) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyTankUnit(Settings.TankUnit) + "/min")
@@ -92,11 +93,13 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         ];
     }
 
-    /// <summary>Stores a typed pressure. A text that is no number clears it. Answers whether that changed anything.</summary>
+    /// <summary>A term that says why a typed pressure cannot be stored; empty when it can, or clears the stored one.</summary>
+    public static string FindFault(string typed) => ToStoredPressure(typed) is null ? "dive_details/no_pressure" : "";
+
+    /// <summary>Stores a typed pressure, and clears it for an empty text. Answers whether that changed anything.</summary>
     public bool SetPressure(ILocalCache cache, bool isStart, string typed) => Change(cache, (details, tank) =>
     {
-        var psi = ToStoredPressure(typed);
-        if (psi == ((isStart ? tank.StartPressurePSI : tank.EndPressurePSI) ?? "")) return false;
+        if (ToStoredPressure(typed) is not { } psi || psi == ((isStart ? tank.StartPressurePSI : tank.EndPressurePSI) ?? "")) return false;
         if (isStart) tank.StartPressurePSI = psi;
         else tank.EndPressurePSI = psi;
 
@@ -121,13 +124,14 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     private static string Number(float number) => number.ToString(CultureInfo.CurrentCulture);
 
-    /// <summary>A whole number of psi stays as it was typed; a decimal mark is read as the diver writes it.</summary>
-    private static string ToStoredPressure(string typed)
-        => float.TryParse(typed, NumberStyles.Float | NumberStyles.AllowThousands, CultureInfo.CurrentCulture, out var pressure)
+    /// <summary>None for what is no pressure. A whole number of psi stays as it was typed.</summary>
+    private static string? ToStoredPressure(string typed) => string.IsNullOrWhiteSpace(typed)
+        ? ""
+        : TypedNumber.Read(typed) is { } pressure
             ? UnitConverter.ConvertTankUnitsToPSIFromSource(pressure, Settings.TankUnit).ToString(CultureInfo.InvariantCulture)
-            : "";
+            : null;
 
-    /// <summary>Changes the profile as it is stored by now: another edit may have come in between.</summary>
+    /// <summary>Changes the profile that is stored now, which another edit may have changed since this one was shown.</summary>
     private bool Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
     {
         if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;

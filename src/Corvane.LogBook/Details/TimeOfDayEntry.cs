@@ -47,7 +47,7 @@ public sealed class TimeOfDayEntry
         return Time;
     }
 
-    /// <summary>Keeps the time between a twelve- and a twenty-four-hour clock; from AM to PM the hour shown stays.</summary>
+    /// <summary>Changing between a twelve- and a twenty-four-hour clock keeps the time; changing between AM and PM keeps the hour shown.</summary>
     public void SetForm(ClockForm form)
     {
         var time = Time;

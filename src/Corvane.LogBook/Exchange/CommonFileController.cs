@@ -1,4 +1,6 @@
 using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -15,25 +17,43 @@ internal static class CommonFileController
         using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
         var report = new ImportDiveLogLogDataReport();
+        string? copy = null;
         try
         {
-            var copy = await Task.Run(() => FileImportSanitizer.CopyFileForSanitizing(filePath), CancellationToken.None);
-            await FileImportSanitizer.SanitizeCorvaneCloudDB(copy);
-            using var target = new DataService(databasePath);
-            report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
-                copy,
-                target,
-                (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
-                stop.Token);
-            await localCache.ReloadDivesAsync(report.IdsImported, InvalidateEvent.ChangeSources.Local);
-            if (report.Exceptions.Count == 0) FileImportSanitizer.RemoveFileIfExisting(copy);
+            copy = await Task.Run(() => FileImportSanitizer.CopyFileForSanitizing(filePath), CancellationToken.None);
+            report = await ImportCopy();
+        }
+        catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_FULL)
+        {
+            report.StoreError = ex;
         }
         catch (Exception ex)
         {
             report.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", ex);
         }
 
+        if (copy is not null && report.Exceptions.Count == 0) FileImportSanitizer.RemoveFileIfExisting(copy);
         return report;
+
+        async Task<ImportDiveLogLogDataReport> ImportCopy()
+        {
+            try
+            {
+                await FileImportSanitizer.SanitizeCorvaneCloudDB(copy, stop.Token);
+                using var target = new DataService(databasePath);
+                var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
+                    copy,
+                    target,
+                    (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
+                    stop.Token);
+                await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
+                return imported;
+            }
+            catch (OperationCanceledException)
+            {
+                return new() { UserCancelled = true };
+            }
+        }
     }
 
     /// <summary>Asks the diver where to, and copies the file there.</summary>

@@ -20,12 +20,12 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
-    private readonly DiveDeleter _diveDeleter = new(localCache);
+    private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
     public Task BrowseForCvlogzpFiles() => Guard(async () =>
     {
         var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", CorvaneImportExtensionsArray);
-        if (!files.IsCanceled) await ImportFiles(files.Paths, ImportDiveUtil.ReadCvLogFile);
+        if (!files.IsCanceled) await ImportFiles(files.Paths, (path, _) => ImportDiveUtil.ReadCvLogFile(path));
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
@@ -40,8 +40,10 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     /// <summary>Files and folders that the diver dropped. A folder brings the log files in it.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var files = await Task.Run(() => paths.SelectMany(FilesIn).ToLookup(path => HasExtension(path, DatabaseExtensionsArray)));
-        if (files.Contains(false)) await ImportFiles([.. files[false]], ImportDiveUtil.ReadCvLogFile);
+        var found = await Task.Run(() => DroppedFiles.Find(paths, CorvaneImportExtensionsArray));
+        var files = found.ToLookup(path => DroppedFiles.HasExtension(path, DatabaseExtensionsArray));
+        if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
+        if (files.Contains(false)) await ImportFiles([.. files[false]], (path, _) => ImportDiveUtil.ReadCvLogFile(path));
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
     });
 
@@ -49,20 +51,19 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     public Task DeleteDives() => _diveDeleter.ShowDeleteDialog();
 
-    private static async Task<bool> ShowOverWritePromptAsync()
+    /// <summary>Tells the diver that the notes stay. In an empty log book there are none, and no question.</summary>
+    private async Task<bool> ShowOverWritePromptAsync()
     {
+        if (!localCache.IsLoading && localCache.GetDiveLogList().Count == 0) return true;
         var prompt = new Alert("file/overwrite_dives", "file/data_overwrite", AlertIcon.Info, "common/ok", "common/cancel");
         return await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Affirmed;
     }
 
-    private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, IEnumerable<DeliveredLog>> read)
+    private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read)
     {
         if (!await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
-        var report = await InSession((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation));
-        selectionState.SelectNewest(localCache.GetDiveLogsByIds(report.DiveIds));
-        if (report.Failures.Count > 0) await ShowFailures(report.Failures);
-        await FileImporterUtil.ShowImportCompleteAlert(report);
+        await ShowImported(await InSession((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation)));
     }
 
     private async Task ImportDatabaseFromPath(string path)
@@ -76,39 +77,37 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     {
         if (!await ShowOverWritePromptAsync()) return;
         var report = await InSession((session, cancellation) => CommonFileController.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
-        selectionState.SelectNewest(localCache.GetDiveLogsByIds(report.IdsImported));
         if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(path, first);
+        if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return;
+        var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
+        await ShowImported(new()
+        {
+            DiveIds = report.IdsImported,
+            NewDives = report.NewDives,
+            Failures = isEmpty ? [(path, new InvalidDataException(FileImporterUtil.NoDives))] : [],
+            CutLogs = report.CutLogs,
+            StoreError = report.StoreError,
+            IsCancelled = report.UserCancelled,
+        });
+    }
+
+    private async Task ShowImported(FileImportReport report)
+    {
+        selectionState.SelectNewest(localCache.GetDiveLogsByIds(report.DiveIds));
+        foreach (var (path, error) in report.Failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
+        await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
     /// <summary>The log book of the maker's older desktop application.</summary>
-    private static IEnumerable<DeliveredLog> ReadLegacyDatabase(string path)
+    private static IEnumerable<DeliveredLog> ReadLegacyDatabase(string path, CancellationToken cancellation)
     {
-        using var desktop = new CorvaneDesktopDataService(path);
+        using var desktop = new CorvaneDesktopDataService(path, cancellation);
         var unreadable = new List<string>();
         foreach (var dive in desktop.GetCVDDiveLogs(unreadable)) yield return ImportDiveUtil.ReadDiveLog(dive);
-        if (unreadable.Count > 0) throw new InvalidDataException($"Dives that cannot be read: {string.Join(", ", unreadable)}");
+        if (unreadable.Count == 0) yield break;
+        LogManager.Trace($"Dives that cannot be read: {string.Join(", ", unreadable)}", LogManager.LOGLEVEL.WARNING);
+        throw new InvalidDataException("file/some_dives_unreadable");
     }
-
-    /// <summary>A line for each file, and behind a link the reasons.</summary>
-    private static async Task ShowFailures(IReadOnlyList<(string Path, Exception Error)> failures)
-    {
-        foreach (var (path, error) in failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
-        var lines = failures.Select(failure => failure.Error.Message == FileImporterUtil.NoDives
-            ? $"{LocalizeHelper.Get(FileImporterUtil.NoDives)} {failure.Path}"
-            : $"File {failure.Path} error {LocalizeHelper.Format("file/f_show_export_error_alert_0", failure.Path)}");
-        var reasons = failures.Select(failure => failure.Error.Message).Where(message => message != FileImporterUtil.NoDives);
-        await MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(Join(lines)), "common/error", AlertIcon.Error).WithDetails(Join(reasons)));
-
-        static string Join(IEnumerable<string> lines) => CommonFileDialogues.CapTextLength(string.Join('\n', lines.Distinct()), 2000);
-    }
-
-    private static IEnumerable<string> FilesIn(string path) => !Directory.Exists(path) ? [path] : Directory
-        .EnumerateFiles(path, "*", new EnumerationOptions { RecurseSubdirectories = true })
-        .Where(file => HasExtension(file, CorvaneImportExtensionsArray))
-        .Order(StringComparer.Ordinal);
-
-    private static bool HasExtension(string path, string[] extensions)
-        => extensions.Contains(Path.GetExtension(path).TrimStart('.'), StringComparer.OrdinalIgnoreCase);
 
     /// <summary>Work on the open account's log book. When that closes first, nothing follows the work.</summary>
     private async Task<T> InSession<T>(Func<AccountSession, CancellationToken, Task<T>> work)

@@ -1,5 +1,22 @@
+using Corvane.LogBook.Store;
+
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>What an import of several files brought. What was imported before a cancellation stays.</summary>
-internal sealed record FileImportReport(
-    IReadOnlyList<string> DiveIds, IReadOnlyList<(string Path, Exception Error)> Failures, int TotalFiles, bool IsCancelled);
+/// <summary>What an import brought, of files or of another log book. What came in before it ended early stays.</summary>
+internal sealed record FileImportReport
+{
+    /// <summary>All dives that were read, whether the log book had them or not.</summary>
+    public IReadOnlyList<string> DiveIds { get; init; } = [];
+
+    public int NewDives { get; init; }
+
+    public IReadOnlyList<(string Path, Exception Error)> Failures { get; init; } = [];
+
+    /// <inheritdoc cref="LogImport{T}.CutLogs"/>
+    public IReadOnlyList<string> CutLogs { get; init; } = [];
+
+    /// <inheritdoc cref="LogImport{T}.StoreError"/>
+    public Exception? StoreError { get; init; }
+
+    public bool IsCancelled { get; init; }
+}

@@ -15,9 +15,10 @@ internal static class FileImportSanitizer
         return copy;
     }
 
-    public static async Task SanitizeCorvaneCloudDB(string importFilePath)
+    public static async Task SanitizeCorvaneCloudDB(string importFilePath, CancellationToken cancellation)
     {
         using var copy = new DataService(importFilePath);
+        copy.Connection.Cancellation = cancellation;
         var report = await copy.UpdateDbToMinVersionAsync();
         if (report.Code != DataServicePatcher.CODE_SUCCESS) throw new InvalidDataException(report.Message, report.Exception);
     }

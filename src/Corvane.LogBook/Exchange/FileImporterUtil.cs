@@ -5,34 +5,44 @@ namespace Corvane.LogBook.Exchange;
 /// <summary>Imports the files that a diver chose, behind a progress dialog.</summary>
 internal static class FileImporterUtil
 {
-    /// <summary>The message of the failure of a file without dives.</summary>
+    /// <summary>The message of the failure of a file without dives. A term as the message of a failure is the reason that the diver reads.</summary>
     public const string NoDives = "file/failed_to_parse_dive";
 
     /// <summary>Others who work with the log book, such as a closing window, wait for so many files at most.</summary>
     private const int FilesAtOnce = 500;
 
+    private const int LongestText = 2000;
+
     /// <summary>A file that cannot be imported does not stop the others.</summary>
     /// <param name="read">Gets the dives out of a file, on any thread.</param>
     public static async Task<FileImportReport> ImportFilesAsync(
-        ILocalCache cache, IReadOnlyList<string> filePaths, Func<string, IEnumerable<DeliveredLog>> read, CancellationToken cancellation)
+        ILocalCache cache, IReadOnlyList<string> filePaths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, CancellationToken cancellation)
     {
-        var (ids, failures, begun) = (new List<string>(), new List<(string, Exception)>(), 0);
+        var (imports, begun) = (new List<LogImport<string>>(), 0);
         using var progress = MachinePorts.Dialogs.ShowProgress("file/importing_dives", Describe(filePaths[0]), canCancel: true, canHide: true);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
-        foreach (var files in filePaths.Chunk(FilesAtOnce).TakeWhile(_ => !stop.IsCancellationRequested))
+        foreach (var files in filePaths.Chunk(FilesAtOnce))
         {
-            var import = await cache.UpsertLogDataAsync(files, Read, stop.Token);
-            ids.AddRange(import.Ids);
-            failures.AddRange(import.Failures);
+            if (stop.IsCancellationRequested || imports is [.., { StoreError: not null }]) break;
+            imports.Add(await cache.UpsertLogDataAsync(files, Read, stop.Token));
         }
 
-        return new([.. ids.Distinct()], failures, filePaths.Count, begun < filePaths.Count);
+        var failures = imports.SelectMany(import => import.Failures).ToLookup(failure => failure.Error is OperationCanceledException);
+        return new()
+        {
+            DiveIds = [.. imports.SelectMany(import => import.Ids).Distinct()],
+            NewDives = imports.Sum(import => import.NewIds.Count),
+            Failures = [.. failures[false]],
+            CutLogs = [.. imports.SelectMany(import => import.CutLogs)],
+            StoreError = imports is [.., var last] ? last.StoreError : null,
+            IsCancelled = stop.IsCancellationRequested && (begun < filePaths.Count || failures.Contains(true)),
+        };
 
         IEnumerable<DeliveredLog> Read(string path)
         {
             progress.Report(Describe(path), (double)Interlocked.Increment(ref begun) / filePaths.Count);
             var hasDives = false;
-            foreach (var log in read(path))
+            foreach (var log in read(path, stop.Token))
             {
                 hasDives = true;
                 yield return log;
@@ -42,10 +52,36 @@ internal static class FileImporterUtil
         }
     }
 
-    /// <summary>Counts dives, not files: a file may hold several.</summary>
-    public static Task ShowImportCompleteAlert(FileImportReport report) => MachinePorts.Dialogs.Show(new Alert(
-        LocalizeHelper.Format("file/f_imported_dives_count_label_0_1", report.DiveIds.Count, report.TotalFiles),
-        report.IsCancelled ? "common/stopped" : "file/import_complete"));
+    /// <summary>One dialog tells how many dives came in, and names each file that did not, with the reason.</summary>
+    public static Task ShowImportCompleteAlert(FileImportReport report)
+    {
+        var known = report.DiveIds.Count - report.NewDives;
+        string?[] parts =
+        [
+            report.NewDives > 0 ? LocalizeHelper.Format("file/f_new_dives_0", report.NewDives) : null,
+            known > 0 ? LocalizeHelper.Format("file/f_known_dives_0", known) : null,
+            report.StoreError is { } obstacle ? LocalizeHelper.Format("file/f_import_stopped_0", WriteObstacle.Describe(obstacle)) : null,
+            List("file/f_not_imported_0", report.Failures.Select(failure => $"{failure.Path}: {ReasonOf(failure.Error)}").Distinct()),
+            List("file/f_cut_logs_0", report.CutLogs),
+        ];
+        var text = parts.Any(part => part is not null) ? string.Join("\n\n", parts.OfType<string>()) : LocalizeHelper.Get("file/no_new_dives");
+        var title = report.IsCancelled || report.StoreError is not null ? "common/stopped"
+            : report.NewDives > 0 ? "file/import_complete"
+            : known > 0 ? "file/no_new_dives" : "file/nothing_imported";
+        var hasFailed = report.StoreError is not null || report.Failures.Count > 0;
+        var details =
+            from error in report.Failures.Select(failure => failure.Error).Prepend(report.StoreError).OfType<Exception>()
+            where LocalizeHelper.Translate(error.Message) is null
+            select error.Message;
+        return MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), title, hasFailed ? AlertIcon.Error : AlertIcon.Info)
+            .WithDetails(CommonFileDialogues.CapTextLength(string.Join('\n', details.Distinct()), LongestText)));
+    }
+
+    private static string? List(string term, IEnumerable<string> lines)
+        => string.Join('\n', lines) is { Length: > 0 } list ? LocalizeHelper.Format(term, CommonFileDialogues.CapTextLength(list, LongestText)) : null;
+
+    private static string ReasonOf(Exception error) => LocalizeHelper.Translate(error.Message)
+        ?? LocalizeHelper.Get(error is UnauthorizedAccessException or (IOException and not EndOfStreamException) ? "file/cannot_be_read" : "file/log_damaged");
 
     private static string Describe(string path) => LocalizeHelper.Format("file/f_importing_0", DisplayText.Escape(path));
 }

@@ -53,7 +53,7 @@ public sealed class DiveGraphDisplayController
     /// <summary>A preference changed that the plot was made with.</summary>
     public void GraphPreferencesChanged() => SetPlotModelWithData(keepsView: true);
 
-    /// <summary>Needs no new plot.</summary>
+    /// <summary>Changes the plot that is shown, without making a new one.</summary>
     public void ToggleGraphSeriesTypeVisible(GraphSeriesType seriesType, bool isVisible)
     {
         GraphPreferences.UpdateGraphTogglePreference(seriesType, isVisible);

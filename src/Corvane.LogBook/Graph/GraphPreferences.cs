@@ -27,7 +27,7 @@ public static class GraphPreferences
     public static bool GetGraphTogglePreference(GraphSeriesType seriesType)
         => IsOn(seriesType.ToString(), otherwise: seriesType != None && ShownAtFirst.HasFlag(seriesType));
 
-    /// <summary>Whoever shows a graph flips the series itself, so nobody is told. The depth is always shown.</summary>
+    /// <summary>Raises no event: the graph shows or hides the series itself. That the depth is hidden is not remembered.</summary>
     public static void UpdateGraphTogglePreference(GraphSeriesType seriesType, bool isShown)
     {
         if (seriesType != Depth) Store(seriesType.ToString(), isShown);

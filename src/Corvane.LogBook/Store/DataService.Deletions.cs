@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-// Dives that go, and the memory of them.
+// Deleting dives, and remembering which were deleted.
 public sealed partial class DataService
 {
     /// <summary>Deletes dives that the diver no longer wants, here and with the next sync everywhere. All or none.</summary>
@@ -38,7 +38,7 @@ public sealed partial class DataService
         AddOrUpdateDeletions(connection, deletions);
     }
 
-    /// <summary>Dives of modes that stay on this installation. One that cannot be decoded might have been synced.</summary>
+    /// <summary>Dives that are never synced, because of their mode. One that cannot be decoded counts as synced.</summary>
     private static IEnumerable<string> GetUnsyncedIds(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
         var raw = new LogDataTablePersistence(connection).GetLogDataEnumerable(diveIds).Select(LogDataDiveLogRetrieval.TryGetDiveLog).OfType<DiveLog>()
@@ -47,7 +47,7 @@ public sealed partial class DataService
         return raw.Concat(older).Where(dive => !LogDataUtil.IsLogSyncable(dive.Item2)).Select(dive => dive.Item1);
     }
 
-    /// <summary>All that the file holds of the dives but what sync has to know.</summary>
+    /// <summary>Everything about the dives except what sync has to know.</summary>
     private static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
         connection.DeleteAll<log_data>(diveIds);

@@ -68,8 +68,8 @@ public sealed partial class DataService
     }
 
     /// <summary>
-    /// Some installations kept a dive's details under the key that the bytes of its serial number give in reverse. The
-    /// dive of that key is the same one and goes.
+    /// Some installations stored a dive's details under a key made from the reversed bytes of its serial number. The dive
+    /// under that key is the same one, and is deleted.
     /// </summary>
     private static DiveLogDetails? TakeDetailsOfReversedSerial(DatabaseConnection connection, DiveLog dive)
     {

@@ -2,14 +2,14 @@ using System.Runtime.ExceptionServices;
 
 namespace Corvane.LogBook.Store;
 
-// Dives into the file.
+// Storing dives.
 public sealed partial class DataService
 {
     /// <summary>
-    /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored. What
-    /// sync brings is not among them.
+    /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored: the path of
+    /// the log book, and the dive's id. What sync brings is not among them.
     /// </summary>
-    public static event Action<string>? OnUpsertDiveDetailsSiteUpdate;
+    public static event Action<string, string>? OnUpsertDiveDetailsSiteUpdate;
 
     /// <summary>
     /// Stores a dive and answers its id. A dive that is there already keeps the diver's details, and its log too when
@@ -18,7 +18,7 @@ public sealed partial class DataService
     public async Task<string> UpsertLogDataAsync(DeliveredLog log)
     {
         var import = await UpsertLogDataAsync([log], log => [log]);
-        if (import.Failures is [var failure]) ExceptionDispatchInfo.Throw(failure.Error);
+        if ((import.StoreError ?? (import.Failures is [var failure, ..] ? failure.Error : null)) is { } error) ExceptionDispatchInfo.Throw(error);
         return import.Ids[0];
     }
 
@@ -33,7 +33,7 @@ public sealed partial class DataService
     {
         var connection = Connection;
         var importer = new LogImporter<T>(connection, work => Write(connection, _ => work()), [.. sources], read);
-        return Task.Run(() => importer.Run(Announce, progress, cancellation));
+        return Task.Run(() => importer.Run(ids => Announce(connection.DatabasePath, ids), progress, cancellation));
     }
 
     /// <summary>Brings what is stored about dives to the present versions, after their logs have been written as they came.</summary>
@@ -45,6 +45,6 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static void Announce(string[] ids)
-        => EventProcessor.instance.QueueEvent(() => Array.ForEach(ids, id => OnUpsertDiveDetailsSiteUpdate.Raise(id)));
+    private static void Announce(string databasePath, string[] ids)
+        => EventProcessor.instance.QueueEvent(() => Array.ForEach(ids, id => OnUpsertDiveDetailsSiteUpdate.Raise(databasePath, id)));
 }

@@ -4,12 +4,12 @@ using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Store;
 
-// Dives out of the file.
+// Reading dives.
 public sealed partial class DataService
 {
     private const int DivesDecodedAtOnce = 50;
 
-    /// <summary>Clocks of dive computers begin here: details with this date have lost their own.</summary>
+    /// <summary>Unix time begins in this year: details with such a date have lost their real one.</summary>
     private const int YearOfLostDates = 1970;
 
     /// <summary>The ids of all dives.</summary>
@@ -153,7 +153,7 @@ public sealed partial class DataService
         });
     }
 
-    /// <summary>Sync and imports bring single texts, and leave the time of the details as a whole.</summary>
+    /// <summary>Looks at each text too: sync and imports change single texts without changing the time of the details.</summary>
     private static bool IsNewer(DiveLogDetails stored, DiveLogDetails read)
         => stored.Timestamp != read.Timestamp || DetailsField.All.Any(field => field.Of(stored).Timestamp > field.Of(read).Timestamp);
 

@@ -15,7 +15,7 @@ public sealed partial class DataService
     public Task AddOrUpdateDiveLogSyncMetadataAsync(IReadOnlyCollection<SyncV3Metadata> metadata)
         => Write(connection => connection.InsertOrReplaceAll(metadata.Select(one => one.To<SyncV3MetadataDiveLog>())));
 
-    /// <summary>The rows forget when each of the details' texts was edited.</summary>
+    /// <summary>The edit times of the single texts are lost with this.</summary>
     public Task AddOrUpdateDiveLogDetailsSyncMetadataAsync(IReadOnlyCollection<SyncV3Metadata> metadata)
         => Write(connection => connection.InsertOrReplaceAll(metadata.Select(one => one.To<SyncV3MetadataDiveDetail>())));
 

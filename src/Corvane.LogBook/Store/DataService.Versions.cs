@@ -19,13 +19,13 @@ public sealed partial class DataService
         return Task.Run(async () =>
         {
             var report = await DataServicePatcher.UpdateDbToMinVersionAsync(connection);
-            // With a damaged index a dive that is there may not be found.
+            // A damaged index may hide dives. Their details would then be deleted as orphans.
             if (report is { Code: DataServicePatcher.CODE_SUCCESS, IntegrityResult: SQLLiteUtil.Sound }) await Write(connection, TableOrphanCleaner.CullOrphans);
             return report;
         });
     }
 
-    /// <summary>Files of the first versions know of all details of a dive together when they were edited last, and not of each.</summary>
+    /// <summary>Files of the first versions have a single edit time for all details of a dive. Here each text gets it.</summary>
     internal static void StampEditTimes(DatabaseConnection connection)
     {
         foreach (var id in connection.QueryValues<string>("SELECT DiveId FROM dive_details").OfType<string>())
@@ -46,7 +46,7 @@ public sealed partial class DataService
         }
     }
 
-    /// <summary>Works out what stands beside the raw logs. One that cannot be decoded stays as it is.</summary>
+    /// <summary>Works out the figures that are stored beside the raw logs. One that cannot be decoded stays as it is.</summary>
     internal static async Task BringDivesUpToDate(DatabaseConnection connection)
     {
         foreach (var ids in new LogDataTablePersistence(connection).GetAllLogIds().Chunk(DivesBroughtUpToDateAtOnce))

@@ -19,7 +19,7 @@ public sealed partial class DataService : ISyncDataService, IDisposable
     /// <summary>Version of the tables that this build writes.</summary>
     public const uint CURRENT_DB_VERSION = 12;
 
-    /// <summary>Each takes a second.</summary>
+    /// <summary>SQLite waits for a second in each.</summary>
     private const int MostAttempts = 10;
 
     private readonly SQLiteConnectionReference _connection;

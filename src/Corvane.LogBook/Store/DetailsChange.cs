@@ -13,8 +13,8 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModifie
     {
         var byDive = changes.ToDictionary(change => change._row.DiveId);
         var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
-        connection.InsertOrReplaceAll(changes.Select(change => change._row));
-        connection.InsertOrReplaceAll(byDive.Select(change => change.Value.Stamp(known.GetValueOrDefault(change.Key) ?? NewMetadata(change.Key))));
+        connection.InsertOrUpdateAll(changes.Select(change => change._row));
+        connection.InsertOrUpdateAll(byDive.Select(change => change.Value.Stamp(known.GetValueOrDefault(change.Key) ?? NewMetadata(change.Key))));
     });
 
     /// <summary>Times that cannot be read are made anew: otherwise no edit of the dive could ever be stored.</summary>

@@ -4,8 +4,8 @@ namespace Corvane.LogBook.Store;
 
 /// <summary>Decodes many stored dives at once, on all cores.</summary>
 /// <remarks>
-/// Every dive is decoded once. What its samples tell is taken then, rows of older versions are brought up to date, and
-/// the samples are let go: a log book in memory holds none.
+/// Every dive is decoded once. The figures that need its samples are worked out then, rows of older versions are brought up
+/// to date, and the samples are dropped: the log book in memory holds none.
 /// </remarks>
 internal static class DiveLogDecompressParallel
 {

@@ -33,7 +33,7 @@ internal sealed class StoredDetails : dive_details
         }
         catch (FormatException ex)
         {
-            // A date that nobody can read costs neither the notes nor the other dives.
+            // Without the date that nobody can read, the notes are still there.
             LogManager.Trace($"The details of the dive {diveIds[0]} have lost a date: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return Read(connection, diveIds, string.Join(',', connection.GetColumnNames(nameof(dive_details)).Except([nameof(DiveDate), nameof(LastModified)])));
         }

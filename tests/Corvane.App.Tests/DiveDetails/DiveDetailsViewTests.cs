@@ -6,8 +6,11 @@ using Avalonia.Input;
 using Avalonia.LogicalTree;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
+using Corvane.App.Dialogs;
 using Corvane.App.DiveDetails;
+using Corvane.App.Widgets;
 using Corvane.Dives;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.TestKit;
 
@@ -16,24 +19,28 @@ namespace Corvane.App.Tests.DiveDetails;
 public sealed class DiveDetailsViewTests : IDisposable
 {
     private readonly FreshSettings _settings = new();
+    private readonly ScriptedPorts _ports = new();
     private readonly DiveLog _first = Named(StoredDives.Of(SampleDives.TrimixWreck()), "Ines, Tomasz");
     private readonly DiveLog _second = Named(StoredDives.Of(SampleDives.RebreatherWall()), "Ann Lee");
     private readonly MemoryCache _cache;
     private readonly DiveDetailsView _view = new();
+    private readonly DialogHost _dialogs = new();
     private readonly Window _window;
 
     public DiveDetailsViewTests()
     {
         _cache = new MemoryCache(_first, _second);
-        _view.Connect(new DetailServices(_cache, new Suggestions(_cache)));
-        _window = new Window { Width = 620, Height = 420, Content = new Border { Classes = { "panel" }, Child = _view } };
+        _view.Connect(new DetailServices(_cache, SelectionState.Instance, new Suggestions(_cache)));
+        _window = new Window { Width = 620, Height = 420, Content = new Panel { Children = { new Border { Classes = { "panel" }, Child = _view }, _dialogs } } };
         _window.Show();
     }
 
     public void Dispose()
     {
         _window.Close();
+        _ports.Dispose();
         _settings.Dispose();
+        SelectionState.Instance.Reset();
     }
 
     [AvaloniaFact]
@@ -49,6 +56,11 @@ public sealed class DiveDetailsViewTests : IDisposable
             Dispatcher.UIThread.RunJobs();
             Picture.Save(_window, $"details-{i}");
         }
+
+        _view.DisplayDives([_first, _second]);
+        tabs.SelectedIndex = 0;
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, "details-several");
     }
 
     [AvaloniaFact]
@@ -67,15 +79,81 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void A_typed_name_goes_to_both_dives_and_before_others_are_shown()
+    public void Different_names_are_replaced_only_once_the_diver_has_agreed()
     {
+        MachinePorts.Dialogs = new WindowDialogs(_dialogs);
         _view.DisplayDives([_first, _second]);
+        var buddy = Field(nameof(DiveLogDetails.Buddy));
+        Assert.Equal(("", "Different texts"), (buddy.Text ?? "", buddy.PlaceholderText));
+
+        // The question takes the keyboard from the field, and Enter alone keeps the names.
+        buddy.Focus();
+        _window.KeyTextInput("X");
+        Dispatcher.UIThread.RunJobs();
+        Assert.False(buddy.IsFocused);
+        EditableText.CommitAll();
+        _window.Press(Key.Enter);
+        Assert.Equal(("", "Ines, Tomasz", "Ann Lee"), (buddy.Text ?? "", Buddy(_first), Buddy(_second)));
+
+        _window.KeyTextInput("M");
+        _window.Press(Key.Tab, Key.Enter);
+        _window.KeyTextInput("ia");
+        _view.DisplayDives([_second]);
+        Assert.Equal(("Mia", "Mia"), (Buddy(_first), Buddy(_second)));
+
+        static string? Buddy(DiveLog dive) => dive.DiveLogDetails.Buddy.Value;
+    }
+
+    [AvaloniaFact]
+    public void A_mark_ends_with_the_dive_whose_text_was_marked()
+    {
+        _view.DisplayDives([_first]);
         var buddy = Field(nameof(DiveLogDetails.Buddy));
         buddy.Focus();
         buddy.SelectAll();
-        _window.KeyTextInput("Mia");
         _view.DisplayDives([_second]);
-        Assert.Equal(("Mia", "Mia"), (_first.DiveLogDetails.Buddy.Value, _second.DiveLogDetails.Buddy.Value));
+        Assert.Equal("", buddy.SelectedText);
+        _window.KeyTextInput(", Mia");
+        Assert.Equal("Ann Lee, Mia", buddy.Text);
+    }
+
+    [AvaloniaFact]
+    public void Tabs_that_come_with_a_text_do_not_stay_in_notes()
+    {
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        notes.SelectAll();
+        _window.KeyTextInput("34 m\t, two rays");
+        _view.DisplayDives([_second]);
+        Assert.Equal("34 m, two rays", _first.DiveLogDetails.Notes.Value);
+    }
+
+    [AvaloniaFact]
+    public async Task The_details_say_how_many_dives_an_edit_reaches_and_how_many_of_them_are_out_of_sight()
+    {
+        _view.DisplayDives([_first]);
+        Assert.False(Reach().IsVisible);
+        _view.DisplayDives([_first, _second]);
+        Assert.Equal("Edits go to all 2 selected dives.", Reach().Text);
+        await SelectionState.Instance.SetCurrentFilter("Ann Lee");
+        Assert.Equal("Edits go to all 2 selected dives. The filter hides 1 of them.", Reach().Text);
+        _view.DisplayDives([_first]);
+        Assert.Equal("The filter hides this dive.", Reach().Text);
+
+        TextBlock Reach() => _view.FindControl<TextBlock>("Reach")!;
+    }
+
+    [AvaloniaFact]
+    public void Figures_that_cannot_be_told_are_not_those_of_the_dive_before()
+    {
+        _view.DisplayDives([_first]);
+        _second.DiveLogHeader.DepthUnitSystem = 7;
+        _view.DisplayDives([_second]);
+        Assert.Equal(("--", "--", "--"), (Figure("MaxDepth"), Figure("AverageDepth"), Figure("MinTemperature")));
+        Assert.Equal(DisplayText.Plain(DetailFigures.DiveTime(_second)), Figure("DiveTime"));
+
+        string Figure(string name) => DisplayText.Plain(_view.FindControl<LabelValueWidget>(name)!.Value);
     }
 
     [AvaloniaFact]
@@ -146,18 +224,22 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaTheory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void The_first_dives_choice_can_be_given_to_all(bool byKeyboard)
+    [InlineData(AlertAnswer.Affirmed, "Sunny", "Sunny")]
+    [InlineData(AlertAnswer.Dismissed, "Sunny", "")]
+    public void Different_choices_are_replaced_by_the_one_that_is_picked_if_the_diver_agrees(AlertAnswer answer, string first, string second)
     {
+        _ports.Answers.Enqueue(answer);
         _first.DiveLogDetails.Weather = new XMLNode("Sunny");
         Show(tab: 1, _first, _second);
         var weather = Choice(nameof(DiveLogDetails.Weather));
-        _window.Click(weather);
-        var sunny = weather.ContainerFromIndex(1)!;
-        if (byKeyboard) _window.Press(Key.Enter);
-        else TopLevel.GetTopLevel(sunny)!.Click(sunny);
-        Assert.Equal("Sunny", _second.DiveLogDetails.Weather.Value);
+        Assert.Equal((-1, "Different choices"), (weather.SelectedIndex, weather.PlaceholderText));
+        weather.Focus();
+        _window.Press(Key.Down, Key.Down, Key.Down);
+        Assert.Empty(_ports.Alerts);
+        _window.Press(Key.Enter);
+        Assert.Single(_ports.Alerts);
+        Assert.Equal((first, second), (_first.DiveLogDetails.Weather.Value, _second.DiveLogDetails.Weather.Value ?? ""));
+        if (answer == AlertAnswer.Dismissed) Assert.Equal(-1, weather.SelectedIndex);
     }
 
     [AvaloniaFact]
@@ -176,6 +258,19 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
     }
 
+    /// <summary>They come with a table that is pasted from another program.</summary>
+    [AvaloniaFact]
+    public void Notes_hold_no_tabs()
+    {
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        notes.SelectAll();
+        _window.KeyTextInput("Cold,\tdeep");
+        _view.DisplayDives([_second]);
+        Assert.Equal("Cold,deep", _first.DiveLogDetails.Notes.Value);
+    }
+
     [AvaloniaFact]
     public void A_day_is_looked_for_with_the_arrow_keys_and_taken_with_enter()
     {
@@ -186,6 +281,21 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Empty(_cache.Saved);
         _window.Press(Key.Enter);
         Assert.Equal(start.AddDays(2), _first.DiveLogDetails.DiveDate);
+    }
+
+    [AvaloniaFact]
+    public void Different_days_stay_unless_the_diver_agrees()
+    {
+        Show(tab: 0, _first, _second);
+        var button = _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "DateButton");
+        Assert.Equal("Different days", button.Content);
+        button.Focus();
+        _window.Press(Key.Enter, Key.Right, Key.Enter);
+        Assert.Equal((1, 0), (_ports.Alerts.Count, _cache.Saved.Count));
+
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _window.Press(Key.Enter, Key.Right, Key.Enter);
+        Assert.Equal(_first.DiveLogDetails.DiveDate.Date, _second.DiveLogDetails.DiveDate.Date);
     }
 
     private void Show(int tab, params DiveLog[] dives)

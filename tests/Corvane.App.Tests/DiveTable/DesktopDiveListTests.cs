@@ -73,7 +73,7 @@ public sealed class DesktopDiveListTests : IDisposable
     public void The_keyboard_goes_from_the_search_box_to_the_rows_and_keeps_the_selected_dive_in_view()
     {
         Find<TextBox>("Filter").Focus();
-        _window.Press(Key.Tab, Key.Down);
+        _window.Press(Key.Tab, Key.Tab, Key.Down);
         Assert.Empty(SelectedNumbers);
         _window.Press(Key.Space, Key.Down);
         Assert.Equal([2], SelectedNumbers);
@@ -95,7 +95,7 @@ public sealed class DesktopDiveListTests : IDisposable
         Find<TextBox>("Filter").Focus();
         _window.KeyTextInput("ostrea");
         Assert.Equal(_rows.Rows[0].DiveNumber, Shown[0].Number);
-        Assert.All(_rows.Rows, row => Assert.EndsWith("Ostrea", row.Location));
+        Assert.All(_rows.Rows, row => Assert.Contains("Ostrea", row.Location));
         Assert.Equal($"{_rows.Rows.Count} of 348 dives", Find<TextBlock>("Count").Inlines!.Text);
 
         _window.KeyTextInput("!");
@@ -105,6 +105,59 @@ public sealed class DesktopDiveListTests : IDisposable
         _window.Click(Find<Button>("ClearFilter"));
         Assert.Contains((7, true), Shown);
         Assert.Equal("", _selection.CurrentFilterText);
+    }
+
+    [AvaloniaFact]
+    public void A_new_filter_shows_its_hits_from_the_first_one_unless_the_selected_dive_is_among_them()
+    {
+        Click(3);
+        _window.Press(Key.End);
+        var (hit, other) = (_rows.Rows[^1].Dive.DiveLogDetails.Site.Value, _rows.Rows[^3].Dive.DiveLogDetails.Site.Value);
+        Find<TextBox>("Filter").Text = other;
+        var first = Shown[0];
+        Assert.Equal((_rows.Rows[0].DiveNumber, false), first);
+        Find<TextBox>("Filter").Text = hit;
+        Assert.Equal((348, true), Shown[^1]);
+
+        Find<TextBox>("Filter").Focus();
+        _window.Press(Key.Escape);
+        Assert.Equal(348, _rows.Rows.Count);
+        Assert.Equal((348, true), Shown[^1]);
+    }
+
+    [AvaloniaFact]
+    public void All_listed_dives_can_be_selected_and_deleted_by_the_keyboard()
+    {
+        var asked = 0;
+        _list.DeletionAsked += () => asked++;
+        Find<TextBox>("Filter").Text = "ostrea";
+        Find<Control>("Keys").Focus();
+        _window.KeyPress(Key.A, RawInputModifiers.Control, PhysicalKey.None, null);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal(_rows.Rows.Select(row => row.DiveNumber), SelectedNumbers);
+        _window.Press(Key.Delete);
+        Assert.Equal(1, asked);
+
+        // In the search box these keys belong to its text.
+        Find<TextBox>("Filter").Focus();
+        _window.KeyPress(Key.A, RawInputModifiers.Control, PhysicalKey.None, null);
+        _window.Press(Key.Delete);
+        Assert.Equal((1, 348), (asked, _rows.Rows.Count));
+    }
+
+    [AvaloniaFact]
+    public void The_search_box_has_examples_that_find_dives()
+    {
+        _cache.GetDiveLogList()[^1].DiveLogDetails.DiveDate = DateTime.Now;
+        foreach (var (index, example) in FilterExample.All.Index())
+        {
+            _window.Click(Find<Button>("Examples"));
+            var menu = TopLevel.GetTopLevel(_window.FocusManager!.GetFocusedElement() as Visual)!;
+            menu.Click(menu.GetVisualDescendants().OfType<MenuItem>().ElementAt(index));
+            Dispatcher.UIThread.RunJobs();
+            Assert.Equal(example.Filter, _selection.CurrentFilterText);
+            Assert.InRange(_rows.Rows.Count, 1, 347);
+        }
     }
 
     [AvaloniaFact]
@@ -123,12 +176,32 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Computers_fit_their_column_and_depths_stand_under_one_another_by_their_decimal_mark()
+    {
+        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        foreach (var width in new[] { 400, 720 })
+        {
+            _window.Width = width;
+            Dispatcher.UIThread.RunJobs();
+        }
+
+        var cells = RowsOnScreen.Select(row => row.GetVisualDescendants().OfType<DiveCell>().ToList()).ToList();
+        Assert.InRange(Find<DataGrid>("Table").Columns[0].ActualWidth, 48, 60);
+        Assert.All(cells, row => Assert.False(row[2].TextLayout.TextLines[0].HasCollapsed));
+
+        var numbers = cells.Select(row => (Text: row[5].Inlines!.OfType<Run>().First().Text!, row[5].TextLayout)).ToList();
+        Assert.Contains(numbers, number => !number.Text.Contains('.'));
+        var ends = numbers.Select(number => number.TextLayout.HitTestTextPosition(number.Text.Split('.')[0].Length).X).ToList();
+        Assert.InRange(ends.Max() - ends.Min(), 0, 0.5);
+    }
+
+    [AvaloniaFact]
     public void Depths_change_with_the_unit_and_a_narrow_table_sums_up()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         Settings.SetLengthUnits((int)SettingDefinitions.LengthUnits.Imperial);
         Dispatcher.UIThread.RunJobs();
-        Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Inlines is [Run { Text: "38.4" }, Run { Text: " ft" }]);
+        Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Inlines is [Run { Text: "38.4" }, Run { Text: "\u202Fft" }]);
 
         _window.Width = 400;
         Dispatcher.UIThread.RunJobs();

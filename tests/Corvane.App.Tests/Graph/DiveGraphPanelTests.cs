@@ -130,23 +130,19 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void The_pointer_drags_and_the_wheel_zooms_once_the_diver_chose_that()
+    public void The_mouse_reads_drags_and_zooms_without_a_choice()
     {
+        _window.MouseMove(Middle);
+        _window.Click(Middle);
+        Assert.Single(ShownPanels);
+        var moment = Plot.Selection.Hover!.Hit.DataPoint.X;
         _window.MouseWheel(Middle, new Vector(0, 1));
-        Drag(new Point(300, 200), new Point(500, 200));
         Draw();
-        Assert.Equal((false, null), (Time.IsZoomedIn, Plot.Selection.Selection));
+        Assert.True(Time.IsZoomedIn);
+        Assert.Equal(moment, Plot.Selection.Hover!.Hit.DataPoint.X, 0.01);
 
-        _window.Click(MenuButton(1));
-        _window.Click(_window.GetVisualDescendants().OfType<RadioButton>().Single(button => Equals(button.Content, "Drag")));
-        _window.Press(Key.Escape);
         Drag(new Point(300, 200), new Point(500, 200));
         Assert.Equal(2, ShownPanels.Count());
-        _window.MouseWheel(Middle, new Vector(0, 1));
-        Draw();
-        Assert.Equal((true, 0), (Time.IsZoomedIn, ShownPanels.Count()));
-
-        Drag(new Point(300, 200), new Point(500, 200));
         _window.Click(ShownPanels.First().GetVisualDescendants().OfType<Button>().Single());
         Draw();
         Assert.Equal((false, 0), (Time.IsZoomedIn, ShownPanels.Count()));
@@ -155,9 +151,33 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_finger_has_a_choice_in_the_menu_once_it_was_used()
+    {
+        _window.Click(MenuButton(1));
+        var drag = _window.GetVisualDescendants().OfType<RadioButton>().Single(button => Equals(button.Content, "Drag"));
+        Assert.False(drag.IsEffectivelyVisible);
+        _window.Press(Key.Escape);
+        Swipe();
+        Assert.Null(Plot.Selection.Selection);
+
+        _window.Click(MenuButton(1));
+        _window.Click(drag);
+        _window.Press(Key.Escape);
+        Swipe();
+        Assert.Equal(2, ShownPanels.Count());
+
+        void Swipe()
+        {
+            var finger = _window.TouchBegin(new Point(300, 200));
+            _window.TouchMove(finger, new Point(500, 200));
+            _window.TouchEnd(finger, new Point(500, 200));
+            Draw();
+        }
+    }
+
+    [AvaloniaFact]
     public void A_dragged_out_stretch_stays_while_the_dive_stays()
     {
-        Plot.Selection.InteractionType = GraphInteractionType.Selection;
         Drag(new Point(300, 200), new Point(500, 200));
         var stretch = Plot.Selection.Stretch!.Value;
         Show(SampleDives.TrimixWreck());
@@ -242,10 +262,8 @@ public sealed class DiveGraphPanelTests : IDisposable
         Show(SampleDives.TrimixWreck());
         _window.MouseMove(new Point(700, 200));
         Take("graph-hover");
-        Plot.Selection.InteractionType = GraphInteractionType.Selection;
         Drag(new Point(400, 200), new Point(700, 240));
         Take("graph-stretch");
-        Plot.Selection.InteractionType = GraphInteractionType.Hover;
         for (var menu = 0; menu < 4; menu++)
         {
             _window.Click(MenuButton(menu));
@@ -277,7 +295,7 @@ public sealed class DiveGraphPanelTests : IDisposable
     private void Show(params DiveLog[] recorded)
     {
         DiveLog[] dives = [.. recorded.Select(StoredDives.Of)];
-        _panel.DisplayDives(dives, [.. dives.Select(dive => dive.DiveLogSamples)]);
+        _panel.DisplayDives(dives, [.. dives.Select(dive => dive.DiveLogSamples)], dives.Length);
         Draw();
     }
 

@@ -1,7 +1,13 @@
 using Avalonia.Controls;
+using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
+using Corvane.App.DiveDetails;
 using Corvane.App.Start;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
 using Corvane.TestKit;
 
@@ -54,23 +60,50 @@ public sealed class MainTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task An_edit_made_just_before_the_window_is_closed_is_there_after_the_next_start()
+    public async Task A_text_being_typed_when_the_window_is_closed_is_there_after_the_next_start()
     {
         PersistentData.Folder = _folder.Path;
         await _main.Start();
         var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
-        var details = _main.LocalCache.GetDiveLog(id)!.DiveLogDetails;
-        details.Notes.Value = "The bell is still there.";
-        details.SaveDiveLogDetails!();
+        SelectionState.Instance.SelectOnly(id);
+        Dispatcher.UIThread.RunJobs();
+        _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();
+        _window.KeyTextInput("The bell is still there.");
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        Assert.True(_window.IsVisible);
+        var staysUntilSaved = _window.IsVisible;
         await closed.Task;
 
         using var next = new Main(new MainWindow(), new LogBookStart());
         await next.Start();
         Assert.Equal("The bell is still there.", next.LocalCache!.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
+        Assert.True(staysUntilSaved);
+    }
+
+    [AvaloniaFact]
+    public async Task Whoever_closes_the_window_is_asked_about_what_cannot_be_saved_and_Enter_tries_again()
+    {
+        using var log = new CapturedLog();
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var details = _main.LocalCache.GetDiveLog(id)!.DiveLogDetails;
+        using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
+        file.Execute("alter table dive_details rename to gone");
+        details.Notes.Value = "The bell is still there.";
+        details.SaveDiveLogDetails!();
+
+        _window.Close();
+        var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
+        for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal(LocalizeHelper.Get("common/try_again"), (_window.FocusManager!.GetFocusedElement() as Button)?.Content);
+
+        file.Execute("alter table gone rename to dive_details");
+        // Nobody is there to answer now.
+        await _main.EndFromOutside();
+        Assert.Equal((false, "The bell is still there."), (_window.IsVisible, Assert.Single(file.QueryValues<string>("select Notes from dive_details"))));
     }
 
     [AvaloniaFact]

@@ -33,6 +33,18 @@ public sealed class RichTextTests : IDisposable
         Assert.Equal(["https://example.com"], opener.Opened);
     }
 
+    [AvaloniaTheory]
+    [InlineData("<color=#E8E8E8>12.5</color><color=#00FFFF>m</color>", "12.5\u202Fm")]
+    [InlineData("<color=#E8E8E8>1013 </color><color=#00FFFF>mBar</color>", "1013\u202FmBar")]
+    [InlineData("<color=#E8E8E8>5<color=#00FFFF>min</color></color> 30 <color=#00FFFF>s</color>", "5\u202Fmin 30\u202Fs")]
+    [InlineData("<color=#00FFFF>v</color><color=#E8E8E8>83</color> (<color=#00FFFF>m</color>)", "v83 (m)")]
+    public void Every_unit_stands_as_far_from_its_number(string text, string shown)
+    {
+        var block = new TextBlock();
+        RichText.SetText(block, text);
+        Assert.Equal(shown, string.Concat(block.Inlines!.OfType<Run>().Select(run => run.Text)));
+    }
+
     [AvaloniaFact]
     public void A_link_keeps_its_underscores()
     {

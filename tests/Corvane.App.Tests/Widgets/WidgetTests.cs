@@ -59,6 +59,26 @@ public sealed class WidgetTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_notice_about_work_that_goes_on_stays_until_it_ends()
+    {
+        using var loop = new PumpedMainLoop();
+        var notices = Show(new NotificationController());
+        var work = new TaskCompletionSource();
+        ((IToasts)notices).ShowWhile(work.Task, "Not saved yet", ToastKind.Error);
+        loop.Advance(TimeSpan.FromHours(1));
+        _window.Click((Control)Assert.Single(notices.Children));
+        loop.Advance(TimeSpan.FromSeconds(2));
+        Assert.Single(notices.Children);
+
+        work.SetException(new IOException());
+        loop.PumpUntil(() =>
+        {
+            loop.Advance(TimeSpan.FromSeconds(2));
+            return notices.Children.Count == 0;
+        });
+    }
+
+    [AvaloniaFact]
     public void One_menu_is_open_until_Escape_or_a_press_beside_it()
     {
         var first = new CVUI_MenuOverlay { Header = "First", Content = new TextBox() };

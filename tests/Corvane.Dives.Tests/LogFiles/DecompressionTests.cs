@@ -19,6 +19,15 @@ public class DecompressionTests
     public void A_stream_without_its_end_fails()
         => Assert.Throws<EndOfStreamException>(() => ByteCompressionUtil.Decompress([0x80, 0x00], 16));
 
+    /// <summary>300 KB of zero runs, which would become two million samples.</summary>
+    [Fact]
+    public void A_stream_that_expands_without_measure_fails()
+    {
+        var runs = Bits(string.Concat(Enumerable.Repeat("0 11111111", 8)));
+        byte[] stream = [.. Enumerable.Repeat(runs, 33_000).SelectMany(bytes => bytes), 0, 0];
+        Assert.Throws<InvalidDataException>(() => ByteCompressionUtil.Decompress(stream, 32));
+    }
+
     [Fact]
     public void The_log_is_not_lost_when_its_copy_cannot_be_written()
     {

@@ -139,14 +139,17 @@ public class MemoryImageTests
         Assert.Equal(mode, Assert.Single(BrennicStyleLogParser.GetDiveLogs(MemoryImageWriter.WriteImage([dive]))).DiveLogHeader.Mode);
     }
 
-    /// <summary>Only whole images say how long their rows are; a dive cut from one may have got another product meanwhile.</summary>
+    /// <summary>Only whole images record the length of their rows. For a single dive it can't be told from the product, which may have been changed.</summary>
     [Theory]
-    [InlineData(FinalLog.BRENNIC_PRODUCT)]
-    [InlineData(FinalLog.QUILLET_PRODUCT)]
-    public void The_length_of_the_rows_of_one_dive_follows_from_its_duration(int writtenAs)
+    [InlineData(FinalLog.BRENNIC_PRODUCT, 200)]
+    [InlineData(FinalLog.QUILLET_PRODUCT, 200)]
+    [InlineData(FinalLog.BRENNIC_PRODUCT, 0)]
+    [InlineData(FinalLog.QUILLET_PRODUCT, 0)]
+    public void The_length_of_the_rows_of_one_dive_follows_from_its_duration(int writtenAs, uint secondsByTheClock)
     {
         var dive = Dive(5, 1);
         dive.FinalLog.Product = writtenAs;
+        dive.DiveLogFooter.Timestamp = dive.DiveLogHeader.Timestamp + secondsByTheClock;
         var log = MemoryImageWriter.WriteDive(dive);
         log[^(128 - 13)] = FinalLog.OVIK_PRODUCT;
         Assert.Equal(20, Assert.Single(BrennicStyleLogParser.GetDiveLogs(log)).DiveLogSamples.Count);

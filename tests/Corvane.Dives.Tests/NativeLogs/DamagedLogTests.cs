@@ -23,7 +23,9 @@ public class DamagedLogTests
             var wholeSamples = Enumerable.Range(0, length / 32).Count(record => log[record * 32] == 0x01);
             try
             {
-                Assert.Equal(whole.Take(wholeSamples), Depths(parser.GetDiveLog(log[..length])));
+                var cut = parser.GetDiveLog(log[..length]);
+                Assert.Equal(whole.Take(wholeSamples), Depths(cut));
+                Assert.Equal(length <= log.Length - 128, cut.IsCut);
             }
             catch (InvalidDataException ex)
             {
@@ -32,6 +34,15 @@ public class DamagedLogTests
                 Assert.Contains($"byte {length / 32 * 32} ", ex.Message);
             }
         }
+    }
+
+    [Fact]
+    public void A_log_that_lacks_its_closing_records_is_cut_too()
+    {
+        var log = NativeLogWriter.Write(SampleDives.UnderIce());
+        byte[] withoutClosing = [.. log.Chunk(32).Where(record => record[0] is < 0x20 or > 0x29).SelectMany(record => record)];
+        var parser = RawDiveLogParserDecider.Decide(log);
+        Assert.Equal((false, true), (parser.GetDiveLog(log)!.IsCut, parser.GetDiveLogInfo(withoutClosing)!.IsCut));
     }
 
     [Fact]

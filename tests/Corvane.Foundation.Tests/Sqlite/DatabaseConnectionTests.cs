@@ -36,4 +36,35 @@ public sealed class DatabaseConnectionTests : IDisposable
         Assert.True(reading.DoesTableExist("dives"));
         Assert.Throws<SqliteException>(() => reading.Execute("drop table dives"));
     }
+
+    /// <summary>What a view does is decided by the file, and it may never end.</summary>
+    [Fact]
+    public void A_view_is_not_read_as_a_table()
+    {
+        using var connection = new DatabaseConnection(_folder.File("dives.db"));
+        connection.Execute("create view dives as select 1");
+        Assert.Contains("view", Assert.Throws<SqliteException>(() => connection.QueryValues<int>("select * from dives")).Message);
+    }
+
+    [Fact]
+    public async Task A_statement_that_never_ends_can_be_cancelled()
+    {
+        using var connection = new DatabaseConnection(_folder.File("dives.db"));
+        using var cancel = new CancellationTokenSource();
+        connection.Cancellation = cancel.Token;
+        var counting = Task.Run(() => connection.QueryValues<int>("with recursive n(i) as (select 1 union all select i + 1 from n) select count(*) from n"));
+        await Task.Delay(50);
+        await cancel.CancelAsync();
+
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => counting.WaitAsync(TimeSpan.FromSeconds(10)));
+        Assert.ThrowsAny<OperationCanceledException>(() => connection.QueryValues<int>("select 1"));
+    }
+
+    /// <summary>SQLite's level 3 syncs the folder too: without it a power cut undoes the last commit.</summary>
+    [Fact]
+    public void What_is_committed_survives_a_power_cut()
+    {
+        using var connection = new DatabaseConnection(_folder.File("dives.db"));
+        connection.RunInTransaction(() => Assert.Equal([3], connection.QueryValues<int>("pragma synchronous")));
+    }
 }

@@ -69,7 +69,7 @@ public sealed class TableMappingTests : IDisposable
                 .Concat(_connection.QueryValues<string>("select typeof(Blob) from Everything where Id=2"))
                 .Concat(_connection.QueryValues<string>("select Time from Everything where Time >= ? and Day = ?", full.Time, DayOfWeek.Friday)));
 
-        // A null in the table is the property's empty value.
+        // A null in the table leaves the property at its default.
         _connection.Execute("insert into Everything(Id) values (9)");
         Assert.Equivalent(new Everything { Id = 9 }, _connection.Find<Everything>(9), strict: true);
     }
@@ -102,6 +102,20 @@ public sealed class TableMappingTests : IDisposable
         _connection.InsertOrReplace(new Site { Guid = "a" });
         Assert.Equal((null, 0), (_connection.Find<Site>("a")!.Name, _connection.Find<Site>("a")!.Visits));
         Assert.Equal((1, 0), (_connection.Delete<Site>("a"), _connection.Delete<Site>("a")));
+    }
+
+    [Fact]
+    public void An_updated_row_keeps_the_columns_of_a_later_version()
+    {
+        _connection.CreateTable<Site>();
+        _connection.Insert(new Site { Guid = "a", Name = "Gulen", Visits = 3 });
+        _connection.Execute("alter table sites add column Mood varchar");
+        _connection.Execute("update sites set Mood='calm'");
+
+        _connection.InsertOrUpdateAll([new Site { Guid = "a", Visits = 4 }, new Site { Guid = "b" }]);
+
+        Assert.Equal(["calm", null], _connection.QueryValues<string>("select Mood from sites order by Guid"));
+        Assert.Equal((null, 4), (_connection.Find<Site>("a")!.Name, _connection.Find<Site>("a")!.Visits));
     }
 
     [Fact]

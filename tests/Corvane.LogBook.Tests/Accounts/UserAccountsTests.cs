@@ -34,6 +34,32 @@ public sealed class UserAccountsTests : IDisposable
         Assert.DoesNotContain("secret token", File.ReadAllText(_folder.File("users", "user_ines@example.org.json")));
     }
 
+    /// <summary>On a full disk, for example.</summary>
+    [Fact]
+    public void An_account_is_the_active_one_even_where_that_cannot_be_stored()
+    {
+        using var log = new CapturedLog();
+        Directory.CreateDirectory(_folder.File("users", "active_account"));
+
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+
+        Assert.Equal("ines", UserAccountsPersistence.ActiveUser);
+        Assert.Contains(log.Lines, line => line.Contains("could not be stored"));
+        Directory.Delete(_folder.File("users", "active_account"));
+        UserAccountsPersistence.SetActiveAccount("tomasz", notify: false);
+        Assert.Equal("tomasz", File.ReadAllText(_folder.File("users", "active_account")));
+    }
+
+    [Fact]
+    public void The_active_account_is_written_only_when_it_changes()
+    {
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        var written = File.GetLastWriteTimeUtc(_folder.File("users", "active_account")).AddDays(-1);
+        File.SetLastWriteTimeUtc(_folder.File("users", "active_account"), written);
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        Assert.Equal(written, File.GetLastWriteTimeUtc(_folder.File("users", "active_account")));
+    }
+
     [Fact]
     public void Files_read_anew_reach_those_who_hold_the_account_already()
     {

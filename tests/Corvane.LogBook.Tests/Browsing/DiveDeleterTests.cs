@@ -8,22 +8,19 @@ public sealed class DiveDeleterTests : IDisposable
 {
     private readonly ScriptedPorts _ports = new();
     private readonly MemoryCache _cache = new([.. "abc".Select((id, i) => new DiveLog { DiveID = $"{id}", DiveLogHeader = new() { DiveNumber = i + 1 } })]);
+    private readonly SelectionState _selection = new();
     private readonly DiveDeleter _deleter;
     private int _confirmed;
 
     public DiveDeleterTests()
     {
-        _deleter = new DiveDeleter(_cache);
+        _deleter = new DiveDeleter(_cache, _selection);
         _deleter.SetConfirmAction(() => _confirmed++);
     }
 
     private string DivesLeft => string.Concat(_cache.GetDiveLogList().Select(dive => dive.DiveID));
 
-    public void Dispose()
-    {
-        _ports.Dispose();
-        SelectionState.Instance.Reset();
-    }
+    public void Dispose() => _ports.Dispose();
 
     [Theory]
     [InlineData("", "No dive selected", "abc")]
@@ -33,7 +30,7 @@ public sealed class DiveDeleterTests : IDisposable
     public async Task The_question_names_the_dives_and_yes_deletes_them(string selected, string title, string left)
     {
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        SelectionState.Instance.Select(selected.Select(id => $"{id}"));
+        _selection.Select(selected.Select(id => $"{id}"));
 
         await _deleter.ShowDeleteDialog();
 
@@ -42,16 +39,30 @@ public sealed class DiveDeleterTests : IDisposable
         Assert.Equal(left == "abc" ? 0 : 1, _confirmed);
     }
 
+    [Theory]
+    [InlineData("abc", "The filter hides 2 of them. ")]
+    [InlineData("a", "The filter hides this dive. ")]
+    [InlineData("b", "")]
+    public async Task The_question_tells_of_dives_that_the_filter_hides(string selected, string hint)
+    {
+        _selection.Select(selected.Select(id => $"{id}"));
+        await _selection.SetCurrentFilter("DiveLogHeader.DiveNumber = 2");
+
+        await _deleter.ShowDeleteDialog();
+
+        Assert.Equal($"{hint}Are you sure? This cannot be undone.", Assert.Single(_ports.Alerts).Text);
+    }
+
     [Fact]
     public async Task Cancelling_leaves_the_dives_and_the_selection()
     {
         _ports.Answers.Enqueue(AlertAnswer.Dismissed);
-        SelectionState.Instance.Select(["b"]);
+        _selection.Select(["b"]);
 
         await _deleter.ShowDeleteDialog();
 
         Assert.Equal("abc", DivesLeft);
-        Assert.Equal(["b"], SelectionState.Instance.SelectedDives);
+        Assert.Equal(["b"], _selection.SelectedDives);
         Assert.Equal(0, _confirmed);
     }
 }

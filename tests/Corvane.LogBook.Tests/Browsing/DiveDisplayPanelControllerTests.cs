@@ -27,15 +27,15 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
     public void Every_selected_dive_is_shown_and_the_first_fifty_with_their_own_samples()
     {
         using var log = new CapturedLog();
-        var panel = new Panel();
-        _controller.Join(new FailingPanel());
+        var (panel, failing) = (new Panel(), new FailingPanel());
+        _controller.Join(failing);
         _controller.Join((IWannaDisplayTheseDives)panel);
         _controller.Join((IWannaDisplayTheseDivesWithSamples)panel);
 
         _selection.Select(["gone", .. Enumerable.Range(0, 60).Select(number => $"{number}")]);
-        Assert.Equal((60, "loading"), (panel.Dives, panel.Profile));
+        Assert.Equal((60, "loading", true), (panel.Dives, panel.Profile, failing.IsHidden));
         _loop.PumpUntil(() => panel.Profile != "loading");
-        Assert.Equal(string.Join(' ', Enumerable.Range(0, 50)), panel.Profile);
+        Assert.Equal((string.Join(' ', Enumerable.Range(0, 50)), 60), (panel.Profile, panel.SelectedCount));
         Assert.Contains(log.Lines, line => line.Contains(nameof(FailingPanel)));
 
         _selection.ClearSelectedDives();
@@ -64,14 +64,17 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
 
         public string Profile => Shown[^1];
 
+        public int SelectedCount { get; private set; }
+
         public void DisplayDives(IReadOnlyList<DiveLog> dives) => Dives = dives.Count;
 
         void IWannaDisplayTheseDives.HideDisplay() => Dives = 0;
 
         public void SetLoadingDives() => Shown.Add("loading");
 
-        public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
+        public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)
         {
+            SelectedCount = selectedCount;
             Assert.Equal(dives.Select(dive => dive.DiveLogSamples), samples);
             Shown.Add(string.Join(' ', samples.Select(profile => profile[0].Time)));
         }
@@ -81,8 +84,18 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
 
     private sealed class FailingPanel : IWannaDisplayTheseDives
     {
-        public void DisplayDives(IReadOnlyList<DiveLog> dives) => throw new InvalidOperationException();
+        public bool IsHidden { get; private set; }
 
-        public void HideDisplay() => throw new InvalidOperationException();
+        public void DisplayDives(IReadOnlyList<DiveLog> dives)
+        {
+            IsHidden = false;
+            throw new InvalidOperationException();
+        }
+
+        public void HideDisplay()
+        {
+            IsHidden = true;
+            throw new InvalidOperationException();
+        }
     }
 }

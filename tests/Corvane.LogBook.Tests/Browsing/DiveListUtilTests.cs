@@ -12,6 +12,15 @@ public sealed class DiveListUtilTests : IDisposable
 
     public void Dispose() => _settings.Dispose();
 
+    [Fact]
+    public void A_depth_without_a_known_unit_is_not_guessed()
+    {
+        var dive = new DiveLog { DiveLogHeader = new() { DepthUnitSystem = 7 }, DiveLogFooter = new() { MaxDiveDepth = 61.6f }, DiveLogDetails = new("1"), FinalLog = new() };
+        var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames());
+        Assert.Equal("--", DiveListColumn.All.Single(column => column.Header == "dive_details/max_depth").Text(row));
+        Assert.Contains("\n-- ", row.DiveSummary);
+    }
+
     [Theory]
     [InlineData(SORT_SETTINGS.Number_DESC, "a b c")]
     [InlineData(SORT_SETTINGS.Number_ASC, "c b a")]
@@ -43,9 +52,9 @@ public sealed class DiveListUtilTests : IDisposable
     public void A_row_has_the_names_that_the_diver_gave()
     {
         var dive = StoredDives.Of(SampleDives.KelpForest());
-        (dive.DiveLogDetails.Location.Value, dive.DiveLogDetails.DiveNumber.Value) = ("Monterey", "305b");
+        (dive.DiveLogDetails.Location.Value, dive.DiveLogDetails.Site.Value, dive.DiveLogDetails.DiveNumber.Value) = ("Monterey", "Eric's Pinnacle", "305b");
         var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { Computer = serial => serial == "31F4A82C" ? "My backup" : null });
-        Assert.Equal(("My backup (31F4A82C)", "Monterey", 0), (row.ComputerInfo, row.Location, row.DiveNumber));
+        Assert.Equal(("My backup (31F4A82C)", "Eric's Pinnacle, Monterey", 0), (row.ComputerInfo, row.Location, row.DiveNumber));
 
         row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { DiveSite = _ => "Breakwater, Monterey" });
         Assert.Equal(("Talvin (31F4A82C)", "Breakwater, Monterey", "Nitrox"), (row.ComputerInfo, row.Location, row.DiveType));
@@ -57,7 +66,7 @@ public sealed class DiveListUtilTests : IDisposable
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         var row = new DiveListTableData { Id = "1", Dive = new DiveLog(), DiveNumber = 12, Date = new DateTime(2026, 5, 3, 9, 12, 0), Depth = 12.25f, DiveLengthSeconds = 3_725 };
         Assert.Equal("12|2026-05-03 9:12 AM||||12.3|01:02:05", Texts(row));
-        Assert.Equal("2026-05-03\n12.3m 1h 2min", row.DiveSummary);
+        Assert.Equal("2026-05-03\n12.3\u202Fm 1\u202Fh 2\u202Fmin", row.DiveSummary);
 
         Settings.SetLengthUnits((int)LengthUnits.Imperial);
         Assert.Equal("40.2 ft", $"{DiveListColumn.All[5].Text(row)} {DiveListColumn.All[5].Unit!()}");

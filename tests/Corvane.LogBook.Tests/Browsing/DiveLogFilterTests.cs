@@ -18,6 +18,7 @@ public sealed class DiveLogFilterTests : IDisposable
         {
             Site = new XMLNode("Anvil Wall"),
             Buddy = new XMLNode("Ann Lee"),
+            Notes = new XMLNode("A turtle and two rays."),
             DiveNumber = new XMLNode("12"),
             DiveDate = new DateTime(2026, 5, 1, 9, 14, 0),
         },
@@ -37,6 +38,9 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("anvil and wall", false)]
     [InlineData("depth > 30", false)]
     [InlineData("Ann Lee, Tom", false)]
+    [InlineData("turtle and two rays", true)]
+    [InlineData("turtle or two rays", false)]
+    [InlineData("not two rays", false)]
     // Members are found in any letter case and compared with what the dive holds.
     [InlineData("divelogfooter.maxdivedepth = 30.1", true)]
     [InlineData("DiveLogFooter.MaxDiveDepth > 30.1", false)]
@@ -58,6 +62,21 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("DbVersion = 12 and DiveLog", true)]
     [InlineData("DbVersion = 1 DbVersion = 12", true)]
     public void A_dive_passes(string filter, bool passes) => Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
+
+    [Theory]
+    [InlineData("de-DE", "DiveLogFooter.MaxDiveDepth > 30.5", false)]
+    [InlineData("de-DE", "DiveLogFooter.MaxDiveDepth > 29.5", true)]
+    [InlineData("de-DE", "DiveLogFooter.MaxDiveDepth > 30,5", false)]
+    [InlineData("de-DE", "DiveLogFooter.MaxDiveDepth > 29,5", true)]
+    [InlineData("de-DE", "DiveLogDetails.DiveDate > 30.04.2026", true)]
+    [InlineData("de-DE", "DiveLogDetails.DiveDate > 02.05.2026", false)]
+    [InlineData("th-TH", "DiveLogDetails.DiveDate > 2026-05-02", false)]
+    [InlineData("en-US", "DiveLogFooter.MaxDiveDepth > 29,5", false)]
+    public void Numbers_and_dates_mean_the_same_in_every_language(string culture, string filter, bool passes)
+    {
+        CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo(culture);
+        Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
+    }
 
     [Theory]
     [InlineData("and DbVersion = 12")]

@@ -9,7 +9,13 @@ public class SelectionStateControllerTests
     [Fact]
     public async Task The_selection_follows_the_dives()
     {
-        var cache = new MemoryCache([.. new uint[] { 20, 30, 10 }.Select(start => new DiveLog { DiveID = $"{start}", DiveLogHeader = new DiveLogHeader { Timestamp = start } })]);
+        var cache = new MemoryCache([.. new uint[] { 20, 30, 10 }.Select(start => new DiveLog
+        {
+            DiveID = $"{start}",
+            // The computer's clock was set wrong.
+            DiveLogHeader = new DiveLogHeader { Timestamp = 100 - start },
+            DiveLogDetails = new DiveLogDetails($"{start}") { DiveDate = DateTime.UnixEpoch.AddSeconds(start) },
+        })]);
         var selection = new SelectionState();
         using var controller = new SelectionStateController(selection, cache);
 

@@ -35,10 +35,11 @@ public class SelectionStateTests
 
         var first = state.SetCurrentFilter("late");
         await state.SetCurrentFilter("3e8");
+        var newest = state.CurrentFilter;
+        Assert.True(newest!(Dive));
         late.SetResult(["AB12"]);
         await first;
-        Assert.True(state.CurrentFilter!(Dive));
-        Assert.Equal("3e8", state.CurrentFilterText);
+        Assert.Equal(("3e8", newest), (state.CurrentFilterText, state.CurrentFilter));
         Assert.Single(log.Lines);
     }
 

@@ -7,6 +7,7 @@ namespace Corvane.LogBook.Tests.Details;
 public sealed class EditableTextTests : IDisposable
 {
     private readonly PumpedMainLoop _loop = new();
+    private readonly ScriptedPorts _ports = new();
     private readonly DiveLog _first = Dive("1", "Ines");
     private readonly DiveLog _second = Dive("2", "Tomasz");
     private readonly MemoryCache _cache;
@@ -16,14 +17,18 @@ public sealed class EditableTextTests : IDisposable
     {
         _cache = new MemoryCache(_first, _second);
         _buddy = new EditableText(
-            dives => dives is [var dive, ..] ? dive.DiveLogDetails.Buddy.Value ?? "" : "",
+            dive => dive.DiveLogDetails.Buddy.Value ?? "",
             (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Buddy, text))
         {
             SaveDelay = () => TimeSpan.FromSeconds(5),
         };
     }
 
-    public void Dispose() => _loop.Dispose();
+    public void Dispose()
+    {
+        _ports.Dispose();
+        _loop.Dispose();
+    }
 
     [Fact]
     public void Leaving_a_field_that_the_diver_did_not_change_writes_nothing()
@@ -36,12 +41,45 @@ public sealed class EditableTextTests : IDisposable
     [Fact]
     public void A_typed_text_goes_to_all_dives_shown_and_stamps_those_that_it_changes()
     {
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _buddy.Show([_first, _second]);
+        Assert.Equal(("", true), (_buddy.Text, _buddy.AreDifferent));
         _buddy.Edit(" Tomasz ");
         _buddy.Commit();
         Assert.Equal(("Tomasz", "Tomasz"), (Buddy(_first), Buddy(_second)));
         Assert.Same(_first.DiveLogDetails, Assert.Single(_cache.Saved));
         Assert.NotEqual(default, _first.DiveLogDetails.Buddy.Timestamp);
+
+        _buddy.Edit("Mia");
+        _buddy.Commit();
+        Assert.Equal(("Mia", 1), (Buddy(_second), _ports.Alerts.Count));
+    }
+
+    [Fact]
+    public void Different_texts_that_the_diver_wants_to_keep_stay()
+    {
+        _buddy.Show([_first, _second]);
+        _buddy.Edit("M");
+        Assert.Equal(("", true), (_buddy.Text, _buddy.AreDifferent));
+        EditableText.CommitAll();
+        _buddy.Show([_first]);
+        Assert.Equal(("Ines", "Tomasz", 1, 0), (Buddy(_first), Buddy(_second), _ports.Alerts.Count, _cache.Saved.Count));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(6)]
+    public void A_text_that_is_empty_again_has_replaced_nothing_even_if_it_was_saved_meanwhile(int secondsBetween)
+    {
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _buddy.Show([_first, _second]);
+        _buddy.Edit("Mia");
+        _loop.Advance(TimeSpan.FromSeconds(secondsBetween));
+        Assert.Equal(secondsBetween > 0 ? "Mia" : "Tomasz", Buddy(_second));
+        _buddy.Show([_first, _second]);
+        _buddy.Edit("");
+        _buddy.Commit();
+        Assert.Equal(("Ines", "Tomasz", 1), (Buddy(_first), Buddy(_second), _ports.Alerts.Count));
     }
 
     [Fact]
@@ -92,9 +130,40 @@ public sealed class EditableTextTests : IDisposable
     {
         var pressure = new EditableText(_ => "200", (_, _) => false);
         pressure.Show([_first]);
-        pressure.Edit("full");
+        pressure.Edit("200.0");
         pressure.Commit();
         Assert.Equal("200", pressure.Text);
+    }
+
+    [Fact]
+    public void A_text_that_cannot_be_stored_says_so_until_it_is_corrected_or_its_dive_goes()
+    {
+        var written = new List<string>();
+        var pressure = new EditableText(_ => "200", (_, text) =>
+        {
+            written.Add(text);
+            return true;
+        })
+        {
+            FindFault = text => text == "full" ? "no pressure" : "",
+        };
+        pressure.Show([_first]);
+        pressure.Edit("full");
+        pressure.Commit();
+        pressure.Show([_first]);
+        Assert.Equal(("full", "no pressure"), (pressure.Text, pressure.Fault));
+
+        pressure.Show([_second]);
+        Assert.Equal(("200", ""), (pressure.Text, pressure.Fault));
+        EditableText.CommitAll();
+        Assert.Empty(written);
+
+        pressure.Edit("full");
+        pressure.Commit();
+        pressure.Edit("210");
+        Assert.Equal("", pressure.Fault);
+        pressure.Commit();
+        Assert.Equal(["210"], written);
     }
 
     private static string? Buddy(DiveLog dive) => dive.DiveLogDetails.Buddy.Value;

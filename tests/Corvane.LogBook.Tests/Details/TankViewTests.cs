@@ -25,7 +25,14 @@ public sealed class TankViewTests : IDisposable
     [InlineData("de-DE", SettingDefinitions.TankUnits.Bar, "200,5", "2908.01", "200,5")]
     [InlineData("de-DE", SettingDefinitions.TankUnits.PSI, "2900,75", "2900.75", "2900,75")]
     [InlineData("en-US", SettingDefinitions.TankUnits.PSI, "3000", "3000", "3000")]
-    [InlineData("en-US", SettingDefinitions.TankUnits.Bar, "full", "", "")]
+    [InlineData("de-DE", SettingDefinitions.TankUnits.Bar, "200.5", "2908.01", "200,5")]
+    [InlineData("fr-FR", SettingDefinitions.TankUnits.Bar, "200.5", "2908.01", "200,5")]
+    [InlineData("en-US", SettingDefinitions.TankUnits.Bar, "200,5", "2908.01", "200.5")]
+    [InlineData("de-DE", SettingDefinitions.TankUnits.PSI, "3,000", "3000", "3000")]
+    [InlineData("en-US", SettingDefinitions.TankUnits.PSI, "3.000", "3000", "3000")]
+    [InlineData("en-US", SettingDefinitions.TankUnits.PSI, "3 000,25", "3000.25", "3000.25")]
+    [InlineData("en-US", SettingDefinitions.TankUnits.PSI, "0.125", "0.125", "0.12")]
+    [InlineData("en-US", SettingDefinitions.TankUnits.Bar, " ", "", "")]
     public void A_typed_pressure_is_stored_in_psi_and_read_back_in_the_divers_unit(
         string culture, SettingDefinitions.TankUnits unit, string typed, string stored, string shown)
     {
@@ -36,6 +43,20 @@ public sealed class TankViewTests : IDisposable
         Assert.Equal(stored, TankView.ReadProfile(_dive)!.TankData[0].StartPressurePSI);
         Assert.Equal(stored, _dive.DiveLogDetails.TankPressures(0).Start.Value);
         Assert.Equal(shown, Tanks()[0].StartPressure);
+    }
+
+    [Theory]
+    [InlineData("full")]
+    [InlineData("-5")]
+    [InlineData("200 50")]
+    [InlineData("1.2.3")]
+    [InlineData(",")]
+    public void What_is_no_pressure_leaves_the_old_one(string typed)
+    {
+        var before = Tanks()[0].StartPressure;
+        Assert.NotEqual("", TankView.FindFault(typed));
+        Assert.False(Tanks()[0].SetPressure(_cache, isStart: true, typed));
+        Assert.Equal((before, 0), (Tanks()[0].StartPressure, _cache.Saved.Count));
     }
 
     [Fact]

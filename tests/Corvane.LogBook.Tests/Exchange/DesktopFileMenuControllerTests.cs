@@ -30,6 +30,8 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         _menu = new(_profile, _cache, _selection);
     }
 
+    private IEnumerable<(string Title, string Text)> Alerts => _ports.Alerts.Select(alert => (alert.Title, DisplayText.Plain(alert.Text)));
+
     public void Dispose()
     {
         _loop.PumpUntil(_profile.CloseAsync());
@@ -46,7 +48,6 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     {
         var (wreck, lake) = (SampleDives.TrimixWreck(), SampleDives.LakeWeekend());
         _ports.ChosenPaths = [Save(LogFile.Of(SampleDives.RebreatherWall())), Save(LogFile.Of(wreck)), Save(LogFile.OfMemory(lake))];
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
 
         _loop.PumpUntil(_menu.BrowseForCvlogzpFiles());
 
@@ -54,40 +55,70 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         var newest = _cache.GetDiveLogList().MaxBy(dive => dive.DiveLogHeader.Timestamp)!;
         Assert.Equal([DiveLogSerialNumberUtil.GetDiveID(newest)], _selection.SelectedDives);
         Assert.Equal(_selection.SelectedDives[0], _selection.LastSelectedUid);
-        Assert.Equal(LocalizeHelper.Format("file/f_imported_dives_count_label_0_1", 2 + lake.Count, 3), _ports.Alerts[^1].Text);
+        Assert.Equal([("file/import_complete", $"New dives: {2 + lake.Count}")], Alerts);
         Assert.Equal(_folder.Path, FileUtil.LastSavedPath);
     }
 
     [Fact]
-    public void A_bad_file_is_reported_and_the_others_go_on()
+    public void Each_bad_file_is_named_once_with_the_reason_and_the_others_go_on()
     {
         var good = Save(LogFile.Of(SampleDives.KelpForest()));
         var bad = Save(new("<color=red>bad.cvlogzp", [1, 2, 3]));
         var empty = Save(new("empty.cvlogdata", new byte[256]));
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        var cut = Save(new("cut.cvlogdata", NativeLogWriter.Write(SampleDives.UnderIce())[..^128]));
+        var unknown = Save(new("memory.cvlogdata", MemoryImageWriter.WriteImage(SampleDives.LakeWeekend())[..^128]));
 
-        _loop.PumpUntil(_menu.ImportDropped([bad, empty, good]));
+        _loop.PumpUntil(_menu.ImportDropped([bad, empty, good, cut, unknown]));
 
-        Assert.Single(_cache.GetDiveLogList());
-        var (question, failures, complete) = (_ports.Alerts[0], _ports.Alerts[1], _ports.Alerts[2]);
-        Assert.Equal("file/overwrite_dives", question.Text);
-        Assert.Equal([$"File {bad} error {bad} could not be read or written.", $"No dive could be read from {empty}"], DisplayText.Plain(failures.Text).Split('\n').Take(2));
-        Assert.Single(failures.Links!);
-        Assert.Equal("Dives imported: 1\nFiles chosen: 3", complete.Text.ReplaceLineEndings("\n"));
+        Assert.Equal(2, _cache.GetDiveLogList().Count);
+        var (title, text) = Assert.Single(Alerts);
+        Assert.Equal("file/import_complete", title);
+        Assert.Equal(
+            $"""
+            New dives: 2
+
+            Not imported:
+            {bad}: it is damaged
+            {empty}: there are no dives in it
+            {unknown}: its end is missing, which names the dive computer
+
+            These logs end before the dive does. Where your log book has more of a dive, that stays:
+            cut.cvlogdata
+
+            More info
+            """.ReplaceLineEndings("\n"),
+            text);
+        Assert.Single(_ports.Alerts[0].Links!);
     }
 
     [Fact]
     public void The_same_file_twice_makes_one_dive()
     {
         var file = Save(LogFile.Of(SampleDives.UnderIce()));
-        for (var i = 0; i < 2; i++)
-        {
-            _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-            _loop.PumpUntil(_menu.ImportDropped([file, file]));
-        }
+        _loop.PumpUntil(_menu.ImportDropped([file, file]));
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _loop.PumpUntil(_menu.ImportDropped([file]));
 
         Assert.Single(_cache.GetDiveLogList());
-        Assert.StartsWith("Dives imported: 1", _ports.Alerts[^1].Text);
+        Assert.Equal(
+            [("file/import_complete", "New dives: 1"), ("file/data_overwrite", "file/overwrite_dives"), ("file/no_new_dives", "Already in your log book: 1")],
+            Alerts);
+    }
+
+    [Fact]
+    public void A_full_disk_is_told_once_as_what_it_is()
+    {
+        var files = SampleDives.Daily(60).Select(dive => Save(LogFile.Of(dive))).ToArray();
+        var database = _connection.Connection!;
+        database.Execute($"pragma max_page_count={database.QueryValues<int>("pragma page_count")[0] + 2}");
+
+        _loop.PumpUntil(_menu.ImportDropped(files));
+
+        Assert.Empty(_cache.GetDiveLogList());
+        var (title, text) = Assert.Single(Alerts);
+        Assert.Equal("common/stopped", title);
+        Assert.StartsWith("The disk is full. What came in before is kept.", text);
+        Assert.DoesNotContain(_folder.Path, text);
     }
 
     [Fact]
@@ -98,12 +129,20 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         var file = Save(LogFile.Of(SampleDives.UnderIce()), "trip", "day 2");
         File.Move(file, Path.ChangeExtension(file, "CVLOGZP"));
         Save(new("readme.txt", []), "trip");
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Directory.CreateSymbolicLink(_folder.File("trip", "day 2", "whole trip"), _folder.File("trip"));
 
         _loop.PumpUntil(_menu.ImportDropped([_folder.File("trip")]));
 
         Assert.Equal(2, _cache.GetDiveLogList().Count);
-        Assert.Equal(2, _ports.Alerts.Count);
+        Assert.Equal([("file/import_complete", "New dives: 2")], Alerts);
+    }
+
+    [Fact]
+    public void A_folder_without_log_files_says_so()
+    {
+        Directory.CreateDirectory(_folder.File("trip"));
+        _loop.PumpUntil(_menu.ImportDropped([_folder.File("trip")]));
+        Assert.Equal([("file/nothing_imported", "file/no_log_files")], Alerts);
     }
 
     [Theory]
@@ -111,10 +150,11 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [InlineData(AlertAnswer.Closed)]
     public void Without_a_yes_nothing_is_imported(AlertAnswer answer)
     {
+        _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.KelpForest()))]));
         _ports.Answers.Enqueue(answer);
         _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
-        Assert.Empty(_cache.GetDiveLogList());
-        Assert.Single(_ports.Alerts);
+        Assert.Single(_cache.GetDiveLogList());
+        Assert.Equal(2, _ports.Alerts.Count);
     }
 
     [Fact]
@@ -129,14 +169,21 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         }
 
         _ports.ChosenPaths = [path];
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _loop.PumpUntil(_menu.BrowseForCorvaneDatabase());
 
         var dive = Assert.Single(_cache.GetDiveLogList());
         Assert.Equal("Cold", dive.DiveLogDetails.Notes.Value);
         Assert.Equal([dive.DiveID], _selection.SelectedDives);
         Assert.Equal(["other.db"], Directory.GetFiles(_folder.Path).Select(Path.GetFileName));
-        Assert.Single(_ports.Alerts);
+        Assert.Equal([("file/import_complete", "New dives: 1")], Alerts);
+    }
+
+    [Fact]
+    public void A_log_book_without_dives_says_so()
+    {
+        LogBookFile.Open(_folder.File("other.db")).Dispose();
+        _loop.PumpUntil(_menu.ImportDropped([_folder.File("other.db")]));
+        Assert.Equal([("file/nothing_imported", $"Not imported:\n{_folder.File("other.db")}: there are no dives in it")], Alerts);
     }
 
     [Fact]
@@ -159,7 +206,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.Equal(_cache.GetDiveLogList().Select(dive => dive.DiveID), report.DiveIds);
         Assert.Single(report.DiveIds);
 
-        IEnumerable<DeliveredLog> Read(string path)
+        IEnumerable<DeliveredLog> Read(string path, CancellationToken cancellation)
         {
             stop.Cancel();
             return [new("cv-qnf", log, path)];

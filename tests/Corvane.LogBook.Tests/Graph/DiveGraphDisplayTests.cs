@@ -121,13 +121,24 @@ public sealed class DiveGraphDisplayTests : IDisposable
     public void The_legend_names_the_series_of_one_dive_and_the_dives_when_there_are_several()
     {
         Show(Dive(1));
-        Assert.Equal("━━  Depth      ━━  GF99      ━━  Gas density      ━━  NDL", Legend());
+        Assert.Equal("–––  Depth      –––  GF99      –––  Gas density      –––  NDL", Legend());
         Show(Dive(1), Dive(2));
-        Assert.Equal("━━  Depth #1      ■ ■ Depth #2", Legend());
+        Assert.Equal("–––  Depth #1      ‒\u2009‒  Depth #2", Legend());
         _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
-        Assert.StartsWith("━━  Depth      ━━  GF99", Legend());
+        Assert.StartsWith("–––  Depth      –––  GF99", Legend());
 
         string Legend() => DisplayText.Plain(GraphLegend.Write(_graph.PlotModel!, _graph.DisplayType));
+    }
+
+    [Theory]
+    [InlineData(1, 1, "Dive 1", "Anvil Wall, North Bay   2026-05-01 9:14 AM")]
+    [InlineData(3, 3, "3 Dives", "")]
+    [InlineData(3, 2000, "3 of 2000 Dives", "")]
+    public void The_title_names_one_dive_and_counts_several(int shown, int selected, string title, string subtitle)
+    {
+        var dives = Enumerable.Range(1, shown).Select(Dive).ToList();
+        dives[0].DiveLogDetails = new DiveLogDetails("1") { Location = new("North Bay"), Site = new("Anvil Wall"), DiveDate = new(2026, 5, 1, 9, 14, 0) };
+        Assert.Equal((title, subtitle), DiveGraphTitle.Of(dives, selected));
     }
 
     [Fact]

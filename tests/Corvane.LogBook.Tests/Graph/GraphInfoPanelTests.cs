@@ -32,8 +32,8 @@ public sealed class GraphInfoPanelTests : IDisposable
 
         Assert.Equal(
             [
-                "Time: 01h 02min 10s", "━━  Depth: 20.4 m", "━━  Deco: 6.0 m / 3 min", "      TTS: 12 min  @+5: 14 min", "━━  NDL: 0 min", "━━  Gas density: 3.8 g/l", "━━  GF99: 0 %",
-                "━━  Temperature: 21 ºC",
+                "Time: 01h 02min 10s", "–––  Depth: 20.4 m", "–––  Deco: 6.0 m / 3 min", "      TTS: 12 min  @+5: 14 min", "–––  NDL: 0 min", "–––  Gas density: 3.8 g/l", "–––  GF99: 0 %",
+                "–––  Temperature: 21 ºC",
             ],
             Read(plot, 3730));
     }
@@ -42,18 +42,18 @@ public sealed class GraphInfoPanelTests : IDisposable
     public void Several_dives_have_their_numbers()
     {
         var plot = Plot(GraphDives.Dive(7, 0, 10, 10, 10, 0), GraphDives.Dive(8, 0, 20, 20, 20, 0));
-        Assert.Equal(["Time: 20s", "━━  Depth   (#7): 10 m", "■ ■ Depth   (#8): 20 m"], Read(plot, 20).Take(3));
+        Assert.Equal(["Time: 20s", "–––  Depth   (#7): 10 m", "‒\u2009‒  Depth   (#8): 20 m"], Read(plot, 20).Take(3));
     }
 
     [Fact]
     public void What_rounds_to_nothing_has_no_sign()
-        => Assert.Equal("━━  Depth: 0 m", Read(Plot(GraphDives.Dive(7, 10, 5, -0.02f, 5, 10)), 20).ElementAt(1));
+        => Assert.Equal("–––  Depth: 0 m", Read(Plot(GraphDives.Dive(7, 10, 5, -0.02f, 5, 10)), 20).ElementAt(1));
 
     [Fact]
     public void Events_near_the_moment_are_named_and_milestones_stand_with_their_series()
     {
         var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Repeat(10f, 20), 30, .. Enumerable.Repeat(10f, 20)]));
-        Assert.Equal(["━━  Depth: 30 m", "| Milestone: Max depth"], Read(plot, 200).Skip(1).Take(2));
+        Assert.Equal(["–––  Depth: 30 m", "| Milestone: Max depth"], Read(plot, 200).Skip(1).Take(2));
         Assert.DoesNotContain(Read(plot, 300), line => line.Contains("Milestone"));
     }
 
@@ -66,7 +66,7 @@ public sealed class GraphInfoPanelTests : IDisposable
 
         PlotSeriesHoverHighlightController.OnMouseMove(depth.Transform(300, 10), plot);
         var lines = GraphTrackerHitDataManager.GetInterpretedDataForHitResult(hit, true);
-        Assert.Equal(["Time", "━━  Depth"], lines.Select(line => DisplayText.Plain(line.Title)));
+        Assert.Equal(["Time", "–––  Depth"], lines.Select(line => DisplayText.Plain(line.Title)));
         Assert.StartsWith("<color=#FDFDFD>", lines[1].Title);
     }
 

@@ -43,7 +43,7 @@ public sealed class GraphPictureTests : IDisposable
     public async Task Every_request_for_a_picture_ends_once()
     {
         var faulty = new PlotModel { Series = { new LineSeries { XAxisKey = "missing" } } };
-        // A long one keeps the others waiting.
+        // This one takes long, so the others wait in the queue.
         var first = Render("card", "1", Line(points: 300_000));
         var replaced = Render("card", "2", Line());
         var failed = Render("card", "3", faulty);
@@ -66,8 +66,10 @@ public sealed class GraphPictureTests : IDisposable
         var series = new LineSeries { Color = OxyColors.White, Dashes = [dashes], StrokeThickness = 3, Points = { new(0, 5), new(10, 5) } };
         using var picture = Draw(new PlotModel { Background = OxyColors.Black, Series = { series } });
         var (from, row) = ((int)series.Transform(0, 5).X + 1, (int)series.Transform(0, 5).Y);
-        var gaps = Enumerable.Range(from, 100).Count(x => picture.GetPixel(x, row) != SKColors.White && picture.GetPixel(x - 1, row) == SKColors.White);
-        Assert.Equal(SKColors.White, picture.GetPixel(from, row));
+        var drawn = Enumerable.Range(from, 100).Select(x => picture.GetPixel(x, row) == SKColors.White).ToList();
+        var gaps = drawn.Skip(1).Zip(drawn, (isDrawn, wasDrawn) => wasDrawn && !isDrawn).Count(begins => begins);
+        Assert.True(drawn[0]);
+        Assert.InRange(drawn.Count(isDrawn => isDrawn), look == "short dashes" ? 45 : 70, 100);
         Assert.Equal(look, gaps switch { 0 => "solid", < 9 => "long dashes", _ => "short dashes" });
     }
 

@@ -58,7 +58,7 @@ public sealed class PlotModelTests : IDisposable
             Assert.Equal(new double[] { 0, 4, 12, 0 }.SelectMany(dash => Enumerable.Repeat(dash, lines)), dashes);
         }
 
-        Assert.StartsWith("<color=#FFFFFF>■ ■ </color>", plot.Series.First(series => series.ToolTip == "2").Title);
+        Assert.StartsWith("<color=#7CC6F2>‒\u2009‒  </color>", plot.Series.First(series => series.ToolTip == "2").Title);
     }
 
     [Fact]
@@ -215,6 +215,27 @@ public sealed class PlotModelTests : IDisposable
         PlotSeriesHoverHighlightController.OnMouseMove(new ScreenPoint(-100, -100), plot);
         Assert.Equal((true, PlotGraphConstants.DEFAULT_LINE_THICKNESS), (axis.IsAxisVisible, temperature.StrokeThickness));
         Assert.True(DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(GraphSeriesType.Depth, plot)!.IsAxisVisible);
+    }
+
+    [Fact]
+    public void Among_several_dives_the_profiles_stand_out_and_what_the_pointer_is_on()
+    {
+        DiveLog Dive(int number) => GraphDives.Dive(number, [.. Enumerable.Range(0, 9).Select(i => new DiveLogSample { Depth = i * 4, WaterTemperature = 20 + number })]);
+        GraphPreferences.UpdateGraphTogglePreference(Temperature, true);
+        var plot = GraphDives.Plot(GraphDives.Convert([.. Enumerable.Range(1, 6).Select(Dive)]));
+        plot.Draw();
+        var profiles = plot.Series.OfType<DepthLineSeries>().ToList();
+        var temperature = plot.Series.OfType<LineSeries>().First(series => series.Tag is Temperature);
+
+        Assert.Equal(6, profiles.Select(profile => (profile.Color, profile.Dashes[0])).Distinct().Count());
+        Assert.All(profiles, profile => Assert.Equal((255, PlotGraphConstants.DEFAULT_LINE_THICKNESS), Strength(profile)));
+        Assert.Equal((128, 1), Strength(temperature));
+        PlotSeriesHoverHighlightController.OnMouseMove(temperature.Transform(20, 21), plot);
+        Assert.Equal((255, 2.7), Strength(temperature));
+        PlotSeriesHoverHighlightController.OnMouseMove(new ScreenPoint(-100, -100), plot);
+        Assert.Equal((128, 1), Strength(temperature));
+
+        static (int Alpha, double Thickness) Strength(LineSeries line) => (line.Color.A, Math.Round(line.StrokeThickness, 1));
     }
 
     [Fact]

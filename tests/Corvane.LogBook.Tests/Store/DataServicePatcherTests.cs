@@ -142,6 +142,17 @@ public sealed class DataServicePatcherTests : IDisposable
     }
 
     [Fact]
+    public async Task A_file_without_a_possible_version_counts_as_damaged()
+    {
+        OldLogBook.Create(Path, 11, Dives);
+        using var store = new DataService(Path);
+        // As a number of 32 bits it is negative.
+        store.Connection.Execute("UPDATE CVC_TableVersion SET DbVersion=2147483648");
+
+        Assert.Equal((3, "MSG_DB_CORRUPT"), (await store.UpdateDbToMinVersionAsync()) is var report ? (report.Code, report.Message) : default);
+    }
+
+    [Fact]
     public async Task A_damaged_page_costs_the_dive_that_lies_on_it_and_nothing_else()
     {
         OldLogBook.Create(Path, 11, Dives);

@@ -31,8 +31,8 @@ public sealed class DataServiceTests : IDisposable
     [Fact]
     public void A_dive_comes_in_with_its_details_and_is_announced_once_it_is_stored()
     {
-        var announced = new List<string?>();
-        void Listen(string id) => announced.Add(_mainLoop.IsMainThread ? LogOf(id)?.log_id : null);
+        var announced = new List<(string, string?)>();
+        void Listen(string logBook, string id) => announced.Add((logBook, _mainLoop.IsMainThread ? LogOf(id)?.log_id : null));
         DataService.OnUpsertDiveDetailsSiteUpdate += Listen;
         Database.Insert(new DeletedLogs { DiveID = DiveLogSerialNumberUtil.GetDiveID(SampleDives.UnderIce()) });
 
@@ -40,7 +40,7 @@ public sealed class DataServiceTests : IDisposable
         _mainLoop.PumpAll();
         DataService.OnUpsertDiveDetailsSiteUpdate -= Listen;
 
-        Assert.Equal([id], announced);
+        Assert.Equal([(Database.DatabasePath, id)], announced);
         Assert.Empty(Do(_store.GetDeletedLogsAsync()));
         Assert.Equal((3u, 1_717_243_200u), (LogOf(id)!.table_version, LogOf(id)!.created_unixtime));
         var dive = Do(_store.GetDiveLogAsync(id))!;
@@ -60,6 +60,18 @@ public sealed class DataServiceTests : IDisposable
         Assert.Equal(("Hole", 3u), (DetailsOf(id).Site.Value, DetailsOf(id).DataVersion));
         var metadata = Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
         Assert.Equal((Start, Start.AddHours(1)), (metadata.CreatedTime, metadata.LastModifiedServerTime));
+    }
+
+    [Fact]
+    public void A_dive_whose_unit_of_depth_is_unknown_comes_in_without_made_up_depths()
+    {
+        var dive = SampleDives.KelpForest();
+        dive.DiveLogHeader.DepthUnitSystem = 7;
+
+        var details = DetailsOf(Store(dive));
+
+        Assert.Equal("", details.Depth);
+        Assert.All(TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!.GasProfiles, gas => Assert.True(float.IsNaN(gas.AverageDepthInMeters)));
     }
 
     [Fact]
@@ -101,6 +113,40 @@ public sealed class DataServiceTests : IDisposable
         Assert.Equal(("Old hole", "77"), (DetailsOf(id).Site.Value, DetailsOf(id).DiveNumber.Value));
     }
 
+    /// <summary>Logs are named by the number of their samples; one with an asterisk lacks its last records.</summary>
+    [Theory]
+    [InlineData("60", "40*", "60")]
+    [InlineData("40*", "60", "60")]
+    [InlineData("60*", "40", "40")]
+    [InlineData("40*", "60*", "60*")]
+    [InlineData("60*", "40*", "60*")]
+    [InlineData("60", "61", "60")]
+    [InlineData("40 copied", "60 copied", "60 copied")]
+    [InlineData("60 copied", "40 copied", "60 copied")]
+    [InlineData("60 copied", "40*", "60 copied")]
+    [InlineData("40*", "60 copied", "60 copied")]
+    [InlineData("60 copied", "40", "40")]
+    public void A_damaged_log_does_not_replace_a_better_one(string stored, string arrived, string kept)
+    {
+        Do(_store.UpsertLogDataAsync(Log(stored)));
+        var import = Do(_store.UpsertLogDataAsync([arrived], name => [Log(name)]));
+
+        Assert.Equal(
+            (kept.EndsWith("copied") ? "cv-clouddb" : "cv-qnf", int.Parse(kept.Split('*', ' ')[0])),
+            (LogOf(import.Ids[0])!.format, _store.GetDiveLogRecordsWithRaw(import.Ids[0]).Count));
+        Assert.Equal(arrived.EndsWith('*') ? [arrived] : [], import.CutLogs);
+        Assert.Empty(import.NewIds);
+
+        static DeliveredLog Log(string name)
+        {
+            var dive = SampleDives.KelpForest();
+            dive.DiveLogSamples = [.. dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(int.Parse(name.Split('*', ' ')[0]))];
+            if (name.EndsWith("copied")) return ImportDiveUtil.ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), name, details: null);
+            var log = NativeLogWriter.Write(dive);
+            return new("cv-qnf", name.EndsWith('*') ? log[..^128] : log, name);
+        }
+    }
+
     [Fact]
     public void Many_logs_are_stored_but_for_the_bad_ones()
     {
@@ -112,7 +158,7 @@ public sealed class DataServiceTests : IDisposable
         var import = Do(_store.UpsertLogDataAsync(
             logs, log => log == logs[180] ? throw new IOException("No such file") : [new("cv-qnf", log)], (done, all) => progress.Add((done, all))));
 
-        Assert.Equal(247, import.Ids.Count);
+        Assert.Equal((247, 247), (import.Ids.Count, import.NewIds.Count));
         Assert.Equal([logs[70], logs[180]], import.Failures.Select(failure => failure.Source));
         Assert.Equal(import.Ids.Order(), Do(_store.GetAllIdsAsync()).Order());
         Assert.Equal((250, 250), progress[^1]);
@@ -134,7 +180,7 @@ public sealed class DataServiceTests : IDisposable
         Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(Start.AddSeconds(1))));
     }
 
-    /// <summary>Sync would otherwise believe an edit that never reached the file.</summary>
+    /// <summary>Otherwise sync would upload an edit that is not in the file.</summary>
     [Fact]
     public void Details_that_cannot_be_stored_leave_no_trace_and_stop_no_others()
     {
@@ -143,6 +189,44 @@ public sealed class DataServiceTests : IDisposable
         Assert.Equal(["2"], Database.QueryValues<string>("SELECT DiveId FROM dive_details"));
         Assert.Equal(["2"], Database.QueryValues<string>("SELECT Id FROM SyncV3MetadataDiveDetail"));
         Assert.Contains(_log.Lines, line => line.Contains("Failed to update details: "));
+    }
+
+    [Fact]
+    public void An_edit_keeps_what_a_later_version_has_stored_beside_it()
+    {
+        var id = Store(SampleDives.UnderIce());
+        foreach (var table in (string[])["dive_details", "SyncV3MetadataDiveDetail"])
+        {
+            Database.Execute($"ALTER TABLE {table} ADD COLUMN Mood varchar");
+            Database.Execute($"UPDATE {table} SET Mood='calm'");
+        }
+
+        Edit(id, details => details.Notes = Edited("Cold", 3));
+
+        Assert.Equal("Cold", DetailsOf(id).Notes.Value);
+        Assert.Equal(["calm", "calm"], Database.QueryValues<string>("SELECT Mood FROM dive_details UNION ALL SELECT Mood FROM SyncV3MetadataDiveDetail"));
+    }
+
+    /// <summary>SQLite itself waits for a second.</summary>
+    [Fact]
+    public void A_log_book_that_another_program_holds_for_a_while_is_waited_for()
+    {
+        var id = Store(SampleDives.UnderIce());
+        using var program = new SqliteConnection($"Data Source={Database.DatabasePath};Pooling=False");
+        program.Open();
+        using var command = program.CreateCommand();
+        command.CommandText = "begin immediate";
+        command.ExecuteNonQuery();
+        var release = Task.Run(async () =>
+        {
+            await Task.Delay(1500);
+            program.Close();
+        });
+
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(new DiveLogDetails(id) { Notes = new("Cold") }));
+
+        Do(release);
+        Assert.Equal("Cold", DetailsOf(id).Notes.Value);
     }
 
     [Fact]

@@ -86,6 +86,24 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         Assert.Equal("500", (await _store.GetDiveLogDetailsByIdsAsync([ids[0]]))[0].DiveNumber.Value);
     }
 
+    /// <summary>Older versions have no tank profile, which is all that is shown now.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Tank_pressures_typed_in_an_older_log_book_are_shown_after_its_import(bool isHereAlready)
+    {
+        OldLogBook.Create(Other, 9, Dives[..1]);
+        using (var other = new DatabaseConnection(Other)) other.Execute("UPDATE dive_details SET Tank1PressureStart='2900'");
+        if (isHereAlready) await _store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[0])));
+
+        LogBookFile.Open(Other).Dispose();
+        var report = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store);
+
+        var profile = (await _store.GetDiveLogDetailsByIdsAsync(report.IdsImported))[0].TankProfileData;
+        Assert.Equal("2900", TankProfileSerializer.ConvertStringToTankProfileData(profile.Value)!.TankData[0].StartPressurePSI);
+        Assert.Equal(OldLogBook.Edited, profile.Timestamp);
+    }
+
     [Fact]
     public async Task What_is_wrong_with_a_dive_is_reported_and_stops_no_other()
     {

@@ -13,6 +13,7 @@ public sealed class LocalCacheTests : IDisposable
     private readonly PumpedMainLoop _loop = new();
     private readonly FreshSettings _settings = new();
     private readonly CapturedLog _log = new();
+    private readonly ScriptedPorts _ports = new();
     private readonly SQLiteConnectionReference _connection = new();
     private readonly List<string> _events = [];
     private readonly LocalCache _cache;
@@ -35,6 +36,7 @@ public sealed class LocalCacheTests : IDisposable
     public void Dispose()
     {
         _connection.Dispose();
+        _ports.Dispose();
         _log.Dispose();
         _settings.Dispose();
         _loop.Dispose();
@@ -142,7 +144,7 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
         Assert.Equal((start, start), (Details(id).DiveDate, Stored(id).DiveDate));
 
-        void EditAtOnce(string stored)
+        void EditAtOnce(string logBook, string stored)
         {
             Edit(Details(id).Buddy, "Ama");
             Details(id).SaveDiveLogDetails!();
@@ -166,6 +168,29 @@ public sealed class LocalCacheTests : IDisposable
         _loop.PumpUntil(_cache.CloseAsync());
         Assert.Empty(_cache.GetDiveLogList());
         _connection.Open();
+        Assert.Equal("Not lost", Stored(id).Notes.Value);
+    }
+
+    [Fact]
+    public void What_cannot_be_written_is_tried_again_and_a_notice_stays_until_it_is()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        _connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
+        Edit(Details(id).Notes, "Not lost");
+        Details(id).SaveDiveLogDetails!();
+        // After 0.1, 1, 3 and 7 seconds.
+        for (var attempts = 1; attempts <= 4; attempts++)
+        {
+            _loop.Advance(TimeSpan.FromSeconds(attempts == 1 ? 0.1 : 1 << (attempts - 2)));
+            _loop.PumpUntil(() => _log.Lines.Count(line => line.Contains("Exception when processing DiveLogDetails: ")) == attempts);
+        }
+
+        var notice = Assert.Single(_ports.Notices);
+        Assert.StartsWith("Your last changes are not saved yet.", notice.Text);
+        Assert.False(notice.While.IsCompleted);
+        _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_details");
+        _loop.Advance(TimeSpan.FromSeconds(8));
+        _loop.PumpUntil(notice.While);
         Assert.Equal("Not lost", Stored(id).Notes.Value);
     }
 

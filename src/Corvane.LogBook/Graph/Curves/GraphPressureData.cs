@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>The pressures of a dive's tanks.</summary>
 internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
 {
-    /// <summary>From here on a reading is no pressure that a tank could hold in either unit.</summary>
+    /// <summary>No tank holds as much, in bar or in psi: such a reading is an error.</summary>
     private const float _maxTankPressure = 7000;
 
     /// <summary>Over all tanks.</summary>
@@ -35,7 +35,7 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
         foreach (var tank in TankInfo) tank.MoveBy(seconds);
     }
 
-    // One transmitter may have been switched on later than another.
+    // Each tank is moved by itself: one transmitter may have been switched on later than another.
     public override void StartAt(float time)
     {
         foreach (var tank in TankInfo) tank.StartAt(time);

@@ -36,7 +36,7 @@ public abstract class GraphSeriesData
 
     protected static void Move(List<Vector2> points, float seconds)
     {
-        // To the millisecond, so that points that were moved come back to where they were.
+        // Rounded to the millisecond, so that moving points there and back changes nothing.
         foreach (ref var point in CollectionsMarshal.AsSpan(points)) point.X = MathF.Round(point.X + seconds, 3);
     }
 

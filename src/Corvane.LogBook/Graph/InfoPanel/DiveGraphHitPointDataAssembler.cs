@@ -11,10 +11,10 @@ internal static class DiveGraphHitPointDataAssembler
 {
     public const string Highlighted = "FDFDFD";
 
-    // In the graph's own units, to both sides.
+    // To the left and to the right of the pointer, in the units of the screen.
     private const double ReachOfAnnotation = 10;
 
-    // A second at either end of a series says nothing of it.
+    // Seconds at either end of a series in which the panel leaves it out.
     private const double Edge = 1;
 
     private static readonly GraphSeriesType[] First = [Time, Depth, Deco, NDL];
@@ -45,7 +45,7 @@ internal static class DiveGraphHitPointDataAssembler
 
     public static bool IsHoveredOver(Series series) => series switch
     {
-        LineSeries line => line.StrokeThickness > PlotGraphConstants.DEFAULT_LINE_THICKNESS,
+        LineSeries line => LineStrength.IsHovered(line),
         LinearColourBarSeries bars => bars.GetIntensity > 0,
         _ => false,
     };
@@ -62,7 +62,7 @@ internal static class DiveGraphHitPointDataAssembler
     public static string WithUnit(double value, XYAxisSeries series)
         => $"{Round(value, GetSeriesFormatLength(series)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
 
-    /// <summary>What rounds to nothing has no sign.</summary>
+    /// <summary>Never "-0": adding 0 takes the sign away.</summary>
     public static double Round(double value, int digits) => Math.Round(value, digits) + 0d;
 
     private static int Decimals(string format) => format.Length - 1 - (format.IndexOf('.') is >= 0 and var point ? point : format.Length - 1);

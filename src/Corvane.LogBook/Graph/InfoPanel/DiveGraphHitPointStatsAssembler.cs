@@ -5,7 +5,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>What a series was like over a stretch of a dive. The moment at its end no longer counts.</summary>
+/// <summary>What a series was like over a stretch of a dive, from its first moment up to, but not with, its last.</summary>
 internal static class DiveGraphHitPointStatsAssembler
 {
     private static readonly GraphSeriesType[] SupportedAverageDataSeries = [Depth, GasDensity, Sac, Temperature];
@@ -19,7 +19,7 @@ internal static class DiveGraphHitPointStatsAssembler
     public static string? GetMaxMin(PlotElement source, TrackerHitResult start, TrackerHitResult end)
     {
         if (Between(source, start, end) is not { Count: > 0 } points || source is not DataPointSeries series) return null;
-        // Series are measured from 0.
+        // A series that never rises above 0 has no highest value to tell.
         if (points.Max(point => point.Y) is var highest && highest <= 0) return null;
         var digits = DiveGraphHitPointDataAssembler.GetSeriesFormatLength(series);
         return $"{LocalizeHelper.Get("common/maximum_abbreviation")}: {Math.Round(highest, digits).ToString(CultureInfo.CurrentCulture)},  "

@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Marks when a dive was deepest, and when each tank had two thirds, half and one third of its gas left.</summary>
 internal static class GraphMilestoneAssembler
 {
-    // The markers between dives in a row are depth series too, of two points.
+    // The markers between dives in a row are depth series, too, but of only two points.
     private const int PointsOfMarker = 2;
 
     public static List<LineAnnotation> AssembleMilestoneData(IReadOnlyList<GraphableDataContainer> graphableData, GraphStyleContainer styleContainer)
@@ -25,7 +25,7 @@ internal static class GraphMilestoneAssembler
         var times = (TwoThirds: (float?)null, Half: (float?)null, OneThird: (float?)null);
         for (var i = 1; i < tank.Count; i++)
         {
-            // A point marks a threshold when the pressure fell by more than what parts the two.
+            // The pressure has passed a threshold when it fell further since the last sample than it is away from the threshold now.
             var (time, pressure) = (tank[i].X, tank[i].Y);
             var drop = tank[i - 1].Y - pressure;
             if (drop > Math.Abs(pressure - twoThirds)) times.TwoThirds = time;

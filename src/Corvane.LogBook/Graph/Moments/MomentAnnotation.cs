@@ -8,16 +8,23 @@ namespace Corvane.LogBook.Graph;
 internal sealed class MomentAnnotation : LineAnnotation
 {
     private const byte LineAlpha = 0x58;
+    private const byte FaintLineAlpha = LineAlpha / 2;
+    private const byte FaintTextAlpha = 0xB0;
     private const byte GroundAlpha = 0xA0;
     private const double Clearance = 4;
     private const double Gap = 8;
 
     private OxyRect _label;
 
+    public bool IsHovered { get; set; }
+
     public override void Render(IRenderContext rc)
     {
         var (area, x) = (PlotModel.PlotArea, XAxis!.Transform(X));
-        rc.DrawLine([new(x, area.Top), new(x, area.Bottom)], OxyColor.FromAColor(LineAlpha, Color), StrokeThickness, EdgeRenderingMode, null, LineJoin);
+        // The markers between dives in a row have no dive number and stay as they are.
+        var isFaint = !IsHovered && ToolTip is not "" && LineStrength.HasSeveralDives(PlotModel);
+        var (lineAlpha, textAlpha) = isFaint ? (FaintLineAlpha, FaintTextAlpha) : (LineAlpha, ActualTextColor.A);
+        rc.DrawLine([new(x, area.Top), new(x, area.Bottom)], OxyColor.FromAColor(lineAlpha, Color), StrokeThickness, EdgeRenderingMode, null, LineJoin);
 
         var size = rc.MeasureText(Text!, ActualFont, ActualFontSize, ActualFontWeight);
         _label = default;
@@ -27,7 +34,7 @@ internal sealed class MomentAnnotation : LineAnnotation
         _label = Place(area, new OxyRect(side, area.Top + TextMargin, size.Height, size.Width));
         rc.DrawRectangle(_label.Inflate(2, 2), OxyColor.FromAColor(GroundAlpha, PlotModel.Background), OxyColors.Undefined, 0, EdgeRenderingMode);
         rc.DrawText(
-            new(_label.Left, _label.Top), Text!, ActualTextColor, ActualFont, ActualFontSize, ActualFontWeight, -90, HorizontalAlignment.Right, VerticalAlignment.Top);
+            new(_label.Left, _label.Top), Text!, OxyColor.FromAColor(textAlpha, ActualTextColor), ActualFont, ActualFontSize, ActualFontWeight, -90, HorizontalAlignment.Right, VerticalAlignment.Top);
     }
 
     /// <summary>Whether another moment's line stands there.</summary>
@@ -85,7 +92,7 @@ internal sealed class MomentAnnotation : LineAnnotation
         foreach (var series in PlotModel.Series)
         {
             if (series is not LineSeries { IsVisible: true } line || line.ToolTip != ToolTip) continue;
-            if (line.Color == Color) return line;
+            if (OxyColor.FromAColor(Color.A, line.Color) == Color) return line;
             if (line is DepthLineSeries) profile = line;
         }
 

@@ -9,7 +9,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
 {
     private const double BoldFrom = 700;
 
-    // The length of all dashes together, as many as a series asks for.
+    // A series asks for a number of dashes, which share this length.
     private const float LengthOfDashes = 48;
     private const float GapBetweenDashes = 4;
 
@@ -166,7 +166,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
 
     private static SKColor ToColour(OxyColor colour) => new(colour.R, colour.G, colour.B, colour.A);
 
-    /// <summary>Such lines are sharp without smoothing.</summary>
+    /// <summary>Upright and level lines are sharper without smoothing.</summary>
     private static bool IsUpright(ScreenPoint from, ScreenPoint to) => from.X == to.X || from.Y == to.Y;
 
     private static bool IsDense(IList<ScreenPoint> points)
@@ -217,7 +217,8 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         {
             (top, bottom) = (Math.Min(top, exit), Math.Max(bottom, exit));
             var way = bottom - top;
-            // A straight line is the taller the steeper it is; where it turns, little of it passes its turning points.
+            // The steeper a straight line is, the more of the column its thickness fills. Where the line turns within the
+            // column, its thickness adds little above and below the turning points.
             var isStraight = way == Math.Abs(exit - entry);
             var height = isStraight ? thickness * MathF.Sqrt(1 + way * way) : Math.Max(thickness, way + thickness / 2);
             var margin = (height - way) / 2;

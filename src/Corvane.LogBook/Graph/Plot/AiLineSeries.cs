@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>A line with gaps where the dive computer had no reading; a text there says why.</summary>
 internal sealed class AiLineSeries : LineSeries
 {
-    private const byte GapAlpha = 0x77;
+    private const double ShareOfGap = 0.47;
 
     public string NumberFormatString { get; set; } = "0.0";
 
@@ -44,6 +44,6 @@ internal sealed class AiLineSeries : LineSeries
     private void RenderGap(IRenderContext rc, DataPoint from, DataPoint to)
     {
         if (to.X < XAxis.ClipMinimum || from.X > XAxis.ClipMaximum) return;
-        rc.DrawLine([Transform(from), Transform(to)], OxyColor.FromAColor(GapAlpha, ActualColor), StrokeThickness, EdgeRenderingMode, null, LineJoin);
+        rc.DrawLine([Transform(from), Transform(to)], OxyColor.FromAColor((byte)(ActualColor.A * ShareOfGap), ActualColor), StrokeThickness, EdgeRenderingMode, null, LineJoin);
     }
 }

@@ -3,11 +3,13 @@ using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>The water in which the diver must not be: from the surface down to the next decompression stop.</summary>
+/// <summary>The depths that the diver may not yet ascend to: from the surface down to the next decompression stop.</summary>
 internal sealed class DecoMessageAreaSeries : AreaSeries
 {
-    /// <summary>Stands before the time to the surface after five more minutes.</summary>
+    /// <summary>Stands before the time to the surface that there would be after five more minutes at this depth.</summary>
     public const string TtsAtPlusFiveTitle = "@+5: ";
+
+    private const double ShareOfFill = 0.4;
 
     public List<MessagePoint> TtsMessagePoints { get; set; } = [];
     public List<MessagePoint> TtsAtPlusFiveMessagePoints { get; set; } = [];
@@ -15,6 +17,15 @@ internal sealed class DecoMessageAreaSeries : AreaSeries
 
     /// <summary>One for every sample, also where there is no stop.</summary>
     public List<DataPoint> TrackerDataPoints { get; set; } = [];
+
+    public bool IsFilled { get; init; }
+
+    /// <summary>The area is as strong as its line.</summary>
+    public override void Render(IRenderContext rc)
+    {
+        Fill = IsFilled ? OxyColor.FromAColor((byte)(ActualColor.A * ShareOfFill), ActualColor) : OxyColors.Transparent;
+        base.Render(rc);
+    }
 
     public TrackerHitResult? GetNearestTrackerDataPointToX(ScreenPoint point)
     {

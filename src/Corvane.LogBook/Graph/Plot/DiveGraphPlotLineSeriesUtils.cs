@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>What all series of the dive graph have in common: keys, title, colour, visibility and the dive they belong to.</summary>
 internal static class DiveGraphPlotLineSeriesUtils
 {
-    /// <summary>Fits a line out and adds it to the model.</summary>
+    /// <summary>Fits a line out and adds it to the model. A colour of its own stays.</summary>
     /// <param name="dashIndex">Position among the dives drawn so far that have this series.</param>
     public static void AddLine(
         LineSeries series, GraphSeriesType seriesType, GraphSeriesSubtype subType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveNumber)
@@ -15,7 +15,7 @@ internal static class DiveGraphPlotLineSeriesUtils
         series.LineJoin = LineJoin.Miter;
         (series.Decimator, series.MinimumSegmentLength) = (CurveSimplifier.Simplify, 0);
         series.StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS;
-        series.Color = GetPlotColor(styleContainer, seriesType, subType);
+        if (series.Color.IsAutomatic()) series.Color = GetPlotColor(styleContainer, seriesType, subType);
         series.Title = GraphSeriesLocalizations.GetTranslationForSubseries(seriesType, subType);
         AddSeries(series, seriesType, plotModel, styleContainer, dashIndex, diveNumber);
     }

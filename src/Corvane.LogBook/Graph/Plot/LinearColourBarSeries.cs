@@ -3,7 +3,7 @@ using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>A bar from zero to every value, the deeper in colour the further it reaches, with colours of their own below zero.</summary>
+/// <summary>A bar from zero to every value. Longer bars are deeper in colour, and those below zero have other colours.</summary>
 internal sealed class LinearColourBarSeries : DataPointSeries
 {
     private readonly List<OxyRect> _rectangles = [];
@@ -42,7 +42,8 @@ internal sealed class LinearColourBarSeries : DataPointSeries
         VerifyAxes();
 
         var width = GetBarWidth(points);
-        // Of bars narrower than a pixel the tallest stands for its neighbours, always the same ones while the graph is moved.
+        // Bars narrower than a pixel are drawn in groups, each as its longest bar. A bar is always in the same group, so that
+        // nothing flickers while the graph is moved.
         var group = (int)Math.Ceiling(1 / width);
         var zero = YAxis.Transform(0);
         var first = Math.Max(points.NearestTo(XAxis.ClipMinimum) - 1, 0) / group * group;

@@ -11,8 +11,14 @@ internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
         if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
         var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
         var series = seriesType == GraphSeriesType.Depth ? new DepthLineSeries() : new FormattedLineSeries();
-        // Water over water would be mud: only a solid line has it, and a marker above the surface has none.
-        if (series is DepthLineSeries profile && dive == 0 && curve.MaxValue.Y > 0) profile.Fill = styleContainer.SeriesColourMap.GetValueOrDefault("depth_fill");
+        if (series is DepthLineSeries profile)
+        {
+            // Filled profiles over one another would hide each other. A marker above the surface has no water.
+            if (dive == 0 && curve.MaxValue.Y > 0) profile.Fill = styleContainer.SeriesColourMap.GetValueOrDefault("depth_fill");
+            // Two colours and three kinds of dashes tell six dives apart.
+            if (dive % 2 == 1) profile.Color = styleContainer.SeriesColourMap.GetValueOrDefault("depth_second", OxyColors.White);
+        }
+
         if (seriesType == GraphSeriesType.CO2) series.NumberFormatString = "0.00";
         if (seriesType == GraphSeriesType.Cns) series.NumberFormatString = "0";
         series.Points.AddRange(curve.SamplePoints.ToDataPoints());

@@ -10,6 +10,4 @@ internal static class PlotGraphConstants
     public const double DEFAULT_AXIS_THICKNESS = 3;
     public const double AxisTitleDistance = 3;
     public const double AxisTickToLabelDistance = 4;
-
-    public static double GetGraphHoverThickness() => DEFAULT_LINE_THICKNESS * 1.8;
 }

@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Graph;
 internal static class PlotLineSeriesDashUtil
 {
     private static readonly double[] _dashStyles = [0, 4, 12];
-    private static readonly string[] _dashIcons = ["━━  ", "■ ■ ", "▪▪▪▪ "];
+    private static readonly string[] _dashIcons = ["–––  ", "‒\u2009‒  ", "‐\u2009‐\u2009‐  "];
 
     public static void SetSeriesDashes(Series series, int seriesIndex)
     {

@@ -1,4 +1,5 @@
 using OxyPlot;
+using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
@@ -11,6 +12,8 @@ internal static class PlotModelDataHandler
         IReadOnlyList<GraphableDataContainer> graphableDataList, PlotModel plotModel, GraphStyleContainer styleContainer, GraphStyleModel styleModel)
     {
         foreach (var dive in graphableDataList) SetPlotModelData(dive.GraphableData, plotModel, styleContainer, styleModel, dive.DiveNumber);
+        var hasSeveralDives = LineStrength.HasSeveralDives(plotModel);
+        foreach (var line in plotModel.Series.OfType<LineSeries>()) LineStrength.Set(line, isHovered: false, hasSeveralDives);
         if (graphableDataList.Count > 1 && styleContainer.GraphDisplayType == GraphDisplayType.Sequential) PlotSeriesAxisTime.HideTimeAxisLabels(plotModel);
     }
 
@@ -35,7 +38,7 @@ internal static class PlotModelDataHandler
     {
         foreach (var series in plotModel.Series)
             if (series.Tag is GraphSeriesType type && type == seriesType) series.IsVisible = isVisible;
-        // A scale without its series would be read for another's. The depth's serves other series too.
+        // A scale that stayed without its series would seem to belong to another one. That of the depth serves several.
         if (!isVisible && seriesType != GraphSeriesType.Depth && DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(seriesType, plotModel) is { } axis) axis.IsAxisVisible = false;
     }
 
@@ -48,7 +51,7 @@ internal static class PlotModelDataHandler
             case GraphRangeData range: return range.LargestTimePoint;
         }
 
-        // The further tanks and gases of a range come without a depth.
+        // In a range only the first of the results has the depth; the others hold further tanks and gases.
         return seriesData.Values.OfType<GraphRangeData>().FirstOrDefault()?.LargestTimePoint ?? 0;
     }
 }

@@ -19,9 +19,9 @@ internal sealed class PlotSeriesAxisDeco : IPlotWithPlot
             Title = DiveGraphPlotAxisUtils.GetAxisKey(seriesType),
             YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(GraphSeriesType.Depth),
             Color = styleContainer.SeriesColourMap.GetValueOrDefault(GraphSeriesDictionaries.GraphColourKeys[seriesType], OxyColors.Red),
-            // The surface has no line, and of several dives only a solid line is filled.
+            // The upper edge of the area, at the surface, has no line. Of several dives only the first has its area filled.
             Color2 = OxyColors.Transparent,
-            Fill = dive == 0 ? OxyColors.Automatic : OxyColors.Transparent,
+            IsFilled = dive == 0,
             LineJoin = LineJoin.Miter,
             StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS,
             TrackerDataPoints = deco.TrackerPoints.ToDataPoints(),

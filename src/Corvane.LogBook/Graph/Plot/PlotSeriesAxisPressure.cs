@@ -11,7 +11,7 @@ internal sealed class PlotSeriesAxisPressure : IPlotWithPlot
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
     {
         if (sampleDataObject is not GraphPressureData pressures) return;
-        // A tank without readings has its line too, so that the lines tell the number of dives.
+        // Every dive adds a line for each tank, also for those without readings: so the number of lines tells that of the dives.
         var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer) / pressures.TankInfo.Count;
         foreach (var (subType, tank) in GraphSeriesCategoryResolver.PressureSeriesTankSubtypes.Zip(pressures.TankInfo))
             AddLine(PlotValidPointsAxis.CreateSeries(tank), seriesType, subType, plotModel, styleContainer, dive, diveNumber);

@@ -23,7 +23,7 @@ internal sealed class PlotValidPointsAxis : IPlotWithPlot
         if (sampleDataObject is not GraphValidPointsData readings) return;
         var series = CreateSeries(readings);
         if (seriesType == GraphSeriesType.GF99) series.NumberFormatString = "0";
-        // Cubic feet are large.
+        // A diver breathes less than one cubic foot a minute, so these values need two decimals.
         if (seriesType == GraphSeriesType.AveloRMV && Settings.VolumeUnit == 1) series.NumberFormatString = "0.00";
         AddLine(
             series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);

@@ -10,6 +10,7 @@ public sealed class GraphUserSelectedDataDisplayController
 {
     private const double NarrowestStretch = 10;
     private const double ReachOfHandle = 8;
+    private const double ReachOfHandleWithFinger = 24;
 
     private TrackerHitResult? _current, _anchor, _moving;
     private bool _isDragging;
@@ -17,6 +18,7 @@ public sealed class GraphUserSelectedDataDisplayController
     /// <summary>Something else is to be shown.</summary>
     public event Action? Changed;
 
+    /// <summary>What a finger does; a mouse always reads and drags.</summary>
     public GraphInteractionType InteractionType
     {
         get;
@@ -41,8 +43,14 @@ public sealed class GraphUserSelectedDataDisplayController
     public void ShowAndUpdateInfoPanel(TrackerHitResult hit)
     {
         _current = hit;
-        if (_isDragging) UpdateSelection(hit);
-        else if (Selection is null) Hover = new(hit, InteractionType == GraphInteractionType.Hover ? Read(hit) : []);
+        if (_isDragging)
+        {
+            var anchor = _anchor ??= hit;
+            // A click may move the mouse a little: only a longer way is a drag.
+            if (Selection is not null || !IsTooNarrow(hit)) UpdateSelection(anchor, hit);
+        }
+
+        if (Selection is null) Hover = new(hit, Read(hit));
         Changed.Raise();
     }
 
@@ -55,39 +63,32 @@ public sealed class GraphUserSelectedDataDisplayController
     }
 
     /// <summary>Whether an end of the stretch can be taken hold of here.</summary>
-    public bool IsOnHandle(ScreenPoint point) => !_isDragging && Selection is { } ends
-        && Math.Min(Math.Abs(point.X - ends.Left.Pointer.X), Math.Abs(point.X - ends.Right.Pointer.X)) <= ReachOfHandle;
+    public bool IsOnHandle(ScreenPoint point, bool isFinger = false) => !_isDragging && Selection is { } ends
+        && Math.Min(Math.Abs(point.X - ends.Left.Pointer.X), Math.Abs(point.X - ends.Right.Pointer.X)) <= (isFinger ? ReachOfHandleWithFinger : ReachOfHandle);
 
-    /// <summary>Begins a stretch, or takes hold of the nearer end of the one that is shown.</summary>
-    public void BeginUserSelection(ScreenPoint point)
+    /// <summary>Takes hold of the nearer end of the stretch that is shown, or begins another one.</summary>
+    public void BeginUserSelection(ScreenPoint point, bool isFinger = false)
     {
-        if (InteractionType != GraphInteractionType.Selection) return;
-        if (Selection is null)
-        {
-            _anchor = _current;
-            _isDragging = true;
-        }
-        else if (IsOnHandle(point))
-        {
-            // The other end stays.
-            if (Math.Abs(point.X - _anchor!.Position.X) < Math.Abs(point.X - _moving!.Position.X)) (_anchor, _moving) = (_moving, _anchor);
-            _isDragging = true;
-        }
+        if (isFinger && InteractionType != GraphInteractionType.Selection) return;
+        if (!IsOnHandle(point, isFinger)) ShowMomentAgain();
+        // The end that is held moves, so the other one becomes the anchor.
+        else if (Math.Abs(point.X - _anchor!.Position.X) < Math.Abs(point.X - _moving!.Position.X)) (_anchor, _moving) = (_moving, _anchor);
+        _anchor ??= _current;
+        _isDragging = true;
     }
 
     public void Select(TrackerHitResult anchor, TrackerHitResult moving)
     {
-        _anchor = anchor;
-        UpdateSelection(moving);
+        UpdateSelection(anchor, moving);
         Changed.Raise();
     }
 
-    /// <summary>What is too narrow to be meant goes again.</summary>
+    /// <summary>The diver lets go. A stretch that is too narrow was a click and goes away.</summary>
     public void EndSelectionUpdate()
     {
         if (!_isDragging) return;
         _isDragging = false;
-        if (_anchor is null || _moving is null || Math.Abs(_moving.Position.X - _anchor.Position.X) < NarrowestStretch) ResetZoomFeature();
+        if (IsTooNarrow(_moving)) ShowMomentAgain();
     }
 
     public void ResetZoomFeature()
@@ -100,14 +101,21 @@ public sealed class GraphUserSelectedDataDisplayController
     private static List<InfoPanelLine> Read(TrackerHitResult hit)
         => Texts == InfoPanelHoverTextPreference.None ? [] : GraphTrackerHitDataManager.GetInterpretedDataForHitResult(hit, Texts == InfoPanelHoverTextPreference.HoverOnly);
 
-    private void UpdateSelection(TrackerHitResult hit)
+    private bool IsTooNarrow(TrackerHitResult? hit) => _anchor is null || hit is null || Math.Abs(hit.Position.X - _anchor.Position.X) < NarrowestStretch;
+
+    /// <summary>What the pointer reads, in place of a stretch.</summary>
+    private void ShowMomentAgain()
     {
-        _anchor ??= hit;
-        _moving = hit;
-        Hover = null;
+        ResetZoomFeature();
+        if (_current is not null) ShowAndUpdateInfoPanel(_current);
+    }
+
+    private void UpdateSelection(TrackerHitResult anchor, TrackerHitResult moving)
+    {
+        (_anchor, _moving, Hover) = (anchor, moving, null);
         var (isSilent, hoverOnly) = (Texts == InfoPanelHoverTextPreference.None, Texts == InfoPanelHoverTextPreference.HoverOnly);
-        var anchor = new GraphInfoPanel(_anchor, isSilent ? [] : GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithMaxMin(_anchor, hit, hoverOnly));
-        var moving = new GraphInfoPanel(hit, isSilent ? [] : GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(_anchor, hit, hoverOnly));
-        Selection = anchor.Pointer.X < moving.Pointer.X ? (anchor, moving) : (moving, anchor);
+        var first = new GraphInfoPanel(anchor, isSilent ? [] : GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithMaxMin(anchor, moving, hoverOnly));
+        var second = new GraphInfoPanel(moving, isSilent ? [] : GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(anchor, moving, hoverOnly));
+        Selection = first.Pointer.X < second.Pointer.X ? (first, second) : (second, first);
     }
 }

@@ -3,17 +3,25 @@ using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Makes the series under the pointer stand out and shows its axis, which then stays until another is hovered.</summary>
+/// <summary>Makes what is under the pointer stand out, and shows the axis of a series, which then stays until another is hovered.</summary>
 public static class PlotSeriesHoverHighlightController
 {
     private const double Reach = 10;
 
-    /// <summary>Draws the plot again only when another series is highlighted than before.</summary>
+    /// <summary>Draws the plot again only when something else is highlighted than before.</summary>
     public static void OnMouseMove(ScreenPoint position, PlotModel plotModel)
     {
         var hovered = GetSeriesAt(position, plotModel);
+        var hasSeveralDives = LineStrength.HasSeveralDives(plotModel);
         var changed = false;
-        foreach (var series in plotModel.Series) changed |= Highlight(series, series == hovered);
+        foreach (var series in plotModel.Series) changed |= Highlight(series, series == hovered, hasSeveralDives);
+        foreach (var moment in plotModel.Annotations.OfType<MomentAnnotation>())
+        {
+            var isHovered = moment.XAxis is { } time && Math.Abs(time.Transform(moment.X) - position.X) < Reach;
+            changed |= hasSeveralDives && moment.IsHovered != isHovered;
+            moment.IsHovered = isHovered;
+        }
+
         if (!changed) return;
         if (hovered is not null) UpdateHoverAxis(plotModel, hovered);
         plotModel.InvalidatePlot(false);
@@ -50,15 +58,12 @@ public static class PlotSeriesHoverHighlightController
         return shortest;
     }
 
-    private static bool Highlight(Series series, bool isHovered)
+    private static bool Highlight(Series series, bool isHovered, bool hasSeveralDives)
     {
         switch (series)
         {
             case LineSeries line:
-                var thickness = isHovered ? PlotGraphConstants.GetGraphHoverThickness() : PlotGraphConstants.DEFAULT_LINE_THICKNESS;
-                if (line.StrokeThickness == thickness) return false;
-                line.StrokeThickness = thickness;
-                return true;
+                return LineStrength.Set(line, isHovered, hasSeveralDives);
             case LinearColourBarSeries bars when isHovered != bars.GetIntensity > 0:
                 if (isHovered) bars.AddIntensity(PlotGraphConstants.LinearBarSeriesHoverIntensity);
                 else bars.ResetColour();

@@ -13,7 +13,7 @@ internal sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
         {
             if (sample.RawBytes is not null) continue;
             var status = (AveloPumpStatus)sample.AveloPumpingStatus;
-            // A pause does not end the work.
+            // A pump that goes on filling or emptying after a pause is marked once.
             if (status is AveloPumpStatus.DROPOUT or AveloPumpStatus.NONE || status == lastWork) continue;
             lastWork = status;
             changes.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, AveloUtil.AveloPumpstatusToString(sample.AveloPumpingStatus)));

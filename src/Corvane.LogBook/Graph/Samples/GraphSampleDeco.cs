@@ -22,7 +22,7 @@ internal sealed class GraphSampleDeco : ICreateGraphDataPoints
             deco.TrackerPoints.Add(new(time, stop));
             if (stop > 0)
             {
-                // An obligation that ended and came back leaves free water between.
+                // Between two decompression obligations the area goes up to the surface.
                 if (deco.DecoStopPoints.Count > 0 && deco.TrackerPoints[^2].Y == 0) deco.DecoStopPoints.AddRange([new(deco.DecoStopPoints[^1].X, 0), new(time, 0)]);
                 deco.DecoStopPoints.Add(new(time, stop));
             }

@@ -13,7 +13,7 @@ internal sealed class GraphSampleGF99 : GraphSampleReadings
 
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.Gf99;
 
-    // Every sample keeps a point: while the tissues take up gas, that of the last reading.
+    // While the tissues take up gas there is no reading; the line stays at the last one.
     protected override void AddMessage(GraphValidPointsData data, float time, string message)
     {
         data.AddMessage(time, message);

@@ -7,7 +7,8 @@ internal static class GraphDataInterpolator
 {
     private const int FewestPoints = 3;
 
-    // A source interval may hold one and a half or two and two thirds of the target.
+    // Samples every 15 s and every 10 s fall together every 30 s, after two of the longer intervals. Dives whose samples
+    // don't fall together after this many stay as they are.
     private const int MostIntervalsToMeet = 3;
 
     /// <summary>Replaces the points in the dives' own data, which begin at time 0.</summary>
@@ -62,7 +63,7 @@ internal static class GraphDataInterpolator
         return interpolated;
     }
 
-    /// <summary>After how many of its own intervals a dive meets the target's rhythm; 0 when it takes more than three.</summary>
+    /// <summary>After how many of its own intervals a dive's samples fall together with those of the target; 0 when it takes more than three.</summary>
     public static int GetSampleIntervalForSampleRate(float diveSampleRate, float targetSampleRate)
     {
         for (var intervals = 1; intervals <= MostIntervalsToMeet; intervals++)

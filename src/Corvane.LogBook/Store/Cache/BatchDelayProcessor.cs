@@ -6,12 +6,17 @@ namespace Corvane.LogBook.Store;
 internal sealed class BatchDelayProcessor<T>
 {
     private const int QuietMilliseconds = 100;
+    private const int FirstPause = 1_000;
+    private const int LongestPause = 60_000;
 
     private readonly Func<Task> _whenQuiet;
     private readonly PendingTaskTimer _timer;
     private readonly HashSet<T> _items;
 
-    /// <param name="whenQuiet">Calls <see cref="Process"/>. When it fails, the items wait for the next one to come.</param>
+    /// <summary>Milliseconds until the next attempt; 0 after a success.</summary>
+    private int _pause;
+
+    /// <param name="whenQuiet">Calls <see cref="Process"/>. After a failure it is called again, with growing pauses.</param>
     /// <param name="sameItem">Of equal items the newer counts.</param>
     public BatchDelayProcessor(Func<Task> whenQuiet, IEqualityComparer<T>? sameItem = null)
     {
@@ -29,7 +34,7 @@ internal sealed class BatchDelayProcessor<T>
     {
         _items.Remove(item);
         _items.Add(item);
-        _timer.Start();
+        _timer.Start(QuietMilliseconds);
     }
 
     public void Remove(Predicate<T> match) => _items.RemoveWhere(match);
@@ -43,10 +48,13 @@ internal sealed class BatchDelayProcessor<T>
         try
         {
             await process(items);
+            _pause = 0;
         }
         catch
         {
             _items.UnionWith(items);
+            _pause = Math.Clamp(_pause * 2, FirstPause, LongestPause);
+            _timer.Start(_pause);
             throw;
         }
     }

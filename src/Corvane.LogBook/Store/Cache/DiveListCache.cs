@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>The dives of a log book by their keys, at one moment: a change makes a new one, so any thread may read this.</summary>
-/// <remarks>Each dive brings the mode to show it in, which its decoding has found in the samples.</remarks>
+/// <remarks>The mode in which a dive is shown was worked out from its samples when it was decoded.</remarks>
 internal sealed class DiveListCache
 {
     private readonly OrderedDictionary<string, DiveLog> _dives = [];

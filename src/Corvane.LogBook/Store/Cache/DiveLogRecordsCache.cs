@@ -5,15 +5,15 @@ namespace Corvane.LogBook.Store;
 /// <summary>The samples of the dives that were looked at last, read when somebody asks for them, on any thread.</summary>
 internal sealed class DiveLogRecordsCache(Func<string, IReadOnlyList<DiveLogSample>> read, int maxCapacity = DiveLogRecordsCache.DEFAULT_MAX_CAPACITY)
 {
-    /// <summary>Room is made when there are more, so one dive more than this stays.</summary>
+    /// <summary>When there are more, the oldest goes before a new one comes: so there is one more than this.</summary>
     public const int DEFAULT_MAX_CAPACITY = 50;
 
     private readonly Lock _lock = new();
 
-    /// <summary>Few enough to look through; the one asked for last is the last.</summary>
+    /// <summary>In the order in which they were last asked for.</summary>
     private readonly List<(string DiveId, IReadOnlyList<DiveLogSample> Samples)> _cached = [];
 
-    /// <summary>Counts the removals: samples read before one may be those of the former log.</summary>
+    /// <summary>Counts the removals. Samples that were read before a removal may be outdated and are not kept.</summary>
     private int _removals;
 
     /// <summary>The whole profile, records kept raw among the samples.</summary>
@@ -30,7 +30,7 @@ internal sealed class DiveLogRecordsCache(Func<string, IReadOnlyList<DiveLogSamp
         lock (_lock)
         {
             if (removals != _removals) return samples;
-            // Another thread may have been as quick.
+            // Another thread may have read them too.
             if (Find(diveId) is { } known) return known;
             if (_cached.Count > maxCapacity) _cached.RemoveAt(0);
             _cached.Add((diveId, samples));

@@ -70,7 +70,7 @@ public interface ILocalCache
     /// </summary>
     Task CloseAsync();
 
-    /// <summary>The store stands on another file now: brings it to the current version and loads it.</summary>
+    /// <summary>To be called when the store has been given another file: brings that to the current version and loads it.</summary>
     Task DataServiceUpdatedAsync();
 
     /// <summary>Announces dives whose rows someone else has changed, without reading them again.</summary>

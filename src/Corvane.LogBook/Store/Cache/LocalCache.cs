@@ -7,8 +7,7 @@ namespace Corvane.LogBook.Store;
 
 /// <inheritdoc cref="ILocalCache"/>
 /// <remarks>
-/// All that changes here changes on the main thread. Whatever works with the stored dives does so in turn, while the main
-/// thread goes on.
+/// Only the main thread changes what is in here. Work with the stored dives runs on other threads, one piece after the other.
 /// </remarks>
 [SuppressMessage("Design", "CA1001", Justification = "The cache lasts as long as the process.")]
 public sealed class LocalCache : ILocalCache
@@ -21,24 +20,27 @@ public sealed class LocalCache : ILocalCache
     private readonly BatchDelayProcessor<DiveLogDetails> _edits;
     private readonly SemaphoreSlim _turn = new(1, 1);
 
-    /// <summary>Cancelled when the file is closed: what was asked for until then must not reach the next one.</summary>
+    /// <summary>Ends the notice that edits could not be saved; none while there is no such notice.</summary>
+    private TaskCompletionSource? _allSaved;
+
+    /// <summary>Cancelled when the file is closed, so that work that still waits is not done on the next file.</summary>
     private volatile CancellationTokenSource _file = new();
 
     private CancellationTokenSource _load = new();
 
-    /// <summary>Has been looked through and is of the present version.</summary>
+    /// <summary>The file that has been checked and brought to the present version.</summary>
     private volatile DatabaseConnection? _fileInOrder;
 
     /// <summary>What <see cref="ReadAhead"/> reads, and from which file, until a load takes it.</summary>
     private (DatabaseConnection File, Task<FileContents> Contents)? _ahead;
 
-    /// <summary>Nobody has asked for the dives yet, so nobody hears how far they are read.</summary>
+    /// <summary>Until somebody asks for the dives, no progress is announced.</summary>
     private volatile bool _isReadingAhead;
 
-    /// <summary>A log book is about to be opened when there is a cache.</summary>
+    /// <summary>True from the beginning: a cache is made when a log book is about to be opened.</summary>
     private volatile bool _isLoading = true;
 
-    /// <summary>While the same log book is loaded again, nobody sees these, but edits of them still count.</summary>
+    /// <summary>While the same log book is loaded again these are hidden, but edits of them are still written.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
 
     public LocalCache(DataService store)
@@ -83,7 +85,7 @@ public sealed class LocalCache : ILocalCache
             return;
         }
 
-        // A screen may still hold what the dive had before it was read anew.
+        // A screen may still hold the details from before the dive was read anew.
         if (dive.DiveLogDetails != details) ReplaceDetails(dive, details);
         details.Timestamp = RemoteDateTime.UtcNow.RemoveMs();
         _edits.ToProcess(details);
@@ -108,7 +110,7 @@ public sealed class LocalCache : ILocalCache
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
     {
         Invalidate(await Read(diveIds), source);
-        // Some may be gone.
+        // Dives that are no longer stored are announced too.
         Invalidate(diveIds, source);
     });
 
@@ -163,13 +165,13 @@ public sealed class LocalCache : ILocalCache
         _file.Cancel();
         _file = new CancellationTokenSource();
         _store.CloseConnection();
-        // The load of the next log book tells that these dives are gone. When that one could not be opened, this does.
+        // If dives were shown, the load of the next log book announces that they are gone. Otherwise listeners still wait for the end of this load.
         var hasDives = !_isLoading && _dives.Values.Count > 0;
         Replace([]);
         if (!hasDives) TellAll(new LoadDivesReport());
     }
 
-    /// <summary>Ends without a word when another load begins or the file is closed: that one tells then.</summary>
+    /// <summary>Raises no events when another load begins or the file is closed: these raise their own.</summary>
     private async Task Load()
     {
         var contents = _ahead is { } ahead && ahead.File == _store.Connection ? ahead.Contents : null;
@@ -248,7 +250,7 @@ public sealed class LocalCache : ILocalCache
         _fileInOrder = file;
     }
 
-    /// <summary>All of the file is looked through, which takes as long as reading the dives: the diver sees these meanwhile.</summary>
+    /// <summary>Checks the whole file. That takes as long as reading the dives, so the diver sees these first.</summary>
     private async Task LookAfterFile()
     {
         try
@@ -275,7 +277,7 @@ public sealed class LocalCache : ILocalCache
         OnLoadingProgressFinished.Raise(report);
     }
 
-    /// <summary>An edit meanwhile waits: written before the dives are read anew, it would undo what has come for its dive.</summary>
+    /// <summary>Edits wait until the dives have been read anew. Written before that, they would overwrite what was just stored.</summary>
     private async Task<T> StoreAndShow<T>(Func<Task<T>> store, Func<T, IReadOnlyCollection<string>> idsOf)
     {
         T stored = default!;
@@ -305,7 +307,7 @@ public sealed class LocalCache : ILocalCache
         _edits.Remove(edited => diveIds.Contains(edited.DiveID));
     }
 
-    /// <summary>Edits of the former dives that still wait to be written go on in these.</summary>
+    /// <summary>Takes over edits of the former dives that still wait to be written.</summary>
     private IReadOnlyList<DiveLog> Adopt(IReadOnlyList<DiveLog> dives)
     {
         foreach (var dive in dives)
@@ -334,13 +336,29 @@ public sealed class LocalCache : ILocalCache
 
     private void LetScreensSave(DiveLogDetails details) => details.SaveDiveLogDetails = () => UpdateDiveLogDetails(details);
 
-    private Task WriteEdits() => _edits.Process(async details =>
+    private async Task WriteEdits()
     {
-        await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
-        Invalidate([.. details.Select(one => one.DiveID)], InvalidateEvent.ChangeSources.Local);
-    });
+        try
+        {
+            await _edits.Process(async details =>
+            {
+                await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
+                Invalidate([.. details.Select(one => one.DiveID)], InvalidateEvent.ChangeSources.Local);
+            });
+        }
+        catch (Exception ex) when (_allSaved is null)
+        {
+            _allSaved = new();
+            MachinePorts.Toasts.ShowWhile(_allSaved.Task, LocalizeHelper.Format("profile/f_not_saved_yet_0", WriteObstacle.Describe(ex)), ToastKind.Error);
+            throw;
+        }
 
-    /// <summary>During a load its end will tell of everything.</summary>
+        if (!_edits.IsEmpty) return;
+        _allSaved?.SetResult();
+        _allSaved = null;
+    }
+
+    /// <summary>Raises nothing during a load, whose end announces every dive.</summary>
     private void Invalidate(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source, int numAddedOrDeleted = 0)
     {
         if (!_isLoading) Invalidated.Raise(this, new InvalidateEvent([.. diveIds], source, numAddedOrDeleted));

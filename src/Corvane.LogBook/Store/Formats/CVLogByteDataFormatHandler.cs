@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Store;
 
 /// <summary>
 /// Native logs. Two more data fields hold, as JSON, the facts told by the log's file name, and what came with the log.
-/// The facts fill the gaps of logs that leave out who wrote them, and when.
+/// Some older logs lack the computer's serial number or the date, which are then taken from these facts.
 /// </summary>
 internal sealed class CVLogByteDataFormatHandler() : DiveComputerLogHandler("cv-qnf")
 {

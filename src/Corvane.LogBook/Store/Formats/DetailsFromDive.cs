@@ -21,7 +21,9 @@ internal static class DetailsFromDive
     {
         var (header, footer) = (dive.DiveLogHeader, dive.DiveLogFooter);
         details.DiveDate = DateTimeExtensions.FromUnixTime(header.Timestamp);
-        details.Depth = UnitConverter.ConvertDepth(footer.MaxDiveDepth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC).ToString(CultureInfo.InvariantCulture);
+        details.Depth = DiveLogDepthUtil.IsUnitKnown(dive)
+            ? UnitConverter.ConvertDepth(footer.MaxDiveDepth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC).ToString(CultureInfo.InvariantCulture)
+            : "";
         details.DiveNumber = new(header.DiveNumber.ToString(CultureInfo.InvariantCulture));
         details.SerialNumber = DiveLogSerialNumberUtil.GetSerialNumberToHex(dive);
         details.DiveLengthTime = footer.DiveTimeInSeconds.ToString(CultureInfo.InvariantCulture);

@@ -3,7 +3,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-/// <summary>A raw log as a file again. Neither name is safe to write under as it stands.</summary>
+/// <summary>A raw log as a file again. Both names come from outside: only <see cref="SafeFileName"/> makes them a part of a path.</summary>
 internal sealed record ExtractLogDataResult(byte[] DataFileBytes, string SourceFileName, string SuggestedFileName)
 {
     /// <summary>For a log without a name of its own.</summary>

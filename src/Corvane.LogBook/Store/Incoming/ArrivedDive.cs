@@ -2,17 +2,18 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-/// <summary>A dive that has come in and is decoded: all is done for it that can be done before it is its turn at the file.</summary>
+/// <summary>A dive that has come in, decoded and ready to be written. All work that needs no log book is done when it is made, on any thread.</summary>
 internal sealed class ArrivedDive
 {
     private readonly DiveLogDetails? _details;
     private readonly log_data _row;
+    private readonly LogWorth _worth;
     private readonly DetailsChange _firstDetails;
 
     /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
     private readonly DateTime _recordedStart;
 
-    /// <summary>Every installation that takes the log in stamps this number as if somebody had just written it.</summary>
+    /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
     private readonly string? _recordedNumber;
 
     public ArrivedDive(DeliveredLog log)
@@ -20,6 +21,7 @@ internal sealed class ArrivedDive
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
+        _worth = LogWorth.Of(_row, dive);
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
@@ -29,7 +31,15 @@ internal sealed class ArrivedDive
 
     public string DiveId => _row.log_id;
 
-    /// <summary>Stores the dives within the caller's transaction. When one is there twice, the second meets the first.</summary>
+    public string FileName => _row.file_name ?? "";
+
+    /// <summary>The log stops before its last records.</summary>
+    public bool IsCut => _worth.IsCut == true;
+
+    /// <summary>The log book did not have the dive before. Known once it is stored.</summary>
+    public bool IsNew { get; private set; }
+
+    /// <summary>Stores the dives within the caller's transaction. Of one that came twice, the second is merged into the first.</summary>
     public static void Store(DatabaseConnection connection, IEnumerable<ArrivedDive> dives)
     {
         foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
@@ -42,7 +52,8 @@ internal sealed class ArrivedDive
         var logs = new LogDataTablePersistence(connection);
         var details = StoredDetails.Read(connection, ids).ToDictionary(stored => stored.DiveId);
 
-        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(GetBetterCopies(logs, dives), row => row.log_id)]);
+        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(GetLogsThatStay(logs, dives), row => row.log_id)]);
+        foreach (var dive in dives) dive.IsNew = !details.ContainsKey(dive.DiveId);
         DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
         connection.DeleteAll<DeletedLogs>(ids);
     }
@@ -56,9 +67,10 @@ internal sealed class ArrivedDive
         }
 
         if (HasStart(other)) fromLog.DiveDate = other.DiveDate;
+        TakeTypedPressures(fromLog);
     }
 
-    /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that says something.</summary>
+    /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that is not empty.</summary>
     private void Merge(DiveLogDetails stored, DiveLogDetails other)
     {
         foreach (var field in DetailsField.All)
@@ -70,12 +82,17 @@ internal sealed class ArrivedDive
 
         if (HasStart(other) && other.DiveDate != _recordedStart && (stored.DiveDate == _recordedStart || other.Timestamp > stored.Timestamp))
             stored.DiveDate = other.DiveDate;
+        TakeTypedPressures(stored);
     }
+
+    /// <summary>Older versions keep what a diver types beside the tank profile, which is all that is shown.</summary>
+    private static void TakeTypedPressures(DiveLogDetails merged)
+        => OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(merged, merged, merged);
 
     private DateTime EditTime(DetailsField field, XMLNode text)
         => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;
 
-    /// <summary>Details that have lost their date lie where clocks begin.</summary>
+    /// <summary>Details that have lost their date say 1970, the year in which Unix time begins.</summary>
     private static bool HasStart(DiveLogDetails details) => details.DiveDate.Year > DateTime.UnixEpoch.Year;
 
     private DetailsChange Update(DiveLogDetails stored)
@@ -90,13 +107,13 @@ internal sealed class ArrivedDive
         return new(stored, RemoteDateTime.UtcNow);
     }
 
-    /// <summary>Logs nearer to what the dive computer wrote stay, if they can still be read.</summary>
-    private static IEnumerable<string> GetBetterCopies(LogDataTablePersistence logs, ArrivedDive[] dives)
+    /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>
+    private static IEnumerable<string> GetLogsThatStay(LogDataTablePersistence logs, ArrivedDive[] dives)
     {
-        var formats = dives.ToDictionary(dive => dive.DiveId, dive => dive._row.format);
-        return from stored in logs.GetLogDataSyncInfo(formats.Keys)
-               where FormatWeight.Compare(stored.format, formats[stored.log_id]) == FormatWeight.WeightResult.Left
-               where LogDataDiveLogRetrieval.TryGetDiveLog(logs.GetLogData(stored.log_id)!) is not null
-               select stored.log_id;
+        var arrived = dives.ToDictionary(dive => dive.DiveId, dive => dive._worth);
+        return from row in logs.GetLogDataEnumerable(arrived.Keys)
+               let stored = LogDataDiveLogRetrieval.TryGetDiveLog(row)
+               where stored is not null && !arrived[row.log_id].Replaces(LogWorth.Of(row, stored))
+               select row.log_id;
     }
 }

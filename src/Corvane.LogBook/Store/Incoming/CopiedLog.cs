@@ -8,7 +8,7 @@ internal sealed record CopiedLog(log_data Row, DiveLog Dive, DiveLogDetails? Det
 {
     internal override (log_data Row, DiveLog Dive) Open(uint now)
     {
-        // For sync the copy is a change.
+        // The next sync takes it as changed now, and uploads it.
         Row.modified_unixtime = now;
         return (Row, Dive);
     }

@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
-/// <summary>Tells by its tables whose dives a database file holds.</summary>
+/// <summary>Tells by its tables which application a database file belongs to.</summary>
 internal static class CorvaneDatabaseDescriminator
 {
     /// <summary>A log book of this application.</summary>

@@ -23,12 +23,23 @@ internal static partial class DiveLogExternalDatabaseUtil
         // The diver may open another account meanwhile.
         using var mine = new DataService(target.Connection.DatabasePath);
         using var other = new DataService(fromFilePath);
-        var ids = await other.GetAllIdsAsync();
+        other.Connection.Cancellation = cancellation;
+        string[] ids;
+        try
+        {
+            ids = await other.GetAllIdsAsync();
+        }
+        catch (OperationCanceledException)
+        {
+            report.UserCancelled = true;
+            return report;
+        }
+
         progress.Raise(0, ids.Length);
         var import = await mine.UpsertLogDataAsync(ids, id => [ReadDive(other.Connection, id, report)], progress, cancellation);
-        report.IdsImported = import.Ids;
+        (report.IdsImported, report.NewDives, report.CutLogs, report.StoreError) = (import.Ids, import.NewIds.Count, import.CutLogs, import.StoreError);
         report.UserCancelled = cancellation.IsCancellationRequested;
-        if (report.UserCancelled) return report;
+        if (report.UserCancelled || report.StoreError is not null) return report;
 
         try
         {
@@ -66,7 +77,7 @@ internal static partial class DiveLogExternalDatabaseUtil
             {
                 return read();
             }
-            catch (Exception ex)
+            catch (Exception ex) when (ex is not OperationCanceledException)
             {
                 report.Add(error, id, ex);
                 return default;
@@ -77,10 +88,12 @@ internal static partial class DiveLogExternalDatabaseUtil
     /// <summary>Logs that cannot be decoded come as they are, unless there is one of the same dive: a later version may read them.</summary>
     private static List<string> CopyUnreadable(DatabaseConnection connection, IReadOnlyList<(string Id, Exception Error)> failures, ImportDiveLogLogDataReport report)
     {
-        // An error of SQLite says nothing about the log: its page is damaged, or nothing could be written.
+        // A log on a damaged page cannot even be copied.
         string[] ids = [.. failures.Where(failure => failure.Error is not SqliteException).Select(failure => failure.Id)];
+        var known = connection.FindKeys<log_data>(ids);
         if (ids.Length > 0) connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
         var copied = connection.FindKeys<log_data>(ids);
+        report.NewDives += copied.Count - known.Count;
         if (copied.Count > 0)
         {
             connection.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), copied, orIgnore: true);

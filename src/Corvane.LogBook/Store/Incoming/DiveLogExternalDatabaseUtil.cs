@@ -29,7 +29,7 @@ internal static partial class DiveLogExternalDatabaseUtil
                 return true;
             });
 
-            // Whoever imports the file syncs these dives as changed now.
+            // An installation that imports the file then uploads these dives with its next sync.
             var now = RemoteDateTime.UtcNow;
             target.Connection.Execute("UPDATE log_data SET modified_unixtime=?", now.ToUnixTimeStamp());
             target.Connection.Execute("UPDATE SyncV3MetadataDiveLog SET LastModifiedServerTime=?", now);

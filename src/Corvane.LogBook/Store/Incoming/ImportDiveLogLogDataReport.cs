@@ -5,6 +5,14 @@ internal sealed class ImportDiveLogLogDataReport
 {
     public IReadOnlyList<string> IdsImported { get; set; } = [];
 
+    public int NewDives { get; set; }
+
+    /// <inheritdoc cref="LogImport{T}.CutLogs"/>
+    public IReadOnlyList<string> CutLogs { get; set; } = [];
+
+    /// <inheritdoc cref="LogImport{T}.StoreError"/>
+    public Exception? StoreError { get; set; }
+
     /// <summary>For the support.</summary>
     public List<string> Errors { get; } = [];
 

@@ -13,11 +13,23 @@ public static class ImportDiveUtil
     /// <param name="manifest">The log's entry in the dive computer's list, if it comes from there.</param>
     public static IEnumerable<DeliveredLog> ReadCvLog(byte[] log, string? fileName, ManifestRecord? manifest = null)
         => RawDiveLogParserDecider.Decide(log) is BrennicStyleLogParser
-            ? BrennicStyleLogParser.SplitData(log).Select(dive => new DeliveredLog("cv-brennic", dive, fileName))
+            ? ReadMemoryImage(log).Select(dive => new DeliveredLog("cv-brennic", dive, fileName))
             : [new DeliveredLog("cv-qnf", log, fileName, manifest)];
 
     /// <summary>A dive without its log: as another program knows it, or a table of the older kind.</summary>
     public static DeliveredLog ReadDiveLog(DiveLog dive) => ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), dive.FileName, dive.DiveLogDetails);
+
+    /// <summary>
+    /// The final record says which computer the dives are from. Without it they would count as those of an unknown one, and
+    /// be added a second time.
+    /// </summary>
+    private static IReadOnlyList<byte[]> ReadMemoryImage(byte[] log)
+    {
+        var dives = BrennicStyleLogParser.SplitData(log);
+        return dives.Count == 0 || BrennicStyleLogParser.GetLogVersion(log) >= 0
+            ? dives
+            : throw new InvalidDataException("file/log_without_final_record");
+    }
 
     internal static DeliveredLog ReadRows(
         dive_logs summary, IEnumerable<dive_log_records> samples, string? fileName, DiveLogDetails? details, uint createdUnixTime = 0)

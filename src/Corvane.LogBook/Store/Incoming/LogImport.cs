@@ -1,5 +1,16 @@
 namespace Corvane.LogBook.Store;
 
-/// <summary>What became of logs that were stored together: each source is stored, or there is an error that says why not.</summary>
+/// <summary>What became of logs that were stored together. A source without an error here was stored, or not begun.</summary>
 /// <param name="Ids">The dives stored, in the order of their sources.</param>
-public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList<(TSource Source, Exception Error)> Failures);
+/// <param name="Failures">What is wrong with single sources.</param>
+public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList<(TSource Source, Exception Error)> Failures)
+{
+    /// <summary>Those of the dives that were not in the log book before.</summary>
+    public IReadOnlyList<string> NewIds { get; init; } = [];
+
+    /// <summary>The file names of logs that stop before their last records.</summary>
+    public IReadOnlyList<string> CutLogs { get; init; } = [];
+
+    /// <summary>Why the rest was given up, if it was: the disk is full, or another program holds the log book.</summary>
+    public Exception? StoreError { get; init; }
+}

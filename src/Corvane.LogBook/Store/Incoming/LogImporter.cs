@@ -13,37 +13,48 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
     private const int MostStoredAtOnce = 50;
 
     private readonly Channel<DecodedSource> _decoded = Channel.CreateBounded<DecodedSource>(MostInOneTransaction);
-    private readonly (string[] Ids, List<Exception> Errors)?[] _outcomes = new (string[], List<Exception>)?[sources.Length];
+
+    /// <summary>One for each source that is done.</summary>
+    private readonly LogImport<T>?[] _outcomes = new LogImport<T>?[sources.Length];
 
     public async Task<LogImport<T>> Run(Action<string[]> announce, Action<int, int>? progress, CancellationToken cancellation)
     {
         using var giveUp = new CancellationTokenSource();
         var decoding = Decode(cancellation, giveUp.Token);
-        Exception? failure = null;
+        Exception? storeError = null;
         try
         {
             for (var done = 0; await _decoded.Reader.WaitToReadAsync(CancellationToken.None);)
             {
                 var stored = await StoreDecoded();
-                foreach (var source in stored) _outcomes[source.Index] = ([.. source.Dives.Select(dive => dive.DiveId)], source.Errors);
-                announce([.. stored.SelectMany(source => _outcomes[source.Index]!.Value.Ids)]);
+                foreach (var source in stored) _outcomes[source.Index] = OutcomeOf(source);
+                announce([.. stored.SelectMany(source => _outcomes[source.Index]!.Ids)]);
                 progress.Raise(done += stored.Count, sources.Length);
             }
         }
         catch (Exception ex)
         {
-            // The disk is full, or another program holds the file: the rest would fare no better.
-            failure = ex;
+            // The disk is full, or another program holds the file: the rest would fail too.
+            storeError = ex;
             await giveUp.CancelAsync();
         }
 
         await decoding;
-        var failures =
-            from source in sources.Zip(_outcomes)
-            from error in source.Second?.Errors ?? (failure is null ? [] : [failure])
-            select (source.First, error);
-        return new([.. _outcomes.SelectMany(outcome => outcome?.Ids ?? []).Distinct()], [.. failures]);
+        LogImport<T>[] outcomes = [.. _outcomes.OfType<LogImport<T>>()];
+        return new([.. outcomes.SelectMany(outcome => outcome.Ids).Distinct()], [.. outcomes.SelectMany(outcome => outcome.Failures)])
+        {
+            NewIds = [.. outcomes.SelectMany(outcome => outcome.NewIds)],
+            CutLogs = [.. outcomes.SelectMany(outcome => outcome.CutLogs)],
+            StoreError = storeError,
+        };
     }
+
+    private LogImport<T> OutcomeOf(DecodedSource source)
+        => new([.. source.Dives.Select(dive => dive.DiveId)], [.. source.Errors.Select(error => (sources[source.Index], error))])
+        {
+            NewIds = [.. source.Dives.Where(dive => dive.IsNew).Select(dive => dive.DiveId)],
+            CutLogs = [.. source.Dives.Where(dive => dive.IsCut).Select(dive => dive.FileName)],
+        };
 
     /// <summary>After a cancellation no other source is begun, but those that were are still stored.</summary>
     private async Task Decode(CancellationToken cancellation, CancellationToken giveUp)

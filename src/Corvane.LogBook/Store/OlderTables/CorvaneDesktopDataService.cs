@@ -5,9 +5,9 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Store;
 
 /// <summary>The dives of the maker's older desktop application. Its file is only read.</summary>
-internal sealed class CorvaneDesktopDataService(string pathToDatabase) : IDisposable
+internal sealed class CorvaneDesktopDataService(string pathToDatabase, CancellationToken cancellation = default) : IDisposable
 {
-    private readonly DatabaseConnection _connection = new(pathToDatabase, SqliteOpenMode.ReadOnly);
+    private readonly DatabaseConnection _connection = new(pathToDatabase, SqliteOpenMode.ReadOnly) { Cancellation = cancellation };
 
     /// <summary>All dives with their details and samples. One that cannot be read is logged, and its id goes into <paramref name="failedIds"/>.</summary>
     public List<DiveLog> GetCVDDiveLogs(ICollection<string>? failedIds = null)
@@ -22,7 +22,7 @@ internal sealed class CorvaneDesktopDataService(string pathToDatabase) : IDispos
             {
                 dives.Add(ReadDive(summary, details.GetValueOrDefault(summary.diveId)));
             }
-            catch (Exception ex)
+            catch (Exception ex) when (ex is not OperationCanceledException)
             {
                 LogManager.Trace($"The dive {summary.diveId} of {_connection.DatabasePath} cannot be read: {ex}", LogManager.LOGLEVEL.ERROR);
                 failedIds?.Add(summary.diveId);

@@ -54,7 +54,7 @@ internal static partial class DiveLogMapping
         };
     }
 
-    /// <summary>Its dive times are minutes, and stand where newer tables have the dive's end.</summary>
+    /// <summary>Its rows have the dive time in minutes, in a column that holds the dive's end in newer tables.</summary>
     public static DiveLog ToCorvaneDiveLog(corvaneDesktop.dive_logs row)
     {
         var dive = ToDiveLog(row);

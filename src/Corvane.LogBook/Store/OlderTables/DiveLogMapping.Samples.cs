@@ -24,7 +24,7 @@ internal static partial class DiveLogMapping
         var sample = new DiveLogSample();
         Samples.Read(row, sample);
 
-        // The words as the dive computer recorded them, put together again.
+        // The 16 bits as the dive computer recorded them: the status above the pressure.
         sample.sensor0_data = row.aiSensor0_BatteryLevel | row.aiSensor0_PressurePSI / 2;
         sample.sensor1_data = row.aiSensor1_BatteryLevel | row.aiSensor1_PressurePSI / 2;
         sample.sensor2_data = row.aiSensor2_BatteryLevel | row.aiSensor2_PressurePSI / 2;

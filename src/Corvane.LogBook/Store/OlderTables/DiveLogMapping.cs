@@ -48,7 +48,7 @@ internal static partial class DiveLogMapping
         var dive = new DiveLog { DiveLogHeader = header, DiveLogFooter = footer, FinalLog = finalLog, DbVersion = (uint)row.dbVersion };
         Summaries.Read(row, dive);
 
-        // One column serves both.
+        // The columns that header and footer share.
         (header.GradientFactorLow, header.GradientFactorHigh) = (row.gfMin, row.gfMax);
         (footer.DecoModel, footer.SensorDisplay) = (row.decoModel, row.sensorDisplay);
 

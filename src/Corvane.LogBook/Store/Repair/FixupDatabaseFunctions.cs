@@ -24,7 +24,7 @@ internal static class FixupDatabaseFunctions
         return new(first, final, messages);
     }
 
-    /// <summary>One table in each attempt; a check names as many as there are.</summary>
+    /// <summary>Repairs the first table that the check names; the next attempt repairs the next one.</summary>
     private static string FixRowMissingWithAutoIndexTable(DatabaseConnection connection, string checkResultText)
     {
         var name = SQLLiteUtil.ExtractTableNamesFromIntegrityCheckInfo(checkResultText) is [var first, ..] ? first : null;

@@ -17,7 +17,7 @@ public class log_data
     public uint created_unixtime { get; set; }
     public uint modified_unixtime { get; set; }
 
-    /// <summary>As it was delivered. Other installations and files have a say in it, so clean it before it names a file.</summary>
+    /// <summary>The name that came with the log, from whatever file or installation: only <see cref="SafeFileName"/> makes it a part of a path.</summary>
     public string? file_name { get; set; }
 
     /// <summary>Tag of the <see cref="ILogDataFormatHandler"/> that reads the data.</summary>
@@ -28,7 +28,7 @@ public class log_data
     /// <summary>The figures that lists and statistics need, as JSON, so that nobody need decode the samples for them.</summary>
     public string? calculated_values_from_samples { get; set; }
 
-    // What they hold is the format's affair.
+    // Each format decides what they hold.
     public byte[]? data_bytes_1 { get; set; }
     public byte[]? data_bytes_2 { get; set; }
     public byte[]? data_bytes_3 { get; set; }

@@ -12,7 +12,7 @@ public static partial class DataServicePatcher
     /// <summary>What became of a database file that was to come to the present version.</summary>
     public sealed class PatchReport(string filePath)
     {
-        /// <summary>With this version dives came to be kept as raw logs.</summary>
+        /// <summary>The first version that stores dives as raw logs.</summary>
         private const int FirstVersionWithRawLogs = 11;
 
         public string DbFilePath { get; } = filePath;

@@ -21,7 +21,7 @@ public static partial class DataServicePatcher
     public const string MSG_DB_CORRUPT = "MSG_DB_CORRUPT";
     public const string MSG_DB_UPDATE_FAILED = "CODE_DB_UPDATE_FAILED";
 
-    /// <summary>The figures from a dive's samples did not lie beside its raw log then.</summary>
+    /// <summary>Up to this version the figures from a dive's samples were not stored beside its raw log.</summary>
     private const int LastVersionWithoutFigures = 11;
 
     /// <summary>All tables with a diver's data.</summary>
@@ -38,7 +38,7 @@ public static partial class DataServicePatcher
         typeof(SyncV3MetadataDiveDetail), typeof(SyncV3MetadataDelete),
     ];
 
-    /// <summary>What a file of a version needs to become one of the next. Where there is none, only the number changes.</summary>
+    /// <summary>The work that turns a file of a version into one of the next. A version that is missing here only gets the new number.</summary>
     private static readonly Dictionary<int, Action<DatabaseConnection>> Steps = new()
     {
         [0] = file => file.CreateTable<CVC_TableVersion>(),
@@ -76,6 +76,8 @@ public static partial class DataServicePatcher
 
         try
         {
+            if (GetDBVersion(connection) is < 0 and var version)
+                return report.Fail(CODE_DB_CORRUPT, MSG_DB_CORRUPT, new InvalidDataException($"No log book has the version {version}."));
             await GoThroughUpdateSteps(connection, report);
         }
         catch (Exception ex) when (IsFaultOfFile(ex))
@@ -91,23 +93,23 @@ public static partial class DataServicePatcher
         ? connection.QueryValues<int>("SELECT max(DbVersion) FROM CVC_TableVersion")[0]
         : 0;
 
-    /// <summary>Such a file may keep more, and elsewhere, than is known here.</summary>
+    /// <summary>A later version may store things that this one does not know of.</summary>
     internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
 
-    /// <summary>Otherwise the same step may go well the next time.</summary>
+    /// <summary>Whether the step would fail again. On a full disk, or while another program holds the file, it may succeed the next time.</summary>
     internal static bool IsFaultOfFile(Exception ex) => ex is SqliteException { SqliteErrorCode: var code }
         ? code is SQLITE_ERROR or SQLITE_CORRUPT or SQLITE_CONSTRAINT or SQLITE_MISMATCH or SQLITE_NOTADB
-        : ex is not (ObjectDisposedException or OutOfMemoryException);
+        : ex is not (ObjectDisposedException or OutOfMemoryException or OperationCanceledException);
 
     private static async Task GoThroughUpdateSteps(DatabaseConnection connection, PatchReport report)
     {
-        // In a new file there is nothing to keep, and a single transaction waits for the disk only once.
+        // A new file has no dives to lose. All steps in one transaction wait for the disk only once.
         using var whole = connection.DoesTableExist<dive_logs>() ? null : connection.BeginTransaction();
         await DataService.Write(connection, file => Array.ForEach(BaseTables, file.CreateTable));
         report.VersionUpdates.Add(0);
         for (var version = GetDBVersion(connection); version < DataService.CURRENT_DB_VERSION; version++)
         {
-            // Too much for one transaction. What is done already is not done again.
+            // Too much for one transaction. After a crash the next start goes on with the dives that are left.
             if (version == LastVersionWithoutFigures) await DataService.BringDivesUpToDate(connection);
             await DataService.Write(connection, file =>
             {

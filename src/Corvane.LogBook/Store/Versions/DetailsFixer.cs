@@ -3,7 +3,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-/// <summary>Repairs details that have lost what the dive computer knew: their date tells, for it lies where clocks begin.</summary>
+/// <summary>Repairs details that have lost what the dive computer recorded. Their date gives them away: it is in 1970, where Unix time begins.</summary>
 internal static class DetailsFixer
 {
     /// <summary>Answers the dives whose details have changed, and then have to be written.</summary>
@@ -12,7 +12,7 @@ internal static class DetailsFixer
 
     public static bool FixLostDiveComputerSettings(DiveLog dive, int yearToFix)
     {
-        // A dive that began then by its own clock has no better date to give.
+        // If the dive computer itself recorded that year, there is no better date.
         if (dive.DiveLogDetails?.DiveDate.Year != yearToFix || DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp).Year == yearToFix) return false;
         LogManager.Trace($"[{dive.DiveID}] Fixing broken dive computer settings", LogManager.LOGLEVEL.GENERAL);
         DetailsFromDive.Fill(dive.DiveLogDetails, dive);

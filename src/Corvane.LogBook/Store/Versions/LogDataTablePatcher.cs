@@ -2,7 +2,7 @@ namespace Corvane.LogBook.Store;
 
 internal static class LogDataTablePatcher
 {
-    /// <summary>Gives a file from before raw logs, or one that has lost them, the table.</summary>
+    /// <summary>Makes the table of raw logs in a file that lacks it.</summary>
     public static void PatchTable(DatabaseConnection connection)
     {
         if (!connection.DoesTableExist<log_data>()) CreateTable(connection);

@@ -1,0 +1,32 @@
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>The files among what a diver dropped, and in the folders among it.</summary>
+internal static class DroppedFiles
+{
+    /// <param name="extensions">Of the files to take from folders, without their dot.</param>
+    public static IReadOnlyList<string> Find(IEnumerable<string> paths, string[] extensions)
+    {
+        var visited = new HashSet<string>();
+        return [.. paths.SelectMany(path => Directory.Exists(path) ? FilesIn(path).Order(StringComparer.Ordinal) : Enumerable.Repeat(path, 1))];
+
+        IEnumerable<string> FilesIn(string folder)
+        {
+            // A link may lead to a folder above it.
+            if (!visited.Add(RealPath(folder))) return [];
+            var options = new EnumerationOptions();
+            return Directory.EnumerateFiles(folder, "*", options).Where(file => HasExtension(file, extensions))
+                .Concat(Directory.EnumerateDirectories(folder, "*", options).SelectMany(FilesIn));
+        }
+    }
+
+    public static bool HasExtension(string path, string[] extensions)
+        => extensions.Contains(Path.GetExtension(path).TrimStart('.'), StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>The folder's one path without links.</summary>
+    private static string RealPath(string folder)
+    {
+        if (Path.GetDirectoryName(folder) is not { } parent) return folder;
+        var directory = new DirectoryInfo(Path.Combine(RealPath(parent), Path.GetFileName(folder)));
+        return directory.ResolveLinkTarget(returnFinalTarget: true) is { } target ? RealPath(target.FullName) : directory.FullName;
+    }
+}
