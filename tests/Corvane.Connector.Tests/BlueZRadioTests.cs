@@ -104,7 +104,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
             _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = answer });
         };
         Assert.Equal(code, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
-        Assert.Equal(code == 0, _blueZ.IsConnected(VarrowId));
+        await Until(() => _blueZ.IsConnected(VarrowId) == (code == 0));
     }
 
     [Fact]
@@ -139,7 +139,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         var connection = _radio.Connect(VarrowId, 2, attempt.Token);
         if (!asked) attempt.CancelAfter(500);
         Assert.False((await connection.WaitAsync(TimeSpan.FromSeconds(10))).Result.Success);
-        Assert.False(_blueZ.IsConnected(VarrowId));
+        await Until(() => !_blueZ.IsConnected(VarrowId));
         Assert.Empty(_events);
     }
 
@@ -214,7 +214,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         Assert.True(again.Result.Success, again.Result.ErrorMessage);
         await _radio.Disconnect(VarrowId);
         await Until(() => _events.Count(e => e.StartsWith("disconnected", StringComparison.Ordinal)) == 2);
-        Assert.False(_blueZ.IsConnected(VarrowId));
+        await Until(() => !_blueZ.IsConnected(VarrowId));
 
         static Task Do(Action action)
         {

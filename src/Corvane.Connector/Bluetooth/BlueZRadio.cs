@@ -64,11 +64,10 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
 
     public async Task<DisconnectDeviceResult> Disconnect(string deviceId)
     {
-        if (IsConnected(deviceId))
+        if (_links.TryGetValue(deviceId, out var last))
         {
-            var (link, end) = _links[deviceId];
-            await link.Disconnect().ConfigureAwait(false);
-            await end.ConfigureAwait(false);
+            if (IsConnected(deviceId)) await last.Link.Disconnect().ConfigureAwait(false);
+            await last.End.ConfigureAwait(false);
         }
 
         return new() { Success = true };
@@ -118,7 +117,7 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
         }
     }
 
-    private bool IsConnected(string deviceId) => _links.TryGetValue(deviceId, out var last) && !last.End.IsCompleted;
+    private bool IsConnected(string deviceId) => _links.TryGetValue(deviceId, out var last) && !last.Link.Ended.IsCompleted;
 
     private async Task TellEnd(string deviceId, DiveComputerLink link)
     {
