@@ -2,6 +2,7 @@ using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
@@ -77,6 +78,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, DesktopFileMenuController files)
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
+        CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
         var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
         _diveComputers.FollowWindow(panels);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
