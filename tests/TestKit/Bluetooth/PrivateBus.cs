@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Corvane.TestKit;
 
@@ -8,13 +9,16 @@ public sealed class PrivateBus : IDisposable
     public const string SystemBusVariable = "DBUS_SYSTEM_BUS_ADDRESS";
 
     private readonly Process _daemon;
+
+    /// <summary>The bus doesn't outlive a program that is ended.</summary>
+    private readonly PosixSignalRegistration[] _ends;
     private int _hasEnded;
 
     public PrivateBus()
     {
         _daemon = Process.Start(new ProcessStartInfo("dbus-daemon", ["--session", "--nofork", "--nopidfile", "--print-address=1"]) { RedirectStandardOutput = true, RedirectStandardError = true })!;
         _daemon.BeginErrorReadLine();
-        AppDomain.CurrentDomain.ProcessExit += (_, _) => Dispose();
+        _ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ => _daemon.Kill()))];
         Address = _daemon.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The bus has not started.");
     }
 
@@ -24,6 +28,7 @@ public sealed class PrivateBus : IDisposable
     public void Dispose()
     {
         if (Interlocked.Exchange(ref _hasEnded, 1) == 1) return;
+        foreach (var end in _ends) end.Dispose();
         _daemon.Kill();
         _daemon.Dispose();
     }
