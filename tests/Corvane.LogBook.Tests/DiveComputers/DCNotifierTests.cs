@@ -98,8 +98,12 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         _shown[^1].Notice.OnClick!();
         Assert.Equal("Two dives <\u2060are> missing.", Assert.Single(_diver.Ports.Alerts).Text);
 
-        agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => new TaskCompletionSource().Task);
+        var read = new TaskCompletionSource();
+        agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => read.Task);
         Assert.Equal(["dc_bt/download_dives Remaining: 1"], OnScreen);
+        read.SetResult();
+        _diver.Loop.PumpAll();
+        Assert.Empty(OnScreen);
     }
 
     [Fact]
