@@ -17,6 +17,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     /// <summary>Not made before the diver asks for it: the start has no time for it.</summary>
     private readonly Lazy<DiveComputerModule> _diveComputers = new(DiveComputerModule.Initialize);
 
+    private readonly CancellationTokenSource _ended = new();
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
@@ -37,7 +38,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         window.Header.AddSidePanel("menu/connect", new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles()));
+        window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
+        window.Header.AddMenu("menu/about", SetupAboutMenu());
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
+        _ = new AutoBannerWhatsNewCheck(new BannerService(window.Messages)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
@@ -56,6 +60,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
     public void Dispose()
     {
+        _ended.Cancel();
+        _ended.Dispose();
         _watchDog?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
@@ -77,6 +83,13 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
             menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
+        return frame;
+    });
+
+    private DeferredFrame SetupAboutMenu() => new(() =>
+    {
+        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu))
+            menu.Initialize(() => window.Header.CloseMenu());
         return frame;
     });
 }
