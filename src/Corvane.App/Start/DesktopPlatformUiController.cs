@@ -41,7 +41,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
-        _ = new AutoBannerWhatsNewCheck(new BannerService(window.Messages)).Run(_ended.Token);
+        _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 

@@ -229,6 +229,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way()
     {
         await _main.Start();
+        // Nothing new comes up on the way.
+        CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         await Store(SampleDives.KelpForest());
         Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
         var tabs = Find<TabControl>("Tabs");
