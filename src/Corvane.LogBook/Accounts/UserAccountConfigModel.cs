@@ -64,6 +64,9 @@ public sealed class UserAccountConfigModel
     [JsonProperty(Order = 10)]
     public bool HasSubmittedDetailsAnalytics { get; set; }
 
+    /// <summary>An account that signs in for the first time has no file until it is let in.</summary>
+    internal bool IsStored { get; set; }
+
     public bool IsCloudAccount => !string.IsNullOrEmpty(Email);
     public bool IsLocalAccount => !IsCloudAccount;
     public string DataPath => Path.Combine(UserAccountsPersistence.DefaultUsersPath, AccountName);
@@ -142,11 +145,12 @@ public sealed class UserAccountConfigModel
         }
     }
 
-    /// <summary>Writes the account's file.</summary>
+    /// <summary>Writes the account's file, if it has one.</summary>
     public void Save()
     {
         lock (_lock)
         {
+            if (!IsStored) return;
             // Older files hold these in the clear.
             foreach (var key in new[] { MONTHLY_CREDENTIAL_TOKEN, AVELO_TOKEN })
                 if (OnlineData.GetValueOrDefault(key) is string token) OnlineData[key] = SecretText.EnsureProtected(token);

@@ -68,7 +68,7 @@ public static class UserAccountsPersistence
     public static UserAccountConfigModel CreateNewUser(string accountName, string? displayName, string? email)
     {
         var isCloudAccount = !string.IsNullOrEmpty(email);
-        var config = new UserAccountConfigModel(accountName) { DisplayName = displayName, Email = email };
+        var config = new UserAccountConfigModel(accountName) { DisplayName = displayName, Email = email, IsStored = true };
         Directory.CreateDirectory(config.DataPath);
         Loaded[GetFilePath(config.AccountName)] = config;
         config.AutoSync = isCloudAccount;
@@ -122,6 +122,11 @@ public static class UserAccountsPersistence
             return null;
         }
 
-        UserAccountConfigModel Read() => File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+        UserAccountConfigModel Read()
+        {
+            var config = File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+            config.IsStored = true;
+            return config;
+        }
     }
 }

@@ -25,7 +25,7 @@ public sealed class LogBookStart : IDisposable
     /// <summary>None until the start has made it.</summary>
     public ProfileController? ProfileController { get; private set; }
 
-    /// <summary>None until the start has found it.</summary>
+    /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
     public UserAccount? LastActiveUser { get; private set; }
 
     /// <summary>Runs once, however often it is asked for.</summary>
@@ -49,16 +49,17 @@ public sealed class LogBookStart : IDisposable
         LocalCache = new LocalCache(new DataService(_userDatabase));
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
-        LastActiveUser = FindLastActiveUser(new UserAccounts());
+        var userAccounts = new UserAccounts();
+        LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
-        ProfileController = new ProfileController(LocalCache, _userDatabase);
-        ReadAhead(LocalCache, LastActiveUser.Config);
+        ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts);
+        if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
     }
 
     /// <summary>A new installation begins with a local account.</summary>
-    private static UserAccount FindLastActiveUser(UserAccounts userAccounts) => userAccounts.GetLastActiveUser()
-        ?? userAccounts.KnownAccounts.Values.FirstOrDefault()
-        ?? userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
+    private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => userAccounts.KnownAccounts.Count > 0
+        ? userAccounts.GetLastActiveUser()
+        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
 
     /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
     private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)
