@@ -11,6 +11,7 @@ public sealed partial class ProfileController : IDisposable
 {
     private readonly ILocalCache _localCache;
     private readonly SQLiteConnectionReference _connection;
+    private readonly LogBookCare _care;
 
     /// <summary>The diver may choose another account, or quit, while one is being opened.</summary>
     private readonly SemaphoreSlim _turn = new(1, 1);
@@ -21,10 +22,12 @@ public sealed partial class ProfileController : IDisposable
     /// <summary>Cancelled when the application ends: a log book that is being replaced stays as it is then.</summary>
     private CancellationTokenSource _replacing = new();
 
-    public ProfileController(ILocalCache localCache, SQLiteConnectionReference connection, UserAccounts? userAccounts = null)
+    /// <param name="care">That of the cache's log books.</param>
+    internal ProfileController(ILocalCache localCache, SQLiteConnectionReference connection, UserAccounts? userAccounts = null, LogBookCare? care = null)
     {
-        (_localCache, _connection, UserAccounts) = (localCache, connection, userAccounts ?? new UserAccounts());
+        (_localCache, _connection, UserAccounts, _care) = (localCache, connection, userAccounts ?? new UserAccounts(), care ?? new LogBookCare());
         localCache.OnLoadingProgressFinished += TellOpened;
+        _care.DamageChanged += TellDamage;
         FollowCredentials();
     }
 
@@ -34,6 +37,9 @@ public sealed partial class ProfileController : IDisposable
     /// </summary>
     public static event EventHandler<ProfileSwitchEvent>? OnProfileSwitch;
 
+    /// <summary>Another account is open, or none, or the same one goes on in a new session since it could not be closed.</summary>
+    public event Action<AccountSession?>? SessionChanged;
+
     /// <summary>No account is open, and none is being opened: the diver has to choose one.</summary>
     public event Action? OnNoAccountOpen;
 
@@ -41,7 +47,15 @@ public sealed partial class ProfileController : IDisposable
     public UserAccounts UserAccounts { get; }
 
     /// <summary>None while no account is open.</summary>
-    public AccountSession? Session { get; private set; }
+    public AccountSession? Session
+    {
+        get;
+        private set
+        {
+            field = value;
+            SessionChanged.Raise(value);
+        }
+    }
 
     /// <summary>
     /// What a click on an account does: opens its log book, or none for an empty name. What goes wrong is told, and the
@@ -89,6 +103,10 @@ public sealed partial class ProfileController : IDisposable
             });
             await loading;
         }
+        catch (Exception ex) when (Session == session && DamagedLogBookException.IsCertain(ex) && !account.Config.IsCorruptAccount)
+        {
+            await RepairUnasked(account, ex);
+        }
         catch (Exception ex)
         {
             await InTurn(() => GiveUp(session, ex));
@@ -109,6 +127,7 @@ public sealed partial class ProfileController : IDisposable
     public void Dispose()
     {
         _localCache.OnLoadingProgressFinished -= TellOpened;
+        _care.DamageChanged -= TellDamage;
         LeaveCredentials();
         Session?.Dispose();
         _replacing.Dispose();
@@ -127,40 +146,6 @@ public sealed partial class ProfileController : IDisposable
         InvokeStatusUpdate(account);
     }
 
-    /// <summary>
-    /// Puts a new file in the place of an account's log book. An open account is closed for that and opened again, whatever
-    /// comes of it.
-    /// </summary>
-    /// <param name="replace">Gets the edits that are not in the old file yet. If it fails, they are still to be written there.</param>
-    internal async Task ReplaceLogBook(UserAccount account, Func<IReadOnlyList<DiveLogDetails>, CancellationToken, Task> replace)
-    {
-        var loading = Task.CompletedTask;
-        IReadOnlyList<DiveLogDetails> unsaved = [];
-        try
-        {
-            await InTurn(async () =>
-            {
-                var isOpen = Session?.Account == account;
-                if (isOpen) unsaved = await Abandon();
-                _replacing = new CancellationTokenSource();
-                try
-                {
-                    await replace(unsaved, _replacing.Token);
-                    unsaved = [];
-                }
-                finally
-                {
-                    if (isOpen) loading = await Open(new AccountSession(account), attemptingToLogin: false);
-                }
-            });
-        }
-        finally
-        {
-            await loading;
-            foreach (var details in unsaved) _localCache.UpdateDiveLogDetails(details);
-        }
-    }
-
     private static ProfileSwitchEvent EventOf(UserAccount account, Exception? exception = null, bool attemptingToLogin = false)
         => new(account, account.Config.SyncState != 0, exception, attemptingToLogin);
 
@@ -173,16 +158,47 @@ public sealed partial class ProfileController : IDisposable
         });
     }
 
-    /// <summary>Answers the load that has begun.</summary>
+    /// <summary>Answers the load that has begun, or has failed to begin.</summary>
     private async Task<Task> Open(AccountSession session, bool attemptingToLogin)
     {
         Session = session;
         SelectionState.Instance.Reset();
-        Directory.CreateDirectory(session.Account.Config.DataPath);
-        // The start may have opened the file already.
-        if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => _connection.ChangePath(session.DatabasePath));
-        _opening = EventOf(session.Account, attemptingToLogin: attemptingToLogin);
-        return _localCache.DataServiceUpdatedAsync();
+        try
+        {
+            _care.Notice.Show();
+            Directory.CreateDirectory(session.Account.Config.DataPath);
+            // The start may have opened the file already.
+            if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => OpenFile(session.DatabasePath));
+            _opening = EventOf(session.Account, attemptingToLogin: attemptingToLogin);
+            return _localCache.DataServiceUpdatedAsync();
+        }
+        catch (Exception ex)
+        {
+            return Task.FromException(ex);
+        }
+    }
+
+    /// <summary>Opening a file that is missing makes an empty one, which would then be taken for the diver's.</summary>
+    private void OpenFile(string path)
+    {
+        if (DatabaseBackupUtil.IsLogBookGone(path))
+            throw new DamagedLogBookException(DataServicePatcher.CODE_DB_CORRUPT, new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
+        _connection.ChangePath(path);
+    }
+
+    /// <summary>No dives can be shown as the file is. The diver sees what is being done, and may cancel it.</summary>
+    private async Task RepairUnasked(UserAccount account, Exception damage)
+    {
+        LogManager.Trace($"The log book cannot be opened and is repaired: {damage}", LogManager.LOGLEVEL.ERROR);
+        CorruptionMarker.Set(account.Config.DataPath, damage.ToString());
+        try
+        {
+            await RepairDatabaseForProfile(account);
+        }
+        catch (OperationCanceledException)
+        {
+            throw new IOException(LocalizeHelper.Get("profile/repair_cancelled"), damage);
+        }
     }
 
     private async Task GiveUp(AccountSession session, Exception ex)
@@ -223,6 +239,11 @@ public sealed partial class ProfileController : IDisposable
         Session = null;
         return unsaved;
     }
+
+    private void TellDamage(string folder) => EventProcessor.instance.QueueEvent(() =>
+    {
+        if (Session?.Account is { } account && account.Config.DataPath == folder) InvokeStatusUpdate(account);
+    });
 
     private void TellOpened(LoadDivesReport report)
     {

@@ -5,6 +5,10 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>What the account screens do, asked and told included.</summary>
 public static class UserAccountFunctions
 {
+    private const int MostWipeCalls = 100;
+
+    private static readonly TimeSpan PauseBetweenWipeCalls = TimeSpan.FromSeconds(1);
+
     /// <summary>
     /// Makes an account: a cloud account is called by its address, a local one by its name. Refuses a name that is taken or
     /// cannot be one with an <see cref="ArgumentException"/>, whose message is for the diver.
@@ -77,8 +81,40 @@ public static class UserAccountFunctions
         return true;
     }
 
-    /// <summary>Makes a sound log book out of a damaged one and its backups, and tells the diver what came back.</summary>
-    public static Task RepairDatabase(ProfileController profileController, UserAccount account) => profileController.RepairDatabaseForProfile(account);
+    /// <summary>Makes a sound log book out of a damaged one and its backups, and tells the diver what came back. True when it is repaired.</summary>
+    public static async Task<bool> RepairDatabase(ProfileController profileController, UserAccount account)
+    {
+        try
+        {
+            await profileController.RepairDatabaseForProfile(account);
+            return true;
+        }
+        catch (OperationCanceledException)
+        {
+            return false;
+        }
+        catch (Exception ex)
+        {
+            await ProfileDialogues.ShowNotRepaired(ex);
+            return false;
+        }
+    }
+
+    /// <summary>Asks, and deletes the account's dives in the cloud. Those on this device stay.</summary>
+    public static async Task WipeOnlineData(UserAccount account)
+    {
+        if (AccountCloud.Service is not { } cloud || !await ProfileDialogues.ShowWipeOnlineData()) return;
+        bool isDone;
+        using (MachinePorts.Dialogs.ShowProgress("common/please_wait", "profile/wipe_online_data", canCancel: false)) isDone = await WipeUntilNothingIsLeft(cloud, account);
+        await (isDone ? ProfileDialogues.ShowWipeOnlineDataComplete() : ProfileDialogues.ShowWipeOlineError());
+    }
+
+    /// <summary>Lets the next sync compare everything, and offers to put right what the cloud knows about the account's changes.</summary>
+    public static Task RepairMetadata(ProfileController profileController, UserAccount account)
+    {
+        account.Config.LastModifiedSyncTimeStamp = 0;
+        return ProfileDialogMessages.ShowRepairMetadataDialog(() => profileController.RepairMetadata(account));
+    }
 
     /// <summary>The log book is damaged; the account screens offer the repair.</summary>
     public static bool DoesCorruptFileExists(UserAccount account) => CorruptionMarker.Exists(account.Config.DataPath);
@@ -90,4 +126,19 @@ public static class UserAccountFunctions
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
     public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+
+    /// <summary>The cloud deletes in portions.</summary>
+    private static async Task<bool> WipeUntilNothingIsLeft(ICloudService cloud, UserAccount account)
+    {
+        for (var call = 0; call < MostWipeCalls; call++)
+        {
+            if (call > 0) await MachinePorts.MainLoop.Delay(PauseBetweenWipeCalls);
+            var answer = await cloud.DeleteUserDataAsync(account.Config.IdentityId, account.Username, account.Config.AuthWebToken, account.TemporaryCredentials);
+            LogManager.Trace(answer.ToJson(), LogManager.LOGLEVEL.DEBUG);
+            if (answer.status != ResponseDto<DeleteUserDataDto>.RESPONSE_OK) return false;
+            if (answer.data is { IsComplete: true }) return true;
+        }
+
+        return false;
+    }
 }

@@ -76,7 +76,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     private async Task ImportFunctionCorvaneCloudDatabase(string path)
     {
         if (!await ShowOverWritePromptAsync()) return;
-        var report = await InSession((session, cancellation) => CommonFileController.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
+        var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
         if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(path, first);
         if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return;
         var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;

@@ -46,13 +46,14 @@ public sealed class LogBookStart : IDisposable
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
         Starting.Raise(nameof(LocalCache));
-        LocalCache = new LocalCache(new DataService(_userDatabase));
+        var care = new LogBookCare();
+        LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
-        ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts);
+        ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
         if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
     }
 
@@ -66,6 +67,7 @@ public sealed class LogBookStart : IDisposable
     {
         try
         {
+            if (DatabaseBackupUtil.IsLogBookGone(account.DatabaseFilePath)) return;
             Directory.CreateDirectory(account.DataPath);
             _userDatabase.ChangePath(account.DatabaseFilePath);
             localCache.ReadAhead();

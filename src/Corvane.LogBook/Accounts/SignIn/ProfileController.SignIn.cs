@@ -3,6 +3,8 @@ namespace Corvane.LogBook.Accounts;
 // Signing in, and what becomes of the credentials.
 public sealed partial class ProfileController
 {
+    private const int RepairNotReached = 10;
+
     /// <summary>The open account has signed in.</summary>
     public event Action<UserAccount>? OnProfileLoggedInOnline;
 
@@ -29,6 +31,16 @@ public sealed partial class ProfileController
         if (response.IsTokenRefused) ForgetToken(account);
         OnLoginOnlineFail.Raise(account, response);
         return response;
+    }
+
+    /// <summary>None when the cloud has put right what it knows about the account's changes.</summary>
+    internal async Task<CloudFailure?> RepairMetadata(UserAccount account)
+    {
+        if (AccountCloud.Service is not { } cloud) return new(RepairNotReached, "There is no cloud in this installation.");
+        var result = await cloud.RepairServerSyncV3Metadata(account);
+        if (!result.succeeded) return new(RepairNotReached, "RepairMetadata lambda Failed. Response: " + result.FailureMessage);
+        if (Session?.Account == account) await _localCache.RebuildCacheAsync();
+        return null;
     }
 
     private void OnLogInSuccessCall(UserAccount account)

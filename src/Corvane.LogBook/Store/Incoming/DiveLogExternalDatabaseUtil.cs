@@ -11,7 +11,7 @@ internal static partial class DiveLogExternalDatabaseUtil
         (typeof(SyncV3MetadataDiveLog), "Id"), (typeof(SyncV3MetadataDiveDetail), "Id"),
     ];
 
-    private static readonly Type[] DiveComputerTables = [typeof(CustomDiveComputer), typeof(StoredDiveComputer), typeof(IdToDiveComputer)];
+    internal static readonly IReadOnlyList<Type> DiveComputerTables = [typeof(CustomDiveComputer), typeof(StoredDiveComputer), typeof(IdToDiveComputer)];
 
     /// <summary>
     /// Writes the dives with these ids, or all when there are none, into a log book of their own, which replaces a file
