@@ -19,7 +19,7 @@ public sealed partial class ProfileController : IDisposable
     /// <summary>What listeners hear as soon as the dives of the account are shown; none when they have heard it.</summary>
     private ProfileSwitchEvent? _opening;
 
-    /// <summary>Cancelled when the application ends: a log book that is being replaced stays as it is then.</summary>
+    /// <summary>Cancelled when the account is to be closed: a log book that is being replaced stays as it is then.</summary>
     private CancellationTokenSource _replacing = new();
 
     /// <param name="care">That of the cache's log books.</param>
@@ -168,9 +168,9 @@ public sealed partial class ProfileController : IDisposable
             _care.Notice.Show();
             Directory.CreateDirectory(session.Account.Config.DataPath);
             // The start may have opened the file already.
-            if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => OpenFile(session.DatabasePath));
+            if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => OpenFile(session.Account));
             _opening = EventOf(session.Account, attemptingToLogin: attemptingToLogin);
-            return _localCache.DataServiceUpdatedAsync();
+            return Load(session);
         }
         catch (Exception ex)
         {
@@ -178,9 +178,29 @@ public sealed partial class ProfileController : IDisposable
         }
     }
 
-    /// <summary>Opening a file that is missing makes an empty one, which would then be taken for the diver's.</summary>
-    private void OpenFile(string path)
+    private CancellationToken BeginReplacing()
     {
+        _replacing.Dispose();
+        _replacing = new CancellationTokenSource();
+        return _replacing.Token;
+    }
+
+    private async Task Load(AccountSession session)
+    {
+        await _localCache.DataServiceUpdatedAsync();
+        if (Session == session) _ = ConvertOldDives(session);
+    }
+
+    /// <summary>Opening a file that is missing makes an empty one, which would then be taken for the diver's.</summary>
+    private async Task OpenFile(UserAccount account)
+    {
+        var path = account.Config.DatabaseFilePath;
+        if (InterruptedMigration.IsFound(path))
+        {
+            using var notice = _care.Notice.Begin();
+            await InterruptedMigration.FinishAsync(account, _care.Notice.Report, BeginReplacing());
+        }
+
         if (DatabaseBackupUtil.IsLogBookGone(path))
             throw new DamagedLogBookException(DataServicePatcher.CODE_DB_CORRUPT, new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
         _connection.ChangePath(path);

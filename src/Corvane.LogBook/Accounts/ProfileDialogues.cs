@@ -24,6 +24,12 @@ public static class ProfileDialogues
         return Tell($"{string.Join('\n', backupStatuses)}\n\n{LocalizeHelper.Format("profile/f_backup_intervals_0", intervals)}", "profile/backup_list", AlertIcon.Info);
     }
 
+    internal static async Task ShowDataTroublePrompt(Func<Task> report)
+    {
+        var prompt = new Alert("support/body_database_recovery_problem", "common/error", AlertIcon.Error, "common/confirm", "support/label_report") { Modal = true };
+        if (await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Dismissed) await report();
+    }
+
     /// <summary>What a repair has brought back, and what not.</summary>
     internal static Task ShowDataRepairDialogue(RepairReport report) => Tell(DisplayText.Escape(report.Describe()), "common/label_complete", AlertIcon.Info);
 

@@ -23,16 +23,11 @@ public static class UserAccountFunctions
     /// <summary>What speaks against the name, for the diver; none when an account can be called so.</summary>
     public static string? WhyNoAccountName(string name)
     {
-        try
-        {
-            var accountName = UserAccountsPersistence.ToAccountName(name);
-            var isTaken = UserAccountsPersistence.DoesUserAccountExist(accountName) || Directory.Exists(Path.Combine(UserAccountsPersistence.DefaultUsersPath, accountName));
-            return isTaken ? LocalizeHelper.Format("profile/f_account_name_taken_0", name.Trim()) : null;
-        }
-        catch (ArgumentException)
-        {
-            return LocalizeHelper.Format("profile/f_account_name_impossible_0", name.Trim());
-        }
+        var accountName = name.Trim().ToLowerInvariant();
+        if (!UserAccountsPersistence.IsAccountName(accountName)) return LocalizeHelper.Format("profile/f_account_name_impossible_0", name.Trim());
+        // The folder of an account whose file is gone holds dives too.
+        var isTaken = UserAccountsPersistence.DoesUserAccountExist(accountName) || Directory.Exists(Path.Combine(UserAccountsPersistence.DefaultUsersPath, accountName));
+        return isTaken ? LocalizeHelper.Format("profile/f_account_name_taken_0", name.Trim()) : null;
     }
 
     /// <summary>

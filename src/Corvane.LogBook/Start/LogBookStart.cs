@@ -67,7 +67,7 @@ public sealed class LogBookStart : IDisposable
     {
         try
         {
-            if (DatabaseBackupUtil.IsLogBookGone(account.DatabaseFilePath)) return;
+            if (InterruptedMigration.IsFound(account.DatabaseFilePath) || DatabaseBackupUtil.IsLogBookGone(account.DatabaseFilePath)) return;
             Directory.CreateDirectory(account.DataPath);
             _userDatabase.ChangePath(account.DatabaseFilePath);
             localCache.ReadAhead();

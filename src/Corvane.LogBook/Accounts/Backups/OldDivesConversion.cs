@@ -19,28 +19,43 @@ internal sealed class OldDivesConversion(DataService logBook)
     /// <summary>False for a file that is itself a copy.</summary>
     public bool KeepsCopy { get; init; } = true;
 
-    public string[] FindOldDives() => [.. logBook.Connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>()];
+    /// <summary>Whether there are such dives in a log book that this version may change.</summary>
+    public bool IsNeeded() => FindOldDives().Length > 0 && !DataServicePatcher.IsOfLaterVersion(logBook.Connection);
 
     /// <summary>Answers the dives that stay as they are, because they cannot be read. Fails on a full disk, for example.</summary>
     /// <param name="progress">Hears how many dives of how many are done.</param>
     public Task<IReadOnlyList<string>> Run(Store store, Action<int, int> progress, CancellationToken cancellation) => Task.Run<IReadOnlyList<string>>(
         async () =>
         {
-            var ids = FindOldDives();
-            if (ids.Length == 0) return [];
-            if (KeepsCopy) KeepCopy();
-            var (done, failed) = (0, new List<string>());
-            foreach (var batch in ids.Chunk(DivesAtOnce))
+            if (!IsNeeded()) return [];
+            Settings.IsMigrating = true;
+            try
             {
-                progress(done, ids.Length);
-                failed.AddRange(await Convert(batch, store, cancellation));
-                done += batch.Length;
+                if (KeepsCopy) KeepCopy();
+                return await ConvertAll(store, progress, cancellation);
             }
-
-            progress(done, ids.Length);
-            return failed;
+            finally
+            {
+                Settings.IsMigrating = false;
+            }
         },
         cancellation);
+
+    private async Task<IReadOnlyList<string>> ConvertAll(Store store, Action<int, int> progress, CancellationToken cancellation)
+    {
+        var ids = FindOldDives();
+        var (done, failed) = (0, new List<string>());
+        foreach (var batch in ids.Chunk(DivesAtOnce))
+        {
+            progress(done, ids.Length);
+            failed.AddRange(await Convert(batch, store, cancellation));
+            done += batch.Length;
+        }
+
+        return failed;
+    }
+
+    private string[] FindOldDives() => [.. logBook.Connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>()];
 
     private async Task<IReadOnlyList<string>> Convert(string[] ids, Store store, CancellationToken cancellation)
     {

@@ -77,10 +77,9 @@ public sealed partial class ProfileController
         {
             var isOpen = Session?.Account == account;
             if (isOpen) unsaved = await Abandon();
-            _replacing = new CancellationTokenSource();
             try
             {
-                await replace(unsaved, _replacing.Token);
+                await replace(unsaved, BeginReplacing());
                 unsaved = [];
             }
             catch (Exception ex)
