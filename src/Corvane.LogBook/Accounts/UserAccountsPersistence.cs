@@ -89,7 +89,7 @@ public static partial class UserAccountsPersistence
         if (notify) OnActiveUserChanged.Raise(accountName);
     }
 
-    public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => Directory
+    public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => !Directory.Exists(DefaultUsersPath) ? 0 : Directory
         .GetFiles(DefaultUsersPath, "*.json")
         .Count(path => !leaveOutCorruptAccounts || !Path.GetFileName(path).Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal));
 

@@ -77,18 +77,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     {
         if (!await ShowOverWritePromptAsync()) return;
         var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
-        if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(path, first);
-        if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return;
-        var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
-        await ShowImported(new()
-        {
-            DiveIds = report.IdsImported,
-            NewDives = report.NewDives,
-            Failures = isEmpty ? [(path, new InvalidDataException(FileImporterUtil.NoDives))] : [],
-            CutLogs = report.CutLogs,
-            StoreError = report.StoreError,
-            IsCancelled = report.UserCancelled,
-        });
+        if (await LogBookImport.ShowErrors(path, report) is { } imported) await ShowImported(imported);
     }
 
     private async Task ShowImported(FileImportReport report)

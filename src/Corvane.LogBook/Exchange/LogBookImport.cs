@@ -8,11 +8,12 @@ namespace Corvane.LogBook.Exchange;
 internal static class LogBookImport
 {
     /// <summary>
-    /// Takes the dives of another log book into the one at <paramref name="databasePath"/>, which the cache shows. Whatever
-    /// goes wrong stands in the report; the copy that was read then stays beside the file.
+    /// Takes the dives of another log book into the one at <paramref name="databasePath"/>. Whatever goes wrong stands in the
+    /// report; the copy that was read then stays beside the file.
     /// </summary>
+    /// <param name="localCache">Shows the log book; none when it is not open.</param>
     public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
-        string filePath, string databasePath, ILocalCache localCache, CancellationToken cancellation)
+        string filePath, string databasePath, ILocalCache? localCache, CancellationToken cancellation)
     {
         using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
@@ -46,7 +47,7 @@ internal static class LogBookImport
                     target,
                     (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
                     stop.Token);
-                await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
+                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
                 return imported;
             }
             catch (OperationCanceledException)
@@ -54,5 +55,22 @@ internal static class LogBookImport
                 return new() { UserCancelled = true };
             }
         }
+    }
+
+    /// <summary>Tells what went wrong with the log book as a whole. Answers the rest, if there is more to tell.</summary>
+    public static async Task<FileImportReport?> ShowErrors(string filePath, ImportDiveLogLogDataReport report)
+    {
+        if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(filePath, first);
+        if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return null;
+        var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
+        return new()
+        {
+            DiveIds = report.IdsImported,
+            NewDives = report.NewDives,
+            Failures = isEmpty ? [(filePath, new InvalidDataException(FileImporterUtil.NoDives))] : [],
+            CutLogs = report.CutLogs,
+            StoreError = report.StoreError,
+            IsCancelled = report.UserCancelled,
+        };
     }
 }

@@ -54,11 +54,13 @@ public sealed class LogBookStart : IDisposable
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
+        FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
     }
 
     /// <summary>A new installation begins with a local account.</summary>
-    private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => userAccounts.KnownAccounts.Count > 0
+    private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0
         ? userAccounts.GetLastActiveUser()
         : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
 

@@ -43,7 +43,10 @@ internal static partial class DiveLogExternalDatabaseUtil
         try
         {
             using var connection = new DatabaseConnection(filePath, SqliteOpenMode.ReadOnly);
-            return connection.QueryValues<int>("SELECT count(*) FROM log_data")[0];
+            var ids = new HashSet<string?>();
+            if (connection.DoesTableExist<log_data>()) ids.UnionWith(connection.QueryValues<string>("SELECT log_id FROM log_data"));
+            if (connection.DoesTableExist<dive_logs>()) ids.UnionWith(connection.QueryValues<string>("SELECT diveId FROM dive_logs"));
+            return ids.Count;
         }
         catch (SqliteException ex)
         {
