@@ -3,14 +3,25 @@ using Corvane.LogBook.DiveComputers;
 namespace Corvane.App.DiveComputers;
 
 /// <summary>Opens the pages about dive computers in the side panel: the list, and over it the one that is connected.</summary>
-public sealed class DCPanels(Lazy<DiveComputerModule> diveComputers, Action import) : IMenuView
+public sealed class DCPanels(DiveComputerModule module, Action import) : IMenuView, IDiveComputerWindow
 {
     private Frame? _list;
+
+    public event Action? OnPanelOpen;
+
+    public event Action? OnAddDiveComputerCancelled;
+
+    public event Action? OnConnectionWindowDismissed
+    {
+        add => DiveComputerDialogues.onConnectionWindowDismissed += value;
+        remove => DiveComputerDialogues.onConnectionWindowDismissed -= value;
+    }
 
     public void Open()
     {
         ShowAddDiveComputer();
-        if (diveComputers.Value.Connections.ConnectedDevices is [.., var latest]) ShowDiveComputerPanel(latest);
+        OnPanelOpen.Raise();
+        if (module.Connections.ConnectedDevices is [.., var latest]) ShowDiveComputerPanel(latest);
     }
 
     public void Close() => _list?.Close();
@@ -20,16 +31,20 @@ public sealed class DCPanels(Lazy<DiveComputerModule> diveComputers, Action impo
     private void ShowAddDiveComputer()
     {
         if (!FrameInstantiator.TryLoad<DiveComputerAddWizard>("FAB_Frame_Mobile_Root_AddComputer", out _list, out var page)) return;
-        page.Init(diveComputers.Value.Search, device => _ = Choose(device), import);
-        _list.OnShow += () => _ = diveComputers.Value.Search.Start();
-        _list.OnHide += () => _ = diveComputers.Value.Search.Stop();
+        page.Init(module.Search, device => _ = Choose(device), import);
+        _list.OnShow += () => _ = module.Search.Start();
+        _list.OnHide += () =>
+        {
+            _ = module.Search.Stop();
+            OnAddDiveComputerCancelled.Raise();
+        };
         _list.Open();
     }
 
     private void ShowDiveComputerPanel(ConnectedDiveComputer computer)
     {
         if (!FrameInstantiator.TryLoad<DiveComputerPanelView>("FAB_Frame_Mobile_Root_DCPanel", out var frame, out var page)) return;
-        page.Init(diveComputers.Value);
+        page.Init(module);
         page.SetDiveComputer(computer);
         frame.Open();
     }
@@ -37,8 +52,8 @@ public sealed class DCPanels(Lazy<DiveComputerModule> diveComputers, Action impo
     private async Task Choose(DiscoveredDeviceModel device)
     {
         var computer = device.IsConnected
-            ? diveComputers.Value.Connections.ConnectedDevices.FirstOrDefault(connected => connected.Device.DeviceId == device.DeviceId)
-            : await diveComputers.Value.Search.Connect(device);
+            ? module.Connections.ConnectedDevices.FirstOrDefault(connected => connected.Device.DeviceId == device.DeviceId)
+            : await module.Search.Connect(device);
         if (computer is not null && IsOpen()) ShowDiveComputerPanel(computer);
     }
 }

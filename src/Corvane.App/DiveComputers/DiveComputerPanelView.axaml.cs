@@ -34,10 +34,10 @@ public sealed partial class DiveComputerPanelView : UserControl
         Picture.Source = CVDiveComputerImageHelper.GetImageData(name);
         Facts.Children.Clear();
         if (computer.SerialNumber != 0) AddFact("dc_bt/f_serial_0", DiveLogSerialNumberUtil.SerialNumberToHex(computer.SerialNumber));
+        if (computer.Agent is { CachedLinkedDevice: var known }) AddFact("dc_bt/f_dc_fw_0", $"{known.FirmwareVersion} {known.FirmwareType}");
         AddFact("dc_bt/f_fwid_code_0", computer.FirmwareId);
         AddFact("dc_bt/f_bluetooth_id_0", computer.Device.DeviceId);
         ShowConnection();
-        _ = AddFirmware(computer);
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
@@ -46,14 +46,7 @@ public sealed partial class DiveComputerPanelView : UserControl
         if (_module is not null) _module.Connections.onDisconnected -= FollowEnd;
     }
 
-    /// <summary>It takes a moment more than the rest, which is known from the connecting.</summary>
-    private async Task AddFirmware(ConnectedDiveComputer computer)
-    {
-        var version = await computer.GetFirmwareVersion();
-        if (version is not null && computer == _computer) AddFact("dc_bt/f_dc_fw_0", version, place: Math.Min(1, Facts.Children.Count));
-    }
-
-    private void AddFact(string term, string value, int? place = null) => Facts.Children.Insert(place ?? Facts.Children.Count, new SelectableTextBlock
+    private void AddFact(string term, string value) => Facts.Children.Add(new SelectableTextBlock
     {
         Classes = { "quiet" },
         [!RichText.TextProperty] = Term.Binding(term, $"<color=white>{DisplayText.Escape(value)}</color>"),

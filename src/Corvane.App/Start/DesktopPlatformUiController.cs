@@ -2,6 +2,7 @@ using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
@@ -14,29 +15,32 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
-    /// <summary>Not made before the diver asks for it: the start has no time for it.</summary>
-    private readonly Lazy<DiveComputerModule> _diveComputers = new(DiveComputerModule.Initialize);
-
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
+    private DiveComputerModule? _diveComputers;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+    public void Initialize(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState);
+        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
+        knownDiveComputers.NamesChanged += _diveRows.RefreshList;
+        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
-        window.Header.AddSidePanel("menu/connect", new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles()));
+        var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
+        window.Header.AddSidePanel("menu/connect", new DeferredMenuView(diveComputers));
+        localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
@@ -46,7 +50,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         try
         {
-            if (_diveComputers.IsValueCreated) await _diveComputers.Value.DisposeAsync();
+            if (_diveComputers is not null) await _diveComputers.DisposeAsync();
         }
         catch (Exception ex)
         {
@@ -60,6 +64,26 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
+    }
+
+    /// <summary>The start has no time for it: the diver sees the log book first.</summary>
+    private static async Task MakeWhenShown(Lazy<IMenuView> view)
+    {
+        if (view.IsValueCreated) return;
+        await MachinePorts.MainLoop.EndOfFrame();
+        _ = view.Value;
+    }
+
+    private DCPanels SetupDiveComputers(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, DesktopFileMenuController files)
+    {
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
+        CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
+        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        _diveComputers.FollowWindow(panels);
+        Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
+        files.LogBookImported += () => _ = _diveComputers.TakeInImported();
+        return panels;
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)

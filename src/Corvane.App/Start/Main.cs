@@ -5,6 +5,7 @@ using Corvane.App.Frames;
 using Corvane.App.Machine;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
@@ -57,7 +58,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.LastActiveUser);
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser);
         }
         catch (Exception ex)
         {
@@ -107,7 +108,8 @@ public sealed class Main : IDisposable
         _window.Close();
     }
 
-    private async Task Init(ILocalCache localCache, ProfileController profileController, UserAccount? lastActiveUser)
+    private async Task Init(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount? lastActiveUser)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
@@ -116,7 +118,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, knownDiveComputers, SelectionState.Instance);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
     }
 }

@@ -22,6 +22,9 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
+    /// <summary>All that another log book had has been taken in, not only its dives.</summary>
+    public event Action? LogBookImported;
+
     public Task BrowseForCvlogzpFiles() => Guard(async () =>
     {
         var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", CorvaneImportExtensionsArray);
@@ -45,6 +48,16 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
         if (files.Contains(false)) await ImportFiles([.. files[false]], (path, _) => ImportDiveUtil.ReadCvLogFile(path));
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
+    });
+
+    /// <summary>Copies the dives of another account into this one, after asking of which. The log book that is open stays so.</summary>
+    public Task ImportLocalAccountFrom(UserAccount account) => Guard(async () =>
+    {
+        UserAccount[] others = [.. profileController.UserAccounts.KnownAccounts.Values.Where(other => other != account && File.Exists(other.Config.DatabaseFilePath))];
+        if (await ProfileDialogues.ShowAccountSelectionDialogue(others, "profile/import_known_account") is not { } source) return;
+        var path = source.Config.DatabaseFilePath;
+        if (profileController.Session?.Account == account) await ImportLogBook(path);
+        else if (await LogBookImport.ShowErrors(path, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
     });
 
     public void OpenFileLocation() => MachinePorts.FileChoosers.Reveal(ProfileDirectory.GetCurrentDataPath());
@@ -75,8 +88,13 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     private async Task ImportFunctionCorvaneCloudDatabase(string path)
     {
-        if (!await ShowOverWritePromptAsync()) return;
+        if (await ShowOverWritePromptAsync()) await ImportLogBook(path);
+    }
+
+    private async Task ImportLogBook(string path)
+    {
         var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
+        LogBookImported.Raise();
         if (await LogBookImport.ShowErrors(path, report) is { } imported) await ShowImported(imported);
     }
 

@@ -57,6 +57,18 @@ internal static class LogBookImport
         }
     }
 
+    /// <summary>The same for a log book that nobody has brought to the present version yet.</summary>
+    public static async Task<ImportDiveLogLogDataReport> ImportIntoClosed(string filePath, string databasePath)
+    {
+        using (var target = new DataService(databasePath))
+        {
+            var update = await target.UpdateDbToMinVersionAsync();
+            if (update.Exception is not null) throw new InvalidDataException(update.Exception.Message, update.Exception);
+        }
+
+        return await ImportCorvaneCloudDb(filePath, databasePath, localCache: null, CancellationToken.None);
+    }
+
     /// <summary>Tells what went wrong with the log book as a whole. Answers the rest, if there is more to tell.</summary>
     public static async Task<FileImportReport?> ShowErrors(string filePath, ImportDiveLogLogDataReport report)
     {

@@ -15,22 +15,21 @@ using Corvane.TestKit;
 
 namespace Corvane.App.Tests.DiveComputers;
 
-public sealed class DCPanelsTests : IDisposable
+public sealed class DCPanelsTests : IAsyncDisposable
 {
+    private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LogBookStart _logBook = new();
     private readonly Main _main;
     private readonly PlayedBluetooth _bluetooth = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
-    private readonly DCPanels _panels;
+    private DCPanels? _panels;
     private int _imports;
 
     public DCPanelsTests()
     {
-        _main = new Main(_window, new LogBookStart());
-        _panels = new DCPanels(new(() => new DiveComputerModule(_bluetooth, _bluetooth, _bluetooth.DropLink)), () => _imports++);
-        _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
-        _window.Show();
-        _panels.Open();
+        PersistentData.Folder = _folder.Path;
+        _main = new Main(_window, _logBook);
     }
 
     /// <summary>All texts that are seen in the panel, without their colours.</summary>
@@ -44,15 +43,22 @@ public sealed class DCPanelsTests : IDisposable
         }
     }
 
-    public void Dispose()
+    public async ValueTask DisposeAsync()
     {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
+        await closed.Task;
         _main.Dispose();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
     }
 
     [AvaloniaFact]
-    public void A_dive_computer_is_connected_tells_its_facts_and_is_disconnected_by_keyboard()
+    public async Task A_dive_computer_is_connected_tells_its_facts_and_is_disconnected_by_keyboard()
     {
+        await Open();
         Find("C8:0E:44:17", "Lorrin", -48);
         Find("C8:0E:1C:8E", "Varrow 2", -83);
         Find("5C:02:00:01", "Phone", -60);
@@ -63,21 +69,23 @@ public sealed class DCPanelsTests : IDisposable
         _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
         Button("Lorrin").Focus(NavigationMethod.Tab);
         _window.Press(Key.Down, Key.Up, Key.Enter);
+        WaitFor("Disconnect");
         Assert.Equal("Lorrin|Connected|Serial number: 1A2B3C4D|Firmware: 93 Tec|Firmware ID: 02-0A|Bluetooth ID: C8:0E:44:17|Disconnect", Texts);
         Picture.Save(_window, "dive-computer");
 
         _window.Press(Key.Tab, Key.Enter);
-        Assert.Contains("Disconnected", Texts);
+        WaitFor("Disconnected");
         _window.Press(Key.Enter);
-        Assert.Contains("|Connected|", Texts);
+        WaitFor("|Connected|");
         _window.Press(Key.Escape);
         Assert.Contains("Lorrin|Connected|Varrow 2|C8:0E:1C:8E", Texts);
     }
 
     /// <summary>The diver finds the line under the pointer that was there.</summary>
     [AvaloniaFact]
-    public void Lines_come_and_go_without_taking_the_keyboard_away()
+    public async Task Lines_come_and_go_without_taking_the_keyboard_away()
     {
+        await Open();
         Find("2", "Lorrin", -48);
         var line = Button("Lorrin");
         line.Focus();
@@ -91,9 +99,10 @@ public sealed class DCPanelsTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void Without_Bluetooth_the_panel_says_so_and_offers_the_import()
+    public async Task Without_Bluetooth_the_panel_says_so_and_offers_the_import()
     {
-        _panels.Close();
+        await Open();
+        _panels!.Close();
         _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = LinkStatusCode.NO_BLUETOOTH_RADIO, ErrorMessage = "There is no Bluetooth here." };
         _panels.Open();
         Assert.Equal("Dive computers|There is no Bluetooth here.|Import dives|Try again", Texts);
@@ -103,8 +112,9 @@ public sealed class DCPanelsTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void A_connection_that_is_cancelled_leaves_the_list_as_it_was()
+    public async Task A_connection_that_is_cancelled_leaves_the_list_as_it_was()
     {
+        await Open();
         Find("1", "Lorrin", -48);
         _window.Click(Button("Lorrin"));
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
@@ -121,7 +131,25 @@ public sealed class DCPanelsTests : IDisposable
         Assert.Contains("Lorrin|1", Texts);
     }
 
-    private Button Button(string text) => _window.GetVisualDescendants().OfType<TextBlock>()
+    private async Task Open()
+    {
+        await _main.Start();
+        var module = new DiveComputerModule(
+            _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!);
+        _panels = new DCPanels(module, () => _imports++);
+        _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
+        _window.Show();
+        _panels.Open();
+    }
+
+    /// <summary>What is to be stored first takes a moment.</summary>
+    private void WaitFor(string text)
+    {
+        for (var i = 0; i < 500 && !Texts.Contains(text, StringComparison.Ordinal); i++) Thread.Sleep(10);
+        Assert.Contains(text, Texts);
+    }
+
+    private Button Button(string text) => _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()
         .First(block => block.Text == text && block.IsEffectivelyVisible).FindAncestorOfType<Button>()!;
 
     private void Find(string id, string name, int signal)

@@ -6,18 +6,14 @@ namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDisposable
 {
-    private readonly FreshSettings _settings = new();
-    private readonly PumpedMainLoop _loop = new();
-    private readonly PlayedBluetooth _bluetooth = new();
-    private readonly DiveComputerModule _module;
+    private readonly DiverWithComputers _diver = new();
     private readonly BackgroundBluetoothLEScanner _scanner;
     private readonly List<int> _errors = [];
     private bool _isThereOneToLookFor = true;
 
     public BackgroundBluetoothLEScannerTests()
     {
-        _module = new DiveComputerModule(_bluetooth, _bluetooth, _bluetooth.DropLink);
-        _scanner = new BackgroundBluetoothLEScanner(_module.Discovered, _module.Connections, this, () => _isThereOneToLookFor, response =>
+        _scanner = new BackgroundBluetoothLEScanner(_diver.Module.Discovered, _diver.Module.Connections, this, () => _isThereOneToLookFor, response =>
         {
             if (!response.Success) _errors.Add(response.ErrorCode);
             return null;
@@ -31,8 +27,7 @@ public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDi
     public void Dispose()
     {
         Settings.Dispose();
-        _loop.Dispose();
-        _settings.Dispose();
+        _diver.Dispose();
     }
 
     [Fact]
@@ -42,16 +37,17 @@ public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDi
         OnConnectionWindowDismissed!();
         Assert.Equal("scan 5", Requests());
 
-        _module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+        _diver.Module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
         Assert.Equal("stop,connect AA", Requests());
-        _bluetooth.Refuse("AA", 134);
+        _diver.Bluetooth.Refuse("AA", 134);
         Assert.Equal("scan 5", Requests());
 
         var computer = PlayedCommunicator.Create();
-        _bluetooth.OnConnect = id => _bluetooth.Connect(id, computer);
-        _module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, computer);
+        _diver.Module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+        _diver.Loop.PumpUntil(() => _diver.Module.Connections.IsADeviceConnected);
         Assert.Equal("stop,connect AA,scan 5", Requests());
-        _ = _module.Discovered.StopScan();
+        _ = _diver.Module.Discovered.StopScan();
         computer.HangUp();
         Assert.Equal("stop,scan 5", Requests());
         OnAddDiveComputerCancelled!();
@@ -77,7 +73,7 @@ public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDi
     [Fact]
     public void A_refused_scan_is_told_once()
     {
-        _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 4 };
+        _diver.Bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 4 };
         _scanner.StartBackgroundScan();
         Assert.Equal("scan 5,stop", Requests());
         Assert.Equal([4], _errors);
@@ -85,9 +81,9 @@ public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDi
 
     private string Requests()
     {
-        _loop.PumpAll();
-        var requests = string.Join(',', _bluetooth.Requests);
-        _bluetooth.Requests.Clear();
+        _diver.Loop.PumpAll();
+        var requests = string.Join(',', _diver.Bluetooth.Requests);
+        _diver.Bluetooth.Requests.Clear();
         return requests;
     }
 }

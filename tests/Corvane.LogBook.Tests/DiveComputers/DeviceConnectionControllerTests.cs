@@ -6,8 +6,7 @@ namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class DeviceConnectionControllerTests : IDisposable
 {
-    private readonly PumpedMainLoop _loop = new();
-    private readonly PlayedBluetooth _bluetooth = new();
+    private readonly DiverWithComputers _diver = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
     private readonly DeviceConnectionController _connections;
 
@@ -18,19 +17,15 @@ public sealed class DeviceConnectionControllerTests : IDisposable
 
     public DeviceConnectionControllerTests()
     {
-        _connections = new DeviceConnectionController(_bluetooth, _bluetooth.DropLink);
+        _connections = _diver.Module.Connections;
         _connections.onStartConnection += (id, kind) => _told.Add($"start {id} {kind}");
         _connections.onConnected += result => _told.Add($"connected {result.DeviceId}");
         _connections.onFailedConnection += result => _told.Add($"failed {result.ErrorCode}");
         _connections.onDisconnected += (device, _) => _told.Add($"disconnected {device.DeviceId}");
-        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
     }
 
-    public void Dispose()
-    {
-        _connections.Dispose();
-        _loop.Dispose();
-    }
+    public void Dispose() => _diver.Dispose();
 
     [Fact]
     public void A_dive_computer_is_identified_and_stays_listed_until_it_hangs_up()
@@ -41,7 +36,7 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         Assert.Equal((0x1A2B3C4Du, "02-0A", false), (computer.SerialNumber, computer.FirmwareId, _connections.IsAttemptingConnection));
 
         _computer.HangUp();
-        _loop.PumpAll();
+        _diver.Loop.PumpAll();
         Assert.Equal((false, "disconnected AA"), (_connections.IsADeviceConnected, _told[^1]));
     }
 
@@ -66,7 +61,7 @@ public sealed class DeviceConnectionControllerTests : IDisposable
     {
         if (isSupported) _computer.Refuse("GetFWIDCodeAsync", 34);
         else _computer.Answers.Remove("GetFWIDCodeAsync");
-        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer, name);
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer, name);
         Connect();
         Assert.Equal(firmwareId, _connections.ConnectedDevices.SingleOrDefault()?.FirmwareId);
         if (firmwareId is not null) return;
@@ -94,13 +89,13 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         using var log = new CapturedLog();
         _computer.Answers["GetSerialNumberAsync"] = () => throw new InvalidDataException();
         Connect();
-        _bluetooth.OnConnect = id => _bluetooth.Report(new ConnectToDiveComputerResult { DeviceId = id, Success = true });
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Report(new ConnectToDiveComputerResult { DeviceId = id, Success = true });
         Connect();
         Assert.False(_result!.Success);
         Assert.Equal(["start AA 2", "fail", "failed 160", "start AA 2", "fail", "failed 160"], _told);
 
         _computer.Answer("GetSerialNumberAsync", "1");
-        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
         Connect();
         Assert.Equal("success", _told[^1]);
     }
@@ -112,19 +107,19 @@ public sealed class DeviceConnectionControllerTests : IDisposable
     {
         var answer = new TaskCompletionSource<DeviceResponse<string>>();
         _computer.Answers["GetFWIDCodeAsync"] = () => answer.Task;
-        if (!comesAboutAllTheSame) _bluetooth.OnConnect = _ => { };
-        Connect();
+        if (!comesAboutAllTheSame) _diver.Bluetooth.OnConnect = _ => { };
+        Connect(isToComeAbout: false);
         var ended = _connections.AttemptEnded;
         if (comesAboutAllTheSame) _computer.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool>());
 
         _connections.CancelConnection();
         answer.SetResult(new() { Success = true, Data = "02-0A" });
-        _loop.Advance(TimeSpan.FromSeconds(3));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(3));
 
         Assert.True(ended.IsCancellationRequested);
         Assert.IsType<OperationCanceledException>(_result!.Exception);
         Assert.Equal((false, false), (_connections.IsADeviceConnected, _connections.IsAttemptingConnection));
-        Assert.Contains("drop AA", _bluetooth.Requests);
+        Assert.Contains("drop AA", _diver.Bluetooth.Requests);
         Assert.Equal(1, _told.Count(told => told == "fail"));
     }
 
@@ -134,10 +129,10 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         Connect();
         _computer.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool> { Success = true });
         var disconnected = _connections.DisconnectAllKnownDevicesAsync();
-        _loop.Advance(TimeSpan.FromSeconds(1.9));
-        Assert.DoesNotContain("drop AA", _bluetooth.Requests);
-        _loop.Advance(TimeSpan.FromSeconds(0.2));
-        Assert.Contains("drop AA", _bluetooth.Requests);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1.9));
+        Assert.DoesNotContain("drop AA", _diver.Bluetooth.Requests);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(0.2));
+        Assert.Contains("drop AA", _diver.Bluetooth.Requests);
         Assert.True(disconnected.IsCompleted);
     }
 
@@ -146,18 +141,19 @@ public sealed class DeviceConnectionControllerTests : IDisposable
     public void The_scripted_dive_computers_are_found_and_all_but_Dunnel_identified()
     {
         var noDaemon = new BTDesktopDaemon(_ => { });
-        var module = new DiveComputerModule(
+        using var diver = new DiverWithComputers(
             ConnectorFactory.GetDeviceConnector(noDaemon, requestMock: true, _ => { }),
             DiscovererFactory.GetDeviceDiscoverer(noDaemon, requestMock: true, _ => { }),
             _ => { });
+        var module = diver.Module;
         _ = module.Search.Start();
-        _loop.PumpAll();
+        diver.Loop.PumpAll();
         module.Search.ShowsOtherDevices = true;
         var refused = new List<string>();
         foreach (var row in module.Search.Rows.ToList())
         {
             module.Connections.Connect(row.DeviceId, row.Name, row.ConnectionType, null, _ => refused.Add(row.Name));
-            while (module.Connections.IsAttemptingConnection) _loop.Advance(TimeSpan.FromSeconds(1));
+            while (module.Connections.IsAttemptingConnection) diver.Loop.Advance(TimeSpan.FromSeconds(1));
         }
 
         Assert.Equal(["Dunnel"], refused);
@@ -178,10 +174,11 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         return answer;
     }
 
-    private void Connect()
+    private void Connect(bool isToComeAbout = true)
     {
         _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy, result => Note("success", result), result => Note("fail", result));
-        _loop.PumpAll();
+        if (isToComeAbout) _diver.Loop.PumpUntil(() => !_connections.IsAttemptingConnection);
+        _diver.Loop.PumpAll();
 
         void Note(string told, ConnectToDiveComputerResult result)
         {

@@ -6,27 +6,16 @@ namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class DiveComputerSearchTests : IDisposable
 {
-    private readonly PumpedMainLoop _loop = new();
-    private readonly ScriptedPorts _diver = new();
-    private readonly PlayedBluetooth _bluetooth = new();
+    private readonly DiverWithComputers _diver = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
-    private readonly DiveComputerModule _module;
 
-    public DiveComputerSearchTests()
-    {
-        _module = new DiveComputerModule(_bluetooth, _bluetooth, _bluetooth.DropLink);
-        _ = Search.Start();
-    }
+    public DiveComputerSearchTests() => _ = Search.Start();
 
-    private DiveComputerSearch Search => _module.Search;
+    private DiveComputerSearch Search => _diver.Module.Search;
 
     private string Names => string.Join(',', Search.Rows.Select(row => row.Name + (row.IsConnected ? "*" : "")));
 
-    public void Dispose()
-    {
-        _diver.Dispose();
-        _loop.Dispose();
-    }
+    public void Dispose() => _diver.Dispose();
 
     [Fact]
     public void The_list_shows_dive_computers_in_reach_or_all_that_have_a_name()
@@ -47,12 +36,12 @@ public sealed class DiveComputerSearchTests : IDisposable
         Find("3", "Lorrin", -70);
         Search.ShowsOtherDevices = true;
         Search.ShowsOtherDevices = false;
-        _bluetooth.Update(new DiscoveredDevice { Id = "1", Name = "Hessik", SignalStrength = -90 });
-        _loop.PumpAll();
+        _diver.Bluetooth.Update(new DiscoveredDevice { Id = "1", Name = "Hessik", SignalStrength = -90 });
+        _diver.Loop.PumpAll();
         Assert.Equal(("Hessik,Lorrin", -90), (Names, Search.Rows[0].SignalStrength));
 
-        _bluetooth.Update(new DiscoveredDevice { Id = "2", Name = "Talvin", SignalStrength = -50 });
-        _loop.PumpAll();
+        _diver.Bluetooth.Update(new DiscoveredDevice { Id = "2", Name = "Talvin", SignalStrength = -50 });
+        _diver.Loop.PumpAll();
         Assert.Equal("Hessik,Talvin,Lorrin", Names);
     }
 
@@ -61,12 +50,14 @@ public sealed class DiveComputerSearchTests : IDisposable
     {
         Find("1", "Hessik", -60);
         Find("2", "Lorrin", -60);
-        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
-        var computer = _loop.PumpUntil(Search.Connect(Search.Rows[1]));
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
+        var computer = _diver.Loop.PumpUntil(Search.Connect(Search.Rows[1]));
         Assert.Equal((0x1A2B3C4Du, "Lorrin*,Hessik"), (computer!.SerialNumber, Names));
-        Assert.Empty(_diver.Alerts);
+        Assert.Empty(_diver.Ports.Alerts);
         _computer.HangUp();
-        _loop.PumpAll();
+        _diver.Loop.PumpAll();
+        Assert.Equal("Hessik", Names);
+        Find("2", "Lorrin", -60);
         Assert.Equal("Hessik,Lorrin", Names);
     }
 
@@ -80,13 +71,13 @@ public sealed class DiveComputerSearchTests : IDisposable
     public void A_failure_says_what_happened_and_the_search_goes_on(int errorCode, string? text)
     {
         Find("1", "Lorrin", -60);
-        if (errorCode > 0) _bluetooth.OnConnect = id => _bluetooth.Refuse(id, errorCode);
+        if (errorCode > 0) _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, errorCode);
         var connection = Search.Connect(Search.Rows[0]);
-        if (errorCode == 0) _module.Connections.CancelConnection();
-        Assert.Null(_loop.PumpUntil(connection));
-        if (text is null) Assert.Empty(_diver.Alerts);
-        else Assert.StartsWith(text, Assert.Single(_diver.Alerts).Text);
-        Assert.Equal("scan 4", _bluetooth.Requests[^1]);
+        if (errorCode == 0) _diver.Module.Connections.CancelConnection();
+        Assert.Null(_diver.Loop.PumpUntil(connection));
+        if (text is null) Assert.Empty(_diver.Ports.Alerts);
+        else Assert.StartsWith(text, Assert.Single(_diver.Ports.Alerts).Text);
+        Assert.Equal("scan 4", _diver.Bluetooth.Requests[^1]);
     }
 
     [Fact]
@@ -94,33 +85,33 @@ public sealed class DiveComputerSearchTests : IDisposable
     {
         for (var i = 0; i < 10; i++)
         {
-            _loop.Advance(TimeSpan.FromSeconds(10));
-            _bluetooth.FinishScan();
+            _diver.Loop.Advance(TimeSpan.FromSeconds(10));
+            _diver.Bluetooth.FinishScan();
         }
 
         Assert.Null(Search.Refusal);
         for (var i = 0; i < 10; i++)
         {
-            _bluetooth.FinishScan();
-            _loop.PumpAll();
+            _diver.Bluetooth.FinishScan();
+            _diver.Loop.PumpAll();
         }
 
-        Assert.InRange(_bluetooth.Requests.Count, 11, 16);
+        Assert.InRange(_diver.Bluetooth.Requests.Count, 11, 16);
         Assert.NotNull(Search.Refusal);
 
-        _loop.PumpUntil(Search.Start());
+        _diver.Loop.PumpUntil(Search.Start());
         Assert.Null(Search.Refusal);
-        _loop.PumpUntil(Search.Stop());
-        _bluetooth.FinishScan();
-        _loop.PumpAll();
-        Assert.Equal("stop", _bluetooth.Requests[^1]);
+        _diver.Loop.PumpUntil(Search.Stop());
+        _diver.Bluetooth.FinishScan();
+        _diver.Loop.PumpAll();
+        Assert.Equal("stop", _diver.Bluetooth.Requests[^1]);
     }
 
     [Fact]
     public void A_refused_search_says_why()
     {
-        _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 151, ErrorMessage = "There is no Bluetooth here." };
-        _loop.PumpUntil(Search.Start());
+        _diver.Bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 151, ErrorMessage = "There is no Bluetooth here." };
+        _diver.Loop.PumpUntil(Search.Start());
         Assert.Equal(151, Search.Refusal!.ErrorCode);
     }
 
@@ -129,20 +120,20 @@ public sealed class DiveComputerSearchTests : IDisposable
     {
         Find("1", "Lorrin", -60);
         Find("2", "Hessik", -60);
-        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
-        _loop.PumpUntil(Search.Connect(Search.Rows[0]));
-        _bluetooth.OnConnect = _ => { };
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
+        _diver.Loop.PumpUntil(Search.Connect(Search.Rows[0]));
+        _diver.Bluetooth.OnConnect = _ => { };
         _ = Search.Connect(Search.Rows[1]);
 
-        var end = _module.DisposeAsync().AsTask();
-        _loop.PumpUntil(end);
+        var end = _diver.Module.DisposeAsync().AsTask();
+        _diver.Loop.PumpUntil(end);
         Assert.Equal("SendGracefulDisconnectAsync", _computer.Received[^1]);
-        Assert.Contains("drop 2", _bluetooth.Requests);
+        Assert.Contains("drop 2", _diver.Bluetooth.Requests);
     }
 
     private void Find(string id, string? name, int signal)
     {
-        _bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
-        _loop.PumpAll();
+        _diver.Bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
+        _diver.Loop.PumpAll();
     }
 }

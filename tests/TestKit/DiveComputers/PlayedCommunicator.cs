@@ -10,6 +10,7 @@ namespace Corvane.TestKit;
 public class PlayedCommunicator : DispatchProxy
 {
     private EventHandler<DisconnectResult>? _onDisconnected;
+    private EventHandler<TransferProgressEventArgs>? _onProgress;
 
     /// <summary>By the name of the command.</summary>
     public Dictionary<string, Func<object>> Answers { get; } = [];
@@ -33,10 +34,15 @@ public class PlayedCommunicator : DispatchProxy
         return played;
     }
 
-    public void Answer(string command, string data) => Answers[command] = () => Task.FromResult(new DeviceResponse<string> { Success = true, Data = data });
+    public void Answer<T>(string command, T data) => Answers[command] = () => Task.FromResult(new DeviceResponse<T> { Success = true, Data = data });
 
-    public void Refuse(string command, int errorCode)
-        => Answers[command] = () => Task.FromResult(new DeviceResponse<string> { ErrorCode = errorCode, ErrorMessage = "No." });
+    public void Refuse(string command, int errorCode) => Refuse<string>(command, errorCode);
+
+    /// <typeparam name="T">What the command would bring.</typeparam>
+    public void Refuse<T>(string command, int errorCode)
+        => Answers[command] = () => Task.FromResult(new DeviceResponse<T> { ErrorCode = errorCode, ErrorMessage = "No." });
+
+    public void Progress(int received, int total) => _onProgress?.Invoke(this, new TransferProgressEventArgs(TransferDirection.Receive, received, total));
 
     public void HangUp() => _onDisconnected?.Invoke(this, new DisconnectResult());
 
@@ -46,6 +52,9 @@ public class PlayedCommunicator : DispatchProxy
         {
             case "add_OnDisconnected":
                 _onDisconnected += (EventHandler<DisconnectResult>)args![0]!;
+                return null;
+            case "add_OnProgress":
+                _onProgress += (EventHandler<TransferProgressEventArgs>)args![0]!;
                 return null;
             case nameof(IDeviceCommunicator.SupportsCommand):
                 return Answers.ContainsKey((string)args![0]!);

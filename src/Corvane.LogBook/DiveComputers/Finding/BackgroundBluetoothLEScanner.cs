@@ -9,6 +9,7 @@ internal sealed class BackgroundBluetoothLEScanner
     private const int OlderWindows = 1;
 
     private readonly BluetoothPersistentDeviceDiscover _discovered;
+    private readonly DeviceConnectionController _connections;
     private readonly Func<bool> _areAnyBtleAvailable;
     private readonly Func<IDeviceResponse, Func<Task>?> _getErrorPopup;
 
@@ -24,7 +25,7 @@ internal sealed class BackgroundBluetoothLEScanner
         Func<bool> areAnyBtleAvailable,
         Func<IDeviceResponse, Func<Task>?> getErrorPopup)
     {
-        (_discovered, _areAnyBtleAvailable, _getErrorPopup) = (discovered, areAnyBtleAvailable, getErrorPopup);
+        (_discovered, _connections, _areAnyBtleAvailable, _getErrorPopup) = (discovered, connections, areAnyBtleAvailable, getErrorPopup);
         connections.onStartConnection += (_, _) => StopScan();
         connections.onConnected += _ => StartBackgroundScan();
         connections.onFailedConnection += _ => StartBackgroundScan();
@@ -35,11 +36,18 @@ internal sealed class BackgroundBluetoothLEScanner
         Settings.blueToothModeChange += OnBluetoothModeChanged;
     }
 
-    /// <summary>Returns at once. Does nothing while there is a scan already.</summary>
+    /// <summary>The known dive computers are others now.</summary>
+    public void RefreshScan()
+    {
+        if (_areAnyBtleAvailable()) StartBackgroundScan();
+        else if (_discovered.CurrentlyBackgroundScanning) StopScan();
+    }
+
+    /// <summary>Returns at once. Does nothing while there is a scan already, or a connection is coming about.</summary>
     public async void StartBackgroundScan()
     {
         await MachinePorts.MainLoop.NextFrame();
-        if (_discovered.IsScanning || Settings.BluetoothUiMode == OlderWindows || !_areAnyBtleAvailable()) return;
+        if (_discovered.IsScanning || _connections.IsAttemptingConnection || Settings.BluetoothUiMode == OlderWindows || !_areAnyBtleAvailable()) return;
         var result = await _discovered.StartBackgroundScan(BluetoothPersistentDeviceDiscover.BackgroundScan);
         if (_getErrorPopup(result) is { } tellDiver) await tellDiver();
     }

@@ -3,7 +3,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <content>Which of the devices are dive computers, and in which order they are offered.</content>
-internal sealed partial class BluetoothPersistentDeviceDiscover
+public sealed partial class BluetoothPersistentDeviceDiscover
 {
     /// <summary>What the names of dive computers hold, in the order in which these are offered.</summary>
     private static readonly string[] ModelWords = ["lorrin", "talvin", "hessik", "varrow", "ovik", "quillet", "brennic"];

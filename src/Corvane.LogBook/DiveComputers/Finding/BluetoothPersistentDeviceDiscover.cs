@@ -7,7 +7,7 @@ namespace Corvane.LogBook.DiveComputers;
 /// about 15 seconds.
 /// </summary>
 /// <remarks>For the main thread, on which its events come too. The discoverer below may report from any thread.</remarks>
-internal sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscoverer
+public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscoverer
 {
     /// <summary>The scan types beside <see cref="ConnectionKinds"/>: the diver looks for a dive computer, or the application for known ones.</summary>
     public const int DiversScan = 4;

@@ -15,24 +15,19 @@ public sealed class ConnectedDiveComputer(ConnectedOneTimeDevice device)
     /// <summary>Names the kind of firmware, such as "02-0A".</summary>
     public string FirmwareId { get; internal set; } = "";
 
-    public bool IsGone => _gone.Task.IsCompleted;
+    /// <summary>None until it is known who it is. From then on, everything is said through the agent's queue.</summary>
+    public DCDeviceAgent? Agent { get; internal set; }
 
-    /// <summary>Its version and kind; none when it doesn't tell.</summary>
-    public async Task<string?> GetFirmwareVersion()
-    {
-        try
-        {
-            return (await Device.Communicator.GetCurrentFirmwareVersionStringAsync()).Data;
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"The firmware version was not read: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return null;
-        }
-    }
+    /// <summary>It was never connected before.</summary>
+    public bool IsNew { get; internal set; }
+
+    public bool IsGone => _gone.Task.IsCompleted;
 
     /// <summary>Ends with the link.</summary>
     internal Task Gone => _gone.Task;
+
+    /// <summary>It was asked to go.</summary>
+    internal Task? Farewell { get; set; }
 
     internal void HasGone() => _gone.TrySetResult();
 }

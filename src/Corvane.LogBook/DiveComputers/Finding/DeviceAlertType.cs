@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>What a subscriber hears of a device in reach.</summary>
-internal enum DeviceAlertType
+public enum DeviceAlertType
 {
     None = 0,
     Discovered = 1,

@@ -19,7 +19,6 @@ public sealed class DiveComputerSearch
     private List<DiscoveredDeviceModel> _rows = [];
     private DateTimeOffset _started;
     private int _shortSearches;
-    private bool _isWatched;
 
     internal DiveComputerSearch(BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections)
     {
@@ -33,6 +32,9 @@ public sealed class DiveComputerSearch
     }
 
     public event Action? Changed;
+
+    /// <summary>The diver looks at the list.</summary>
+    public bool IsWatched { get; private set; }
 
     public IReadOnlyList<DiscoveredDeviceModel> Rows => _rows;
 
@@ -52,37 +54,38 @@ public sealed class DiveComputerSearch
 
     public async Task Start()
     {
-        _isWatched = true;
+        IsWatched = true;
         Refusal = null;
         Reload();
         if (!BluetoothPermissionPlatformRequest.RequestBluetoothService() || !BluetoothPermissionPlatformRequest.RequestPermissions()) return;
         if (_discovered.IsScanning) await _discovered.StopScan();
-        if (!_isWatched) return;
+        if (!IsWatched) return;
         _started = MachinePorts.Clock.GetUtcNow();
         var result = await _discovered.StartBackgroundScan(BluetoothPersistentDeviceDiscover.DiversScan);
-        if (!_isWatched) return;
+        if (!IsWatched) return;
         Refusal = result.Success ? null : result;
         Changed.Raise();
     }
 
     public async Task Stop()
     {
-        if (!_isWatched) return;
-        _isWatched = false;
+        if (!IsWatched) return;
+        IsWatched = false;
         await _discovered.StopScan();
     }
 
     /// <summary>The diver sees that the connection comes about, may cancel it, and hears why it failed. None when there is none.</summary>
     public async Task<ConnectedDiveComputer?> Connect(DiscoveredDeviceModel device)
     {
-        if (_connections.IsAttemptingConnection) return null;
+        if (_connections.IsDiverWaiting) return null;
         var attempt = new TaskCompletionSource<ConnectToDiveComputerResult>();
         _connections.Connect(device.DeviceId, device.Name, device.ConnectionType, attempt.SetResult, attempt.SetResult);
-        if (!_connections.IsAttemptingConnection && !attempt.Task.IsCompleted) return null;
+        // The diver has been told why already.
+        if (attempt.Task is { IsCompleted: true, Result.Exception: OperationCanceledException }) return null;
         await DiveComputerDialogues.ShowConnectingDialogueFromWizard(device.Name, attempt.Task, _connections.CancelConnection);
         var result = await attempt.Task;
         if (result.Success) return _connections.ConnectedDevices.FirstOrDefault(computer => computer.Device == result.ConnectedDevice);
-        if (_isWatched) _ = Start();
+        if (IsWatched) _ = Start();
         await TellWhy(result, device);
         return null;
     }
@@ -96,7 +99,7 @@ public sealed class DiveComputerSearch
     /// <summary>A connector that has ended is there again when it is asked to search.</summary>
     private void GoOn()
     {
-        if (!_isWatched || Refusal is not null) return;
+        if (!IsWatched || Refusal is not null) return;
         _shortSearches = MachinePorts.Clock.GetUtcNow() - _started < ShortestSearch ? _shortSearches + 1 : 0;
         if (_shortSearches < ShortSearchesInARow)
         {

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>What the window of the dive computers tells those who work behind it.</summary>
-internal interface IDiveComputerWindow
+public interface IDiveComputerWindow
 {
     event Action? OnPanelOpen;
 
