@@ -112,14 +112,14 @@ public sealed class MainTests : IAsyncDisposable
         using var log = new CapturedLog();
         using var diver = new ScriptedPorts();
         PersistentData.Folder = _folder.Path;
+        // No file can be opened here.
         var file = _folder.File("users", "local", "dive_data.db");
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, "This was a log book until somebody opened it with a text editor.");
+        Directory.CreateDirectory(file);
 
         await _main.Start();
 
         Assert.Contains(file, Assert.Single(diver.Alerts).Text);
-        Assert.StartsWith("This was a log book", File.ReadAllText(file));
+        Assert.True(Directory.Exists(file));
     }
 
     [AvaloniaFact]
