@@ -74,7 +74,7 @@ public sealed partial class HeaderMenu : UserControl
         {
             view.Open();
             OverlayClosePanel.IsVisible = isMenu;
-            if ((view as DeferredFrame)?.Frame?.GetController<Control>() is { } menu && isMenu) HangBelow(button, menu);
+            if (isMenu && ((DeferredFrame)view).Frame?.GetController<Control>() is { } menu) HangBelow(button, menu);
         }
 
         ShowWhatIsOpen();

@@ -39,6 +39,7 @@ public sealed class Main : IDisposable
         FrameTemplates.Install(window);
         window.FrameController = _frameController;
         window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
+        window.Activated += (_, _) => _ = DelayAndCheckForNewApp();
         window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);
         window.Closing += SaveFirst;
     }
@@ -81,6 +82,13 @@ public sealed class Main : IDisposable
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
+    }
+
+    /// <summary>Not at once: whoever comes to the window has something else in mind.</summary>
+    private static async Task DelayAndCheckForNewApp()
+    {
+        await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(5));
+        await NewAppSupport.CheckForNewApp(AccountCloud.Service is { } cloud ? async () => (await cloud.CheckServerStatus2()).data : null);
     }
 
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
