@@ -1,9 +1,11 @@
+using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -16,23 +18,39 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
+    private DiveComputerModule? _diveComputers;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+    public void Initialize(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState);
+        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
+        knownDiveComputers.Settings.onAddOrUpdate += _ => _diveRows.RefreshList();
+        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
-        window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
+        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers);
+        var diveComputerPanels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        _diveComputers.FollowWindow(diveComputerPanels);
+        Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
+        files.LogBookImported += () => _ = _diveComputers.TakeInImported();
+        window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
+    }
+
+    /// <summary>Lets go of the dive computers. Takes three seconds at most.</summary>
+    public async Task CloseAsync()
+    {
+        if (_diveComputers is not null) await _diveComputers.DisposeAsync();
     }
 
     public void Dispose()
@@ -57,7 +75,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
-            menu.Initialize(files, selectionState, window.Header.CloseMenuViewsAndOverlay);
+            menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
     });
 }

@@ -4,6 +4,7 @@ using Corvane.App.Frames;
 using Corvane.App.Machine;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
@@ -53,7 +54,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.LastActiveUser!);
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser!);
         }
         catch (Exception ex)
         {
@@ -80,12 +81,14 @@ public sealed class Main : IDisposable
             profileController.CloseAsync,
             ex => LocalizeHelper.Format("profile/f_changes_not_saved_0", ex.Message),
             "common/quit_anyway");
+        await _platformUi.CloseAsync();
         var window = (Window)sender!;
         window.Closing -= SaveFirst;
         window.Close();
     }
 
-    private async Task Init(ILocalCache localCache, ProfileController profileController, UserAccount lastActiveUser)
+    private async Task Init(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount lastActiveUser)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
@@ -94,7 +97,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, knownDiveComputers, SelectionState.Instance);
         UserAccountsPersistence.SetActiveAccount(lastActiveUser.Username, notify: true);
         await TryUntilDone(
             () => profileController.SwitchProfileToActive(lastActiveUser),
