@@ -3,7 +3,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>What the diver is told and asked about dive computers.</summary>
-public static class DiveComputerDialogues
+public static partial class DiveComputerDialogues
 {
     /// <summary>The dialog that shows a connection coming about has gone, whoever closed it.</summary>
     public static event Action? onConnectionWindowDismissed;

@@ -49,6 +49,8 @@ public sealed class LogBookStart : IDisposable
         Preferences.Open(PersistentData.Folder);
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
+        Starting.Raise(nameof(FirmwareDataSupport));
+        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         Starting.Raise(nameof(LocalCache));
         LocalCache = new LocalCache(new DataService(_userDatabase));
         Starting.Raise(nameof(UserAccounts));
