@@ -37,7 +37,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
-        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers);
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         var diveComputerPanels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
         _diveComputers.FollowWindow(diveComputerPanels);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;

@@ -6,6 +6,9 @@ namespace Corvane.LogBook.Browsing;
 /// <summary>A column of the dive table: what it shows, and the two orders between which a click on its header switches.</summary>
 public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, Func<DiveListTableData, string> Text)
 {
+    /// <summary>Stands for a number that nobody can tell.</summary>
+    public const string Unknown = "--";
+
     public static IReadOnlyList<DiveListColumn> All { get; } =
     [
         new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => $"{row.DiveNumber}") { Width = 52, MinWidth = 48, MaxWidth = 100, IsNumber = true },
@@ -58,5 +61,5 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     }
 
     private static string Depth(DiveListTableData row)
-        => UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("#.#", CultureInfo.CurrentCulture);
+        => float.IsNaN(row.Depth) ? Unknown : UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("#.#", CultureInfo.CurrentCulture);
 }

@@ -21,7 +21,7 @@ public sealed class DiveListTableData
 
     public string Location { get; init; } = "";
 
-    /// <summary>Greatest depth in metres.</summary>
+    /// <summary>Greatest depth in metres; not a number when the log doesn't tell its unit.</summary>
     public float Depth { get; init; }
 
     public int DiveLengthSeconds { get; init; }
@@ -31,7 +31,8 @@ public sealed class DiveListTableData
     {
         get
         {
-            var figures = $"{UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "#.0")} {UnitFormatter.FriendlyTimeFromSeconds(DiveLengthSeconds)}";
+            var depth = float.IsNaN(Depth) ? DiveListColumn.Unknown : UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "#.0");
+            var figures = $"{depth} {UnitFormatter.FriendlyTimeFromSeconds(DiveLengthSeconds)}";
             return $"{UnitFormatter.FormatDateString(Date, Settings.DateFormat)}\n{string.Join(' ', figures.Split(' ').Select(NumberWithUnit.Split))}";
         }
     }

@@ -21,7 +21,7 @@ internal static class DiveListUtil
             ComputerInfo = serial.Length > 0 ? $"{computer} ({serial})" : computer,
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
             Location = names.DiveSite(dive) ?? DiveLogMetaDataResolver.GetPlace(dive),
-            Depth = UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem),
+            Depth = DiveLogDepthUtil.IsUnitKnown(dive) ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
             DiveLengthSeconds = footer.DiveTimeInSeconds,
         };
     }

@@ -15,10 +15,10 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private readonly ProfileController _profileController;
     private readonly KnownDiveComputers _known;
     private readonly DiveComputerSetup _setup;
-    private readonly AgentWatchDog _watchDog;
     private BackgroundBluetoothLEScanner? _scanner;
     private ILookup<uint, DiveLog>? _divesBySerialNumber;
     private BTDesktopDaemon? _btDesktopDaemon;
+    private int _toldRefusal;
 
     internal DiveComputerModule(
         IDeviceConnector connector,
@@ -34,7 +34,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents);
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
-        _watchDog = new AgentWatchDog(Discovered, Connections, Agents);
+        WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
         Search = new DiveComputerSearch(Discovered, Connections);
 
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
@@ -55,25 +55,35 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>What the diver chose for them.</summary>
     public CustomDiveComputerService Settings => _known.Settings;
 
+    /// <summary>What support can have written down.</summary>
+    public DiveComputerLogs? Logs { get; private init; }
+
     public DeviceConnectionController Connections { get; }
 
     public DiveComputerSearch Search { get; }
 
     public BluetoothPersistentDeviceDiscover Discovered { get; }
 
+    /// <summary>Connects by itself.</summary>
+    public AgentWatchDog WatchDog { get; }
+
     /// <summary>Through the connector program, which starts with the first search or connection.</summary>
-    public static DiveComputerModule Initialize(ILocalCache localCache, ProfileController profileController, KnownDiveComputers known)
+    public static DiveComputerModule Initialize(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers known, Action<string> sessionLog)
     {
+        PlatformIntegration.MacModifyToEditorExecutable(BTDesktopDaemon.CVC_ConsolePath);
         var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
+        var logs = new DiveComputerLogs(daemon, sessionLog);
         var module = new DiveComputerModule(
-            new ConsoleDaemonDeviceConnectorAdaptor(daemon, _ => { }),
-            new ConsoleDaemonDeviceDiscovererAdaptor(daemon, _ => { }),
+            new ConsoleDaemonDeviceConnectorAdaptor(daemon, logs.Log),
+            new ConsoleDaemonDeviceDiscovererAdaptor(daemon, logs.Log),
             daemon.DropLink,
             localCache,
             profileController,
             known)
         {
             _btDesktopDaemon = daemon,
+            Logs = logs,
         };
         var pins = new PairingPins(module.Connections, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
@@ -88,7 +98,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
             Connections,
             window,
             () => Agents.GetAgentList().Exists(agent => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy),
-            ResponseHandler.GetErrorPopup);
+            TellOfRefusal);
     }
 
     /// <summary>The application got or lost the keyboard. Without it, it doesn't look for dive computers.</summary>
@@ -127,7 +137,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>Dive computers are told when the application goes: some would keep the line for it.</summary>
     public async ValueTask DisposeAsync()
     {
-        _watchDog.Stop();
+        WatchDog.Stop();
         if (Discovered.IsScanning) _ = Discovered.StopScan();
         Connections.CancelConnection();
         await Task.WhenAny(Connections.DisconnectAllKnownDevicesAsync(), Task.Delay(TimeForFarewells, MachinePorts.Clock));
@@ -142,9 +152,22 @@ public sealed class DiveComputerModule : IAsyncDisposable
         FollowKnownComputers();
     }
 
+    /// <summary>Nobody asked for this search: its failure is told once, until one works again.</summary>
+    private Func<Task>? TellOfRefusal(IDeviceResponse response)
+    {
+        var wasTold = response.ErrorCode == _toldRefusal;
+        _toldRefusal = response.Success ? 0 : response.ErrorCode;
+        if (wasTold || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
+        return () =>
+        {
+            DialogManagerTool.Add(popup, QueuePriority.Low);
+            return Task.CompletedTask;
+        };
+    }
+
     private void FollowKnownComputers()
     {
-        _watchDog.UpdateDeviceList();
+        WatchDog.UpdateDeviceList();
         _scanner?.RefreshScan();
     }
 

@@ -20,7 +20,11 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         var session = agents.Session ?? throw new OperationCanceledException();
         // One that doesn't tell its number is still the one that goes by this id.
         computer.Agent = computer.SerialNumber == 0 ? agents.GetModelByDeviceId(computer.Device.DeviceId) : agents.GetBySerialNumber(computer.SerialNumber);
-        if (computer.Agent is not null) return new StoredDCResponse { Success = true };
+        if (computer.Agent is not null)
+        {
+            agents.GiveDeviceId(computer.Agent, computer.Device.DeviceId);
+            return new StoredDCResponse { Success = true };
+        }
 
         var response = await computers.StoreDiveComputer(session, computer.Device, computer.SerialNumber, computer.FirmwareId);
         if (!response.Success) return response;
@@ -49,7 +53,8 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         if (computer.Agent is not { } agent || agent.ConnectedDevice != computer.Device) return;
         agent.Reset();
         agent.CachedLinkedDevice.LastSeen = MachinePorts.Clock.GetUtcNow().LocalDateTime;
-        _ = computers.SaveCachedLinkedDevice(agent.Session, agent.CachedLinkedDevice);
+        // The diver may just have forgotten it.
+        if (!computers.IsNewComputer(agent.SerialNumber)) _ = computers.SaveCachedLinkedDevice(agent.Session, agent.CachedLinkedDevice);
     }
 
     /// <summary>Its firmware may be another one since the last time.</summary>

@@ -69,6 +69,13 @@ public sealed class DCAgentController
             agent.CustomDiveComputer = _customDiveComputerService.GetBySerialNumber(agent.SerialNumber) ?? agent.CustomDiveComputer;
     }
 
+    /// <summary>An id belongs to the dive computer that was connected by it last.</summary>
+    public void GiveDeviceId(DCDeviceAgent agent, string? deviceId)
+    {
+        if (GetModelByDeviceId(deviceId ?? "") is { } former) former.CachedLinkedDevice.DeviceID = null;
+        agent.CachedLinkedDevice.DeviceID = deviceId;
+    }
+
     public void DCAgentClear()
     {
         foreach (var agent in _agents) agent.StopWork();
@@ -84,17 +91,17 @@ public sealed class DCAgentController
 
     private void UpdatingCachedLinkedDevice(CachedLinkedDevice computer)
     {
-        // An id belongs to the computer that was connected by it last.
-        foreach (var other in _agents.Where(agent => agent.SerialNumber != computer.SerialNumber && agent.DeviceId == computer.DeviceID))
-            other.CachedLinkedDevice.DeviceID = null;
-        if (GetBySerialNumber(computer.SerialNumber) is { } agent) agent.CachedLinkedDevice = computer;
-        else CreateModel(computer);
+        if (Session is null) return;
+        var agent = GetBySerialNumber(computer.SerialNumber) ?? CreateModel(Session, computer);
+        agent.CachedLinkedDevice = computer;
+        GiveDeviceId(agent, computer.DeviceID);
     }
 
-    private void CreateModel(CachedLinkedDevice computer)
+    private DCDeviceAgent CreateModel(AccountSession session, CachedLinkedDevice computer)
     {
-        if (Session is null) return;
         var settings = _customDiveComputerService.GetBySerialNumber(computer.SerialNumber) ?? new CustomDiveComputerModel();
-        _agents.Add(new DCDeviceAgent(Session, computer, settings, _retrieveDiveLogs));
+        var agent = new DCDeviceAgent(session, computer, settings, _retrieveDiveLogs);
+        _agents.Add(agent);
+        return agent;
     }
 }

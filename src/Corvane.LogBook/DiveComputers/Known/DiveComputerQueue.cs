@@ -157,6 +157,7 @@ public sealed class DiveComputerQueue
 
     private void CommandQueueChanged()
     {
+        ScreenAwakeDuringTransfers.Follow(this);
         OnCommandCountChanged.Raise();
         if (_finalAction is not { } final || CurrentCommand() is not null) return;
         var id = FinalActionId;

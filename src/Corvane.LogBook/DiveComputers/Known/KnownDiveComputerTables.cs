@@ -58,17 +58,17 @@ internal sealed class KnownDiveComputerTables
 
     private static Contents Read(DatabaseConnection file) => new(
         file,
-        Read<StoredDiveComputer>(file, row => row.SerialNumber),
-        Read<IdToDiveComputer>(file, row => row.SerialNumber),
-        Read<CustomDiveComputer>(file, row => row.SerialNumber));
+        Read<StoredDiveComputer>(file, nameof(StoredDiveComputer.JsonData), row => row.SerialNumber),
+        Read<IdToDiveComputer>(file, nameof(IdToDiveComputer.DiveComputerConnectionId), row => row.SerialNumber),
+        Read<CustomDiveComputer>(file, nameof(CustomDiveComputer.JsonData), row => row.SerialNumber));
 
     /// <summary>Log books of earlier versions get these tables, empty, only when they are brought up to date.</summary>
-    private static ImmutableSortedDictionary<long, T> Read<T>(DatabaseConnection file, Func<T, long> serialNumber) where T : class
+    private static ImmutableSortedDictionary<long, T> Read<T>(DatabaseConnection file, string column, Func<T, long> serialNumber) where T : class
     {
         try
         {
             if (file.GetColumnNames(typeof(T).Name).Count > 0)
-                return file.Query<T>($"select * from \"{typeof(T).Name}\"").ToImmutableSortedDictionary(serialNumber, row => row);
+                return file.Query<T>($"select SerialNumber, Version, {column} from {typeof(T).Name}").ToImmutableSortedDictionary(serialNumber, row => row);
         }
         catch (SqliteException ex)
         {
