@@ -40,6 +40,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         var diveComputerPanels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
         _diveComputers.FollowWindow(diveComputerPanels);
+        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);

@@ -49,6 +49,12 @@ internal sealed partial class DiagnosticServices
             _faults.CutDive = null;
             content = [.. content.AsSpan(0, content.Length / 2), 0];
         }
+        else if (number == _faults.DamagedDive)
+        {
+            _faults.DamagedDive = null;
+            content = [.. content];
+            content[content.Length / 2] ^= 0xFF;
+        }
 
         return new(address, isCompressed ? content : FilledUp(content, (int)size), isIncoming: false, isCompressed);
     }

@@ -33,6 +33,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents);
+        Downloads = new DiveComputerDownloadHandlerFactory(localCache);
+        _setup.AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads);
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
         Search = new DiveComputerSearch(Discovered, Connections);
@@ -42,6 +44,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers.OnStoredDiveComputerRemoved += _ => FollowKnownComputers();
         profileController.SessionChanged += FollowAccount;
         localCache.Invalidated += OnDivesAdded;
+        localCache.OnAddedDiveLogIds += diveId => ForgetDownloaded([diveId]);
         localCache.OnLoadingProgressFinished += _ => OnDatabaseLoaded();
         FollowAccount(profileController.Session);
     }
@@ -57,6 +60,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
 
     /// <summary>What support can have written down.</summary>
     public DiveComputerLogs? Logs { get; private init; }
+
+    /// <summary>For each download one.</summary>
+    public DiveComputerDownloadHandlerFactory Downloads { get; }
 
     public DeviceConnectionController Connections { get; }
 
@@ -185,10 +191,13 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private void OnDivesAdded(object? sender, InvalidateEvent e)
     {
         _divesBySerialNumber = null;
-        foreach (var agent in Agents.GetAgentList())
-        {
-            agent.DownloadsManagement.RemoveFromSuccess(e.Ids);
-            agent.CacheInterface.TellOfNewDives();
-        }
+        ForgetDownloaded(e.Ids);
+        foreach (var agent in Agents.GetAgentList()) agent.CacheInterface.TellOfNewDives();
+    }
+
+    /// <summary>The log book has them now. One that is deleted again can be fetched again.</summary>
+    private void ForgetDownloaded(IReadOnlyCollection<string> diveIds)
+    {
+        foreach (var agent in Agents.GetAgentList()) agent.DownloadsManagement.RemoveFromSuccess(diveIds);
     }
 }

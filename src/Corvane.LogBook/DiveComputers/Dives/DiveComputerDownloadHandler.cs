@@ -1,0 +1,112 @@
+using System.Globalization;
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>One download: how a dive is read, where it goes, and which dives had to be left out.</summary>
+/// <remarks>For the main thread.</remarks>
+public abstract class DiveComputerDownloadHandler
+{
+    private readonly int _downloadType;
+    private readonly List<ManifestRecord> _skippedRecords = [];
+
+    private protected DiveComputerDownloadHandler(DCDeviceAgent agent, int downloadType = DownloadResponse.Log) => (Agent, _downloadType) = (agent, downloadType);
+
+    /// <summary>The command that fetches a dive.</summary>
+    public string DownloadStartType => IsDiagnostic ? CommandEvent.DOWNLOAD_DIAG_LOG : CommandEvent.DOWNLOAD_LOG;
+
+    /// <summary>The command that ends the download.</summary>
+    public string DownloadEndType => IsDiagnostic ? CommandEvent.DOWNLOAD_DIAG_LOGS_COMPLETE : CommandEvent.DOWNLOAD_LOGS_COMPLETE;
+
+    /// <summary>The rest was given up.</summary>
+    internal bool HasFailed { get; private set; }
+
+    private protected DCDeviceAgent Agent { get; }
+
+    private protected int SkippedRecordCount => _skippedRecords.Count;
+
+    private bool IsDiagnostic => _downloadType == DownloadResponse.Diagnostics;
+
+    /// <summary>False when the dive waits to be fetched already.</summary>
+    internal bool AddToPendingDownloadList(ManifestRecord record)
+    {
+        var id = GetId(record);
+        if (IsDiagnostic ? Agent.DownloadsManagement.IsInDiagnosticQueue(id) : Agent.DownloadsManagement.IsInDownloadQueue(id)) return false;
+        Agent.DownloadsManagement.Add(id, IsDiagnostic);
+        return true;
+    }
+
+    internal void RemoveFromPendingDownloadList(ManifestRecord record) => Agent.DownloadsManagement.Remove(GetId(record), IsDiagnostic);
+
+    /// <summary>
+    /// Fetches one dive and stores it. <see cref="DeviceResponseCodes.OUT_OF_RANGE"/> stands for a dive that cannot be had or that
+    /// is damaged; with any other error the others cannot be had either.
+    /// </summary>
+    internal async Task<DownloadResponse> Fetch(ManifestRecord record)
+    {
+        var log = await Agent.Ask(communicator => Read(communicator, record));
+        var response = new DownloadResponse { DownloadType = _downloadType }.PropagateErrorFrom(log);
+        if (!log.Success) return response;
+        try
+        {
+            // A dive that arrives after its account was closed is dropped.
+            await Agent.Session.Run(_ => DownloadSuccess(record, log));
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive #{record.DiveNumber} was not stored: {ex}", LogManager.LOGLEVEL.ERROR);
+            var canOthersBeStored = ex is not (SqliteException or UnauthorizedAccessException or OperationCanceledException or (IOException and not EndOfStreamException));
+            response.PropagateErrorFrom(new BaseResponse
+            {
+                ErrorCode = canOthersBeStored ? DeviceResponseCodes.OUT_OF_RANGE : DeviceResponseCodes.FATAL_ERROR,
+                ErrorMessage = WriteObstacle.Describe(ex),
+                Exception = ex,
+            });
+        }
+
+        return response;
+    }
+
+    internal void AddToSkippedRecords(ManifestRecord record) => _skippedRecords.Add(record);
+
+    /// <summary>Gives up the rest of the download.</summary>
+    internal void DownloadFailure(IDeviceResponse cause)
+    {
+        HasFailed = true;
+        var response = new DownloadResponse { DownloadType = _downloadType }.PropagateErrorFrom(cause);
+        response.ErrorCode = DeviceResponseCodes.FATAL_ERROR;
+        Agent.ConnectionRelay.ReportDiveComputerResponse(response);
+        Agent.DCCommandQ.RemoveCommandsById(DownloadStartType);
+        Agent.DCCommandQ.RemoveCommandsById(DownloadEndType);
+    }
+
+    /// <summary>Everything that could be fetched has been.</summary>
+    internal virtual void DownloadComplete()
+    {
+        if (_skippedRecords.Count > 0) ReportSkipDiveDownloadResultsToAgent();
+    }
+
+    private protected abstract Task<DeviceResponse<byte[]>> Read(IDeviceCommunicator communicator, ManifestRecord record);
+
+    /// <summary>Runs in the account's session. Fails for a log that is not whole: it could replace a good copy.</summary>
+    private protected abstract Task DownloadSuccess(ManifestRecord record, DeviceResponse<byte[]> log);
+
+    /// <summary>One message for all dives that were left out.</summary>
+    private protected void ReportSkipDiveDownloadResultsToAgent() => Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse
+    {
+        ErrorCode = DeviceResponseCodes.OUT_OF_RANGE,
+        ErrorMessage = LocalizeHelper.Format("dc_bt/f_dives_left_out_0", string.Join(", ", _skippedRecords.Select(record => "#" + record.DiveNumber))),
+    });
+
+    /// <summary>As log files are called. It can name a file.</summary>
+    private protected string GetFileName(ManifestRecord record) => SafeFileName.FromText(DiveLogFileNameUtils.GetDiveLogFileName(
+        DiveLogSerialNumberUtil.SerialNumberToHex(Agent.SerialNumber),
+        LoopbusDeviceVOExtensions.GetModelNameFromFWID(Agent.CachedLinkedDevice.FWID ?? ""),
+        (int)record.DiveNumber,
+        DateTime.UnixEpoch.AddSeconds(record.StartTime)));
+
+    internal static string GetId(ManifestRecord record) => record.StartTime.ToString(CultureInfo.InvariantCulture);
+}
