@@ -38,7 +38,10 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default)
         => Task.FromResult<int?>(null);
 
-    public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
+    public Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation = default)
+        => Task.FromResult<IReadOnlyList<int>?>(null);
+
+    public Task<string?> AskText(string title, string label, string text = "", TextRule? rule = null, CancellationToken cancellation = default)
         => Task.FromResult<string?>(null);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);

@@ -1,16 +1,16 @@
+using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
 using Corvane.App.Widgets;
 using Corvane.LogBook.DiveComputers;
+using Material.Icons;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>One dive computer of the list: its picture, its name, and its signal or that it is connected.</summary>
+/// <summary>One dive computer of a list: its picture, its name, and whether it is connected or how well it is heard.</summary>
 public sealed partial class DiscoveredDeviceComponent : Button
 {
     public DiscoveredDeviceComponent() => InitializeComponent();
-
-    protected override Type StyleKeyOverride => typeof(Button);
 
     /// <summary>What the line shows; another one of the same device brings it up to date.</summary>
     public DiscoveredDeviceModel? Device
@@ -19,13 +19,32 @@ public sealed partial class DiscoveredDeviceComponent : Button
         set
         {
             if (field == value || value is null) return;
-            if (field?.Name != value.Name) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.Name);
+            if (field?.ModelName != value.ModelName) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.ModelName);
             field = value;
             Title.Text = value.Name;
-            State.Text = value.IsConnected ? LocalizeHelper.Get("dc_bt/connected") : value.DeviceId;
-            Signal.IsVisible = !value.IsConnected;
+            State.Text = Describe(value);
+            ShowState(value.State);
+            Signal.IsVisible = value.State == DiveComputerState.Detected;
             Signal.SetSignalIconStrength(value.SignalStrength);
             AutomationProperties.SetName(this, $"{value.Name} {State.Text}");
         }
+    }
+
+    protected override Type StyleKeyOverride => typeof(Button);
+
+    /// <summary>Two new ones of a model differ by their ids only.</summary>
+    private static string Describe(DiscoveredDeviceModel device) => device switch
+    {
+        { SerialNumber: 0 } => device.DeviceId,
+        { State: DiveComputerState.Connected } => LocalizeHelper.Get("dc_bt/connected"),
+        { State: DiveComputerState.Detected } => LocalizeHelper.Get("dc_bt/in_reach"),
+        _ => LocalizeHelper.Format("dc_bt/f_last_connected_0", UnitFormatter.ToRelativeFriendlyTime(device.LastSeen ?? default)),
+    };
+
+    private void ShowState(DiveComputerState state)
+    {
+        BluetoothSymbol.IsVisible = state != DiveComputerState.NotDetected;
+        BluetoothSymbol.Kind = state == DiveComputerState.Connected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
+        BluetoothSymbol[!ForegroundProperty] = this.GetResourceObservable(state == DiveComputerState.Connected ? "AccentBrush" : "QuietTextBrush").ToBinding();
     }
 }

@@ -2,6 +2,7 @@ using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
@@ -38,7 +39,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
-        var diveComputerPanels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
+        var diveComputerPanels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
         _diveComputers.FollowWindow(diveComputerPanels);
         _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;

@@ -32,12 +32,15 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers = new StoredDiveComputerController(known.Computers, known.Settings);
         Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
-        _setup = new DiveComputerSetup(Computers, known.Settings, Agents);
+        _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
+        {
+            FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
+        };
         Downloads = new DiveComputerDownloadHandlerFactory(localCache);
         _setup.AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads);
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
-        Search = new DiveComputerSearch(Discovered, Connections);
+        Search = new DiveComputerSearch(Discovered, Connections, () => _setup.KnownIds);
 
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
@@ -57,6 +60,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
 
     /// <summary>What the diver chose for them.</summary>
     public CustomDiveComputerService Settings => _known.Settings;
+
+    /// <summary>What the maker offers for them.</summary>
+    public FirmwareCache Firmware { get; } = new();
+
+    /// <summary>What they look like.</summary>
+    public ImageLibrarySo Pictures { get; } = ImageLibrarySo.LoadShipped();
 
     /// <summary>What support can have written down.</summary>
     public DiveComputerLogs? Logs { get; private init; }
@@ -96,6 +105,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
         return module;
     }
 
+    /// <summary>Looks for news of models and firmware: when a log book has been read, and when the diver opens the window.</summary>
+    public Task UpdateFWSetWithData() => CoreFirmwareHelper.UpdateFirmwareDataSets(Firmware, Computers, Pictures);
+
     /// <summary>Looks for known dive computers from now on, and when the diver opens the window.</summary>
     public void FollowWindow(IDiveComputerWindow window)
     {
@@ -105,6 +117,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
             window,
             () => Agents.GetAgentList().Exists(agent => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy),
             TellOfRefusal);
+        window.OnPanelOpen += () => _ = UpdateFWSetWithData();
     }
 
     /// <summary>The application got or lost the keyboard. Without it, it doesn't look for dive computers.</summary>
@@ -186,6 +199,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         // The diver sees the log book first.
         await MachinePorts.MainLoop.EndOfFrame();
         FollowKnownComputers();
+        await UpdateFWSetWithData();
     }
 
     private void OnDivesAdded(object? sender, InvalidateEvent e)

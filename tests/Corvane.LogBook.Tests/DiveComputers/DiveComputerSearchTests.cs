@@ -13,7 +13,7 @@ public sealed class DiveComputerSearchTests : IDisposable
 
     private DiveComputerSearch Search => _diver.Module.Search;
 
-    private string Names => string.Join(',', Search.Rows.Select(row => row.Name + (row.IsConnected ? "*" : "")));
+    private string Names => string.Join(',', Search.Rows.Select(row => row.Name));
 
     public void Dispose() => _diver.Dispose();
 
@@ -46,19 +46,17 @@ public sealed class DiveComputerSearchTests : IDisposable
     }
 
     [Fact]
-    public void A_chosen_dive_computer_is_connected_and_stands_first()
+    public void A_dive_computer_that_was_added_is_no_longer_offered()
     {
         Find("1", "Hessik", -60);
         Find("2", "Lorrin", -60);
         _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
         var computer = _diver.Loop.PumpUntil(Search.Connect(Search.Rows[1]));
-        Assert.Equal((0x1A2B3C4Du, "Lorrin*,Hessik"), (computer!.SerialNumber, Names));
+        Assert.Equal(0x1A2B3C4Du, computer!.SerialNumber);
         Assert.Empty(_diver.Ports.Alerts);
         _computer.HangUp();
-        _diver.Loop.PumpAll();
-        Assert.Equal("Hessik", Names);
         Find("2", "Lorrin", -60);
-        Assert.Equal("Hessik,Lorrin", Names);
+        Assert.Equal("Hessik", Names);
     }
 
     /// <summary>The diver's own Cancel needs no explanation.</summary>

@@ -50,7 +50,7 @@ public sealed class AgentWatchDog
         {
             _followedDevices.Add(agent.DeviceId);
             _bluetoothPersistentDeviceDiscover.SubscribeForDeviceId(agent.DeviceId, UpdateDetectionStatus);
-            if (IsToBeConnected(agent)) _bluetoothPersistentDeviceDiscover.SubscribeAutoConnectForDeviceId(agent.DeviceId);
+            if (DCAgentUtil.ConnectsByItself(agent)) _bluetoothPersistentDeviceDiscover.SubscribeAutoConnectForDeviceId(agent.DeviceId);
         }
     }
 
@@ -76,9 +76,6 @@ public sealed class AgentWatchDog
         }
     }
 
-    private static bool IsToBeConnected(DCDeviceAgent agent)
-        => agent.CustomDiveComputer.AutoConnect != 0 && agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy;
-
     private void UpdateDetectionStatus(DeviceAlertType alertType, DiscoveredDevice device)
         => _dcAgentController.GetModelByDeviceId(device.Id)?.BluetoothObserver.DetermineDetectionState(alertType);
 
@@ -100,7 +97,7 @@ public sealed class AgentWatchDog
         // Much can have happened since.
         if (!_followedDevices.Contains(device.Id)
             || _dcAgentController.GetModelByDeviceId(device.Id) is not { } agent
-            || !IsToBeConnected(agent)
+            || !DCAgentUtil.ConnectsByItself(agent)
             || _deviceConnectionController.IsAttemptingConnection
             || _deviceConnectionController.IsADeviceConnected)
         {

@@ -68,6 +68,13 @@ public static class DiveComputerCustomize
         return Store(agent, service);
     }
 
+    /// <summary>To be called when the diver has changed whether the dive computer is connected by itself.</summary>
+    public static void UpdateAutoConnectSubscription(DCDeviceAgent agent, BluetoothPersistentDeviceDiscover discovered)
+    {
+        if (agent.CustomDiveComputer.AutoConnect != 0) discovered.SubscribeAutoConnectForDeviceId(agent.DeviceId);
+        else discovered.UnsubscribeAutoConnectForDeviceId(agent.DeviceId);
+    }
+
     private static Task Store(DCDeviceAgent agent, CustomDiveComputerService service) => service.AddOrUpdate(agent.Session, agent.SerialNumber, agent.CustomDiveComputer);
 
     private static bool Supports(DCDeviceAgent? agent, string command) => agent?.ConnectedDevice?.Communicator.SupportsCommand(command) ?? false;

@@ -1,0 +1,74 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.LogBook.DiveComputers;
+
+namespace Corvane.App.DiveComputers;
+
+/// <summary>A page about one dive computer. It follows whatever happens to that, until it is closed.</summary>
+public abstract class DiveComputerPage : UserControl
+{
+    private Action _close = () => { };
+    private DCDeviceAgent? _agent;
+
+    protected DCPanels Panels { get; private set; } = null!;
+
+    protected DiveComputerModule Module => Panels.Module;
+
+    protected DCDeviceAgent Agent => _agent!;
+
+    /// <summary>There is nothing more to see here. The page closes then.</summary>
+    protected virtual bool IsOver => false;
+
+    /// <param name="panels">Opens the other pages.</param>
+    /// <param name="agent">The dive computer. It may be another one than before.</param>
+    /// <param name="close">Closes this page.</param>
+    public void SetAgent(DCPanels panels, DCDeviceAgent agent, Action close)
+    {
+        Unfollow();
+        (Panels, _agent, _close) = (panels, agent, close);
+        Follow();
+        Update();
+    }
+
+    /// <summary>Everything that can change hangs on this.</summary>
+    protected abstract void Refresh();
+
+    protected virtual void Follow()
+    {
+        Agent.BluetoothObserver.BluetoothDetectionResponse += OnDetection;
+        Agent.DCCommandQ.OnCommandCountChanged += Update;
+        Agent.CacheInterface.OnDivesAdded += Update;
+        Module.Agents.Changed += Update;
+        Module.Settings.onAddOrUpdate += OnSettings;
+        LocalizeHelper.LanguageChanged += Update;
+    }
+
+    protected virtual void Unfollow()
+    {
+        if (_agent is null) return;
+        Agent.BluetoothObserver.BluetoothDetectionResponse -= OnDetection;
+        Agent.DCCommandQ.OnCommandCountChanged -= Update;
+        Agent.CacheInterface.OnDivesAdded -= Update;
+        Module.Agents.Changed -= Update;
+        Module.Settings.onAddOrUpdate -= OnSettings;
+        LocalizeHelper.LanguageChanged -= Update;
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        Unfollow();
+        _agent = null;
+    }
+
+    protected void Update()
+    {
+        if (_agent is null) return;
+        if (IsOver) _close();
+        else Refresh();
+    }
+
+    private void OnDetection(string deviceId) => Update();
+
+    private void OnSettings(CustomDiveComputerModel settings) => Update();
+}
