@@ -30,7 +30,7 @@ public sealed partial class DCMorePanel : DiveComputerPage
     {
         (AutoConnect.IsVisible, AutoConnect.IsChecked) = (Options.HasAutoConnect, Options.AutoConnect);
         (AutoDownload.IsVisible, AutoDownload.IsChecked, AutoDownload.IsEnabled) = (Options.HasAutoDownload, Options.AutoDownload, Options.CanAutoDownload);
-        Forget.IsEnabled = !Agent.IsConnected;
+        (Forget.IsEnabled, DisconnectFirst.IsVisible) = (!Agent.IsConnected, Agent.IsConnected);
         ShowCustomization();
         ShowInfo();
     }

@@ -23,7 +23,7 @@ public sealed partial class DiscoveredDeviceComponent : Button
             field = value;
             Title.Text = value.Name;
             State.Text = Describe(value);
-            ShowState(value.State);
+            ShowState(value.SerialNumber == 0 ? DiveComputerState.NotDetected : value.State);
             Signal.IsVisible = value.State == DiveComputerState.Detected;
             Signal.SetSignalIconStrength(value.SignalStrength);
             AutomationProperties.SetName(this, $"{value.Name} {State.Text}");

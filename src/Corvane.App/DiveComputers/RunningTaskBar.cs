@@ -37,11 +37,11 @@ public sealed class RunningTaskBar : Decorator
         Unfollow();
     }
 
-    /// <summary>Between two dives the text stays.</summary>
+    /// <summary>Between two dives the text stays, and so does the room for the time below it.</summary>
     private void ShowProgress(int current, int total, float fraction)
     {
         _slider.SetProgress(current, total, fraction);
-        if (total == 0) _slider.SetProgress(0, _slider.TextLabelFormat);
+        if (total == 0) _slider.SetProgress(0, _slider.TextLabelFormat + "\n ");
     }
 
     private void Unfollow()

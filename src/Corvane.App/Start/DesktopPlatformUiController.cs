@@ -46,7 +46,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
-        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
+        window.LogBook.Initialize(localCache, files, diveComputerPanels, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 

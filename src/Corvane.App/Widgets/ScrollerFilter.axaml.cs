@@ -17,6 +17,7 @@ public sealed partial class ScrollerFilter : UserControl
     public ScrollerFilter()
     {
         InitializeComponent();
+        List.ItemsSource = _shown;
         FilterBox.TextChanged += (_, _) => ApplyFilter();
         FilterBox.KeyDown += GoDownToList;
         List.AddHandler(TappedEvent, (_, e) => Pick(e.Source as Visual));
