@@ -30,7 +30,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
         _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
-        knownDiveComputers.Settings.onAddOrUpdate += _ => _diveRows.RefreshList();
+        knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);

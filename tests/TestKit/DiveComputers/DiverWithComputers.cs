@@ -17,13 +17,20 @@ public sealed class DiverWithComputers : IDisposable
     private readonly FreshSettings _settings = new();
     private readonly SQLiteConnectionReference _database = new();
 
+    /// <summary>With dive computers that the test plays.</summary>
     public DiverWithComputers()
+        : this(null, null, null)
+    {
+    }
+
+    /// <summary>With another Bluetooth.</summary>
+    public DiverWithComputers(IDeviceConnector? connector, IDeviceDiscoverer? discoverer, Action<string>? dropLink)
     {
         PersistentData.Folder = _folder.Path;
         Known = new KnownDiveComputers(_database);
         Cache = new LocalCache(new DataService(_database));
         Profile = new ProfileController(Cache, _database);
-        Module = new DiveComputerModule(Bluetooth, Bluetooth, Bluetooth.DropLink, Cache, Profile, Known);
+        Module = new DiveComputerModule(connector ?? Bluetooth, discoverer ?? Bluetooth, dropLink ?? Bluetooth.DropLink, Cache, Profile, Known);
         OpenAccount("ines");
     }
 

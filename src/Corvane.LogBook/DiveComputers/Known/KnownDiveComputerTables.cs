@@ -24,6 +24,9 @@ internal sealed class KnownDiveComputerTables
         reference.OnConnectionOpened += file => _contents = Read(file);
     }
 
+    /// <summary>What the diver chose for some dive computer is another thing now. Comes on any thread.</summary>
+    public event Action? SettingsChanged;
+
     /// <summary>None while no log book is open.</summary>
     public Contents Rows => _contents is var contents && contents.File == _reference.Connection ? contents : Contents.None;
 
@@ -35,19 +38,28 @@ internal sealed class KnownDiveComputerTables
             var (former, written) = (_contents, _written);
             await written.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             var read = await Task.Run(() => Read(file)).ConfigureAwait(false);
-            if (Interlocked.CompareExchange(ref _contents, read, former) == former) return;
+            if (Interlocked.CompareExchange(ref _contents, read, former) != former) continue;
+            SettingsChanged.Raise();
+            return;
         }
     }
 
     /// <summary>Ends when the change is in the file, which is that of the session. One that has ended takes none any more.</summary>
     public Task Change(AccountSession session, Func<Contents, Contents> change, Action<DatabaseConnection> write) => session.Run(_ =>
     {
+        Task written;
+        bool areNewSettings;
         lock (_lock)
         {
             var file = _reference.Connection ?? throw new InvalidOperationException("No log book is open.");
-            _contents = change(Rows) with { File = file };
-            return _written = WriteAfter(_written, file, write);
+            var former = Rows;
+            _contents = change(former) with { File = file };
+            areNewSettings = _contents.Settings != former.Settings;
+            written = _written = WriteAfter(_written, file, write);
         }
+
+        if (areNewSettings) SettingsChanged.Raise();
+        return written;
     });
 
     private static async Task WriteAfter(Task former, DatabaseConnection file, Action<DatabaseConnection> write)

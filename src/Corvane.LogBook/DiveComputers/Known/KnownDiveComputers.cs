@@ -17,6 +17,13 @@ public sealed class KnownDiveComputers
         Settings = new CustomDiveComputerService(_tables);
     }
 
+    /// <summary>Of what the diver named. Comes on any thread.</summary>
+    public event Action? NamesChanged
+    {
+        add => _tables.SettingsChanged += value;
+        remove => _tables.SettingsChanged -= value;
+    }
+
     public StoredDiveComputerService Computers { get; }
 
     public CustomDiveComputerService Settings { get; }
