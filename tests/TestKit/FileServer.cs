@@ -25,6 +25,9 @@ public sealed class FileServer : IDisposable
 
     public string ContentType { get; set; } = "application/octet-stream";
 
+    /// <summary>Answers wait for it.</summary>
+    public Task Holds { get; set; } = Task.CompletedTask;
+
     /// <summary>What was asked for.</summary>
     public List<string> Requests { get; } = [];
 
@@ -34,7 +37,7 @@ public sealed class FileServer : IDisposable
     public void Dispose()
     {
         TurnOff();
-        Web.UseHandler(null);
+        Web.UseHandler(new NoNetwork());
     }
 
     private static (HttpListener Listener, Uri Address) Listen()
@@ -67,6 +70,7 @@ public sealed class FileServer : IDisposable
                 var exchange = await _listener.GetContextAsync();
                 var path = exchange.Request.Url!.PathAndQuery;
                 lock (Requests) Requests.Add(path);
+                await Holds;
                 var isThere = Files.TryGetValue(path, out var file);
                 if (!isThere) (exchange.Response.StatusCode, file) = (404, "<html>Not here.</html>"u8.ToArray());
                 exchange.Response.ContentType = isThere ? ContentType : "text/html";
@@ -85,6 +89,7 @@ public sealed class FileServer : IDisposable
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
             if (request.RequestUri!.AbsoluteUri.StartsWith(UrlSource.DownloadsCloudFront, StringComparison.Ordinal)) request.RequestUri = new(to, request.RequestUri.PathAndQuery);
+            if (!request.RequestUri.IsLoopback) throw new HttpRequestException("Tests have no network.");
             return base.SendAsync(request, cancellationToken);
         }
     }

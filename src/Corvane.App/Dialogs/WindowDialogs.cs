@@ -29,7 +29,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             var dismissive = alert.Dismissive is { } no ? card.AddButton(no, () => answer(AlertAnswer.Dismissed)) : null;
             var affirmative = card.AddMainButton(alert.Affirmative ?? "common/ok", () => answer(AlertAnswer.Affirmed));
             // Enter alone neither deletes anything nor leaves the application.
-            card.Start = alert.Icon is AlertIcon.Delete or AlertIcon.Error ? dismissive ?? affirmative : affirmative;
+            card.Start = alert.IsGrave || alert.Icon is AlertIcon.Delete or AlertIcon.Error ? dismissive ?? affirmative : affirmative;
             return card;
         }, cancellation);
 

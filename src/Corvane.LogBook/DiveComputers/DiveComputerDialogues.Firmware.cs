@@ -60,10 +60,10 @@ public static partial class DiveComputerDialogues
     }
 
     private static async Task<bool> ConfirmInstall(string text, string title)
-        => await MachinePorts.Dialogs.Show(new Alert(WithFirmwareWarnings(text), title, AlertIcon.Info, "dc_bt/install", "common/cancel")) == AlertAnswer.Affirmed;
+        => await MachinePorts.Dialogs.Show(new Alert(WithFirmwareWarnings(text), title, AlertIcon.Info, "dc_bt/install", "common/cancel") { IsGrave = true }) == AlertAnswer.Affirmed;
 
     private static async Task<bool> ConfirmCommandBlocking(string text)
-        => await MachinePorts.Dialogs.Show(new Alert(text, "common/alert", AlertIcon.Info, "common/confirm", "common/cancel")) == AlertAnswer.Affirmed;
+        => await MachinePorts.Dialogs.Show(new Alert(text, "common/alert", AlertIcon.Info, "common/confirm", "common/cancel") { IsGrave = true }) == AlertAnswer.Affirmed;
 
     private static string WithFirmwareWarnings(string text)
         => $"{text}\n\n{LocalizeHelper.Get("dc_bt/dc_will_disconnect")}\n\n<color=red>{LocalizeHelper.Get("common/warning")}: {LocalizeHelper.Get("dc_bt/tissues_will_be_cleared")}</color>";

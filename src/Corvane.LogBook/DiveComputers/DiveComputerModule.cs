@@ -32,12 +32,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers = new StoredDiveComputerController(known.Computers, known.Settings);
         Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
+        Downloads = new DiveComputerDownloadHandlerFactory(localCache);
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
         {
+            AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads),
             FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
         };
-        Downloads = new DiveComputerDownloadHandlerFactory(localCache);
-        _setup.AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads);
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
         Search = new DiveComputerSearch(Discovered, Connections, () => _setup.KnownIds);

@@ -1,7 +1,9 @@
 using System.Text;
+using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
+using DiveComputer = Corvane.DeviceProtocol.DiveComputer;
 
 namespace Corvane.LogBook.Tests;
 
@@ -97,6 +99,49 @@ public sealed class FirmwareCatalogueTests : IDisposable
         Assert.Equal([3], _mainLoop.PumpUntil(FirmwareCache.GetFirmwareBytesAsync(address)).FirmwareBytes);
     }
 
+    [Fact]
+    public void The_data_that_ship_are_brought_up_to_the_catalogue()
+    {
+        string[] shipped = [FWDataFetcher.ShippedPath, FWDataFetcher.ShippedModelMapPath];
+        var former = shipped.Select(File.ReadAllBytes).ToArray();
+        try
+        {
+            _server.Files[CataloguePath] = Encoding.UTF8.GetBytes(Catalogue.Replace("13-10", "AA-01", StringComparison.Ordinal));
+            _mainLoop.PumpUntil(FirmwareDataUtility.GenerateOfflineFirmwareData());
+
+            Assert.Equal("Varrow 2", FWDataFetcher.GetFirmwareFWIModelMap()["AA-01"]);
+            var data = FWDataFetcher.GetFirmwareDataBuild();
+            Assert.Equal(["13-10", "AA-01"], data["Varrow 2"].FWIDs);
+            Assert.Equal(DiveComputerProductArray.DCArray.Order(), data.Keys.Order());
+        }
+        finally
+        {
+            foreach (var (path, content) in shipped.Zip(former)) File.WriteAllBytes(path, content);
+        }
+    }
+
+    [Fact]
+    public void Firmware_for_an_older_dive_computer_is_handed_to_its_command_manager()
+    {
+        var sent = new SentFirmware();
+        var computer = new DiveComputer { HardwareType = "13-10", SoftwareVersion = "v91 Loopbus", FirmwareLanguage = "5", Description = "OVIK" };
+        var list = _mainLoop.PumpUntil(FirmwareManager.RefreshFirmwareList());
+        var firmware = Assert.Single(FirmwareManager.GetFirmwareListForDiveComputer(list.FirmwareManifest, computer));
+        Assert.Equal(("French", 91), (computer.ToCachedLinkedDevice().FirmwareLanguage, computer.ToCachedLinkedDevice().FirmwareVersion));
+        File.WriteAllText(_folder.File("image"), "a former one");
+
+        // Its server has gone.
+        Assert.Equal(InstallFirmwareResult.ErrorCodes.UNABLE_TO_DOWNLOAD_FIRMWARE_FILE, _mainLoop.PumpUntil(new FirmwareManager(sent).BeginFirmwareUpdate(firmware, _folder.File("image"))).ErrorCode);
+        Assert.Empty(sent.Images);
+
+        _server.Files["/image"] = [1, 2];
+        _mainLoop.PumpUntil(new FirmwareManager(sent).BeginFirmwareUpdate(firmware with { Uri = new(_server.Address, "image") }, _folder.File("image")));
+        Assert.Equal([1, 2], Assert.Single(sent.Images));
+
+        _server.TurnOff();
+        Assert.Equal(RefreshFirmwareResponse.ErrorCodes.NO_INTERNET, _mainLoop.PumpUntil(FirmwareManager.RefreshFirmwareList()).ErrorCode);
+    }
+
     [Theory]
     [InlineData("V92", 92)]
     [InlineData("1.0.5", 105)]
@@ -125,6 +170,20 @@ public sealed class FirmwareCatalogueTests : IDisposable
     [InlineData("content://files/a%20b", "content://files/a%20b")]
     [InlineData("/home/a%20b.aes", "/home/a b.aes")]
     public void The_path_of_a_chosen_file_is_understood(string path, string meant) => Assert.Equal(meant, FirmwareAESUtil.NormalizeFirmwarePath(path));
+
+    [Theory]
+    [InlineData("Loopbus", 1, true)]
+    [InlineData("Loopbus", 0, false)]
+    [InlineData("Classic", 1, false)]
+    public void Some_brands_have_firmware_in_English_only(string type, int oem, bool isEnglishOnly)
+        => Assert.Equal(isEnglishOnly, FirmwareSupportUtil.EnglishFirmwareOnly(new CachedLinkedDevice { FirmwareType = type, OEM = oem }));
+
+    private sealed class SentFirmware : ICommandManager
+    {
+        public List<byte[]> Images { get; } = [];
+
+        public void DownloadFirmware(string filePath) => Images.Add(File.ReadAllBytes(filePath));
+    }
 
     private FirmwareInformationResponse Fetch() => _mainLoop.PumpUntil(_cache.FetchXmlDataAsync());
 }

@@ -24,6 +24,9 @@ public abstract class DiveComputerDownloadHandler
     /// <summary>The rest was given up.</summary>
     internal bool HasFailed { get; private set; }
 
+    /// <summary>Ends when what has been read is stored. Never fails.</summary>
+    internal Task Stored { get; private set; } = Task.CompletedTask;
+
     private protected DCDeviceAgent Agent { get; }
 
     private protected int SkippedRecordCount => _skippedRecords.Count;
@@ -41,36 +44,15 @@ public abstract class DiveComputerDownloadHandler
 
     internal void RemoveFromPendingDownloadList(ManifestRecord record) => Agent.DownloadsManagement.Remove(GetId(record), IsDiagnostic);
 
-    /// <summary>
-    /// Fetches one dive and stores it. <see cref="DeviceResponseCodes.OUT_OF_RANGE"/> stands for a dive that cannot be had or that
-    /// is damaged; with any other error the others cannot be had either.
-    /// </summary>
-    internal async Task<DownloadResponse> Fetch(ManifestRecord record)
+    /// <summary>Reads one dive. It is stored while the next one is being read, since the line sets the pace.</summary>
+    internal async Task TransferFunction(ManifestRecord record)
     {
+        // All dives are in the queue by then.
+        await MachinePorts.MainLoop.NextFrame();
         var log = await Agent.Ask(communicator => Read(communicator, record));
-        var response = new DownloadResponse { DownloadType = _downloadType }.PropagateErrorFrom(log);
-        if (!log.Success) return response;
-        try
-        {
-            // A dive that arrives after its account was closed is dropped.
-            await Agent.Session.Run(_ => DownloadSuccess(record, log));
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"The dive #{record.DiveNumber} was not stored: {ex}", LogManager.LOGLEVEL.ERROR);
-            var canOthersBeStored = ex is not (SqliteException or UnauthorizedAccessException or OperationCanceledException or (IOException and not EndOfStreamException));
-            response.PropagateErrorFrom(new BaseResponse
-            {
-                ErrorCode = canOthersBeStored ? DeviceResponseCodes.OUT_OF_RANGE : DeviceResponseCodes.FATAL_ERROR,
-                ErrorMessage = WriteObstacle.Describe(ex),
-                Exception = ex,
-            });
-        }
-
-        return response;
+        await Stored;
+        Stored = Keep(record, log);
     }
-
-    internal void AddToSkippedRecords(ManifestRecord record) => _skippedRecords.Add(record);
 
     /// <summary>Gives up the rest of the download.</summary>
     internal void DownloadFailure(IDeviceResponse cause)
@@ -78,7 +60,8 @@ public abstract class DiveComputerDownloadHandler
         HasFailed = true;
         var response = new DownloadResponse { DownloadType = _downloadType }.PropagateErrorFrom(cause);
         response.ErrorCode = DeviceResponseCodes.FATAL_ERROR;
-        Agent.ConnectionRelay.ReportDiveComputerResponse(response);
+        // The diver has closed the account.
+        if (cause.Exception is not OperationCanceledException) Agent.ConnectionRelay.ReportDiveComputerResponse(response);
         Agent.DCCommandQ.RemoveCommandsById(DownloadStartType);
         Agent.DCCommandQ.RemoveCommandsById(DownloadEndType);
     }
@@ -109,4 +92,40 @@ public abstract class DiveComputerDownloadHandler
         DateTime.UnixEpoch.AddSeconds(record.StartTime)));
 
     internal static string GetId(ManifestRecord record) => record.StartTime.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>However it ends, the dive doesn't wait any more.</summary>
+    private async Task Keep(ManifestRecord record, DeviceResponse<byte[]> log)
+    {
+        if (!HasFailed)
+        {
+            var response = log.Success ? await Store(record, log) : log;
+            if (response.Success) Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { Success = true, DownloadType = _downloadType });
+            else if (response.ErrorCode == DeviceResponseCodes.OUT_OF_RANGE && DCAgentUtil.GivesSingleDives(Agent)) _skippedRecords.Add(record);
+            else DownloadFailure(response);
+        }
+
+        RemoveFromPendingDownloadList(record);
+    }
+
+    /// <summary>A damaged dive is left out. But a full disk takes no other dive either.</summary>
+    private async Task<BaseResponse> Store(ManifestRecord record, DeviceResponse<byte[]> log)
+    {
+        try
+        {
+            // A dive that arrives after its account was closed is dropped.
+            await Agent.Session.Run(_ => DownloadSuccess(record, log));
+            return log;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive #{record.DiveNumber} was not stored: {ex}", LogManager.LOGLEVEL.ERROR);
+            var concernsAll = ex is SqliteException or UnauthorizedAccessException or OperationCanceledException or (IOException and not EndOfStreamException);
+            return new BaseResponse
+            {
+                ErrorCode = concernsAll ? DeviceResponseCodes.FATAL_ERROR : DeviceResponseCodes.OUT_OF_RANGE,
+                ErrorMessage = WriteObstacle.Describe(ex),
+                Exception = ex,
+            };
+        }
+    }
 }

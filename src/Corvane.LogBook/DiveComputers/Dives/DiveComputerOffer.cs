@@ -1,5 +1,4 @@
 using System.Globalization;
-using Corvane.DeviceProtocol;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;
@@ -12,7 +11,7 @@ public sealed record DiveComputerOffer
         var isConnected = agent.IsConnected;
         CanConnect = !isConnected && !DCAgentUtil.ConnectsByItself(agent);
         Download = !DCAgentUtil.IsFullQuickConnctSupport(agent) ? DownloadKind.ChosenDives
-            : agent.SupportedLogFormat == LogSupportedFormat.Brennic ? DownloadKind.WholeMemory
+            : !DCAgentUtil.GivesSingleDives(agent) ? DownloadKind.WholeMemory
             : DownloadKind.NewDives;
         if (!isConnected || agent.DCCommandQ.WillCurrentCommandDisconnect()) return;
 

@@ -25,16 +25,13 @@ public static class DiveLogDownloadUtil
             return;
         }
 
-        var downloads = new List<Task<CommandEnd>>();
-        foreach (var record in GivesSingleDives(agent) ? records : WholeMemory)
-        {
-            if (handler.AddToPendingDownloadList(record)) downloads.Add(Download(agent, record, handler));
-            // The first may have run by now.
-            if (handler.HasFailed) return;
-        }
-
-        var closing = agent.DCCommandQ.AddToQueue(handler.DownloadEndType, handler.DownloadComplete, cannotSkip: true);
+        List<Task<CommandEnd>> downloads =
+        [
+            .. (DCAgentUtil.GivesSingleDives(agent) ? records : WholeMemory).Where(handler.AddToPendingDownloadList).Select(record => Download(agent, record, handler)),
+        ];
+        var closing = agent.DCCommandQ.AddToQueue(handler.DownloadEndType, () => Close(handler), cannotSkip: true);
         var ends = await Task.WhenAll(downloads);
+        await handler.Stored;
         if (await closing != CommandEnd.Dropped || handler.HasFailed || agent.Session.Cancellation.IsCancellationRequested) return;
         // The diver has cancelled the rest, or the dive computer has gone while no dive was on the line.
         if (ends.Contains(CommandEnd.Dropped) && agent.ConnectedDevice != device) handler.DownloadFailure(AgentCommand.Interrupted<BaseResponse>());
@@ -75,21 +72,14 @@ public static class DiveLogDownloadUtil
             DiveManifestDownloadUtil.FilterOutDownloadedDivesFromList(records, agent.CacheInterface.RetrieveDiveLogs()));
     }
 
-    private static bool GivesSingleDives(DCDeviceAgent agent) => agent.SupportedLogFormat is LogSupportedFormat.QuilletNativeFormat or LogSupportedFormat.BrennicLike;
-
     /// <summary>Only the newer dive computers have logs that make sense as files.</summary>
     private static bool CanDownload(DCDeviceAgent agent, DiveComputerDownloadHandler handler) => agent.SupportedLogFormat == LogSupportedFormat.QuilletNativeFormat
         || (handler is SelectiveQNFDownloadHandler
-            && (GivesSingleDives(agent) || agent.ConnectedDevice?.Communicator.SupportsCommand(nameof(IDeviceCommunicator.GetBrennicLogsAsync)) != false));
+            && (DCAgentUtil.GivesSingleDives(agent) || agent.ConnectedDevice?.Communicator.SupportsCommand(nameof(IDeviceCommunicator.GetBrennicLogsAsync)) != false));
 
-    /// <summary>However it ends, the dive doesn't wait any more.</summary>
     private static async Task<CommandEnd> Download(DCDeviceAgent agent, ManifestRecord record, DiveComputerDownloadHandler handler)
     {
-        var end = await agent.DCCommandQ.AddToQueue(handler.DownloadStartType, async () =>
-        {
-            await DownloadQueueItem(agent, record, handler);
-            handler.RemoveFromPendingDownloadList(record);
-        });
+        var end = await agent.DCCommandQ.AddToQueue(handler.DownloadStartType, () => handler.TransferFunction(record));
         if (end == CommandEnd.Done) return end;
         handler.RemoveFromPendingDownloadList(record);
         // Cancelled is not complete.
@@ -97,11 +87,9 @@ public static class DiveLogDownloadUtil
         return end;
     }
 
-    private static async Task DownloadQueueItem(DCDeviceAgent agent, ManifestRecord record, DiveComputerDownloadHandler handler)
+    private static async Task Close(DiveComputerDownloadHandler handler)
     {
-        var response = await handler.Fetch(record);
-        if (response.Success) agent.ConnectionRelay.ReportDiveComputerResponse(response);
-        else if (response.ErrorCode == DeviceResponseCodes.OUT_OF_RANGE && GivesSingleDives(agent)) handler.AddToSkippedRecords(record);
-        else handler.DownloadFailure(response);
+        await handler.Stored;
+        if (!handler.HasFailed) handler.DownloadComplete();
     }
 }

@@ -18,6 +18,9 @@ public static class DCAgentUtil
     public static bool ConnectsByItself(DCDeviceAgent agent)
         => agent.CustomDiveComputer.AutoConnect != 0 && agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy;
 
+    /// <summary>The oldest dive computers give out their whole memory at once.</summary>
+    public static bool GivesSingleDives(DCDeviceAgent agent) => agent.SupportedLogFormat is LogSupportedFormat.QuilletNativeFormat or LogSupportedFormat.BrennicLike;
+
     /// <summary>Whether it can be asked for its list of dives as soon as it is connected.</summary>
     public static bool IsFullQuickConnctSupport(DCDeviceAgent agent) => IsFullQuickConnctSupport(agent.CachedLinkedDevice);
 
