@@ -53,7 +53,7 @@ public sealed class MainTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal(
             [
-                "PersistentData", "Preferences", "AppFixups", "LocalCache", "UserAccounts", "ProfileController", "KnownDiveComputers",
+                "PersistentData", "Preferences", "AppFixups", "FirmwareDataSupport", "LocalCache", "UserAccounts", "ProfileController", "KnownDiveComputers",
                 "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
             ],
             _steps);
