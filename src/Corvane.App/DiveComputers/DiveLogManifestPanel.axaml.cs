@@ -20,7 +20,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
             _dives!.Pick((ManifestEntry)entry);
             Refresh();
         };
-        AdvancedOptionsButton.IsCheckedChanged += (_, _) => AdvancedOptions.IsVisible = AdvancedOptionsButton.IsChecked == true;
+        AdvancedOptionsButton.Click += (_, _) => AdvancedOptions.IsVisible = !AdvancedOptions.IsVisible;
         ShowBadDivesButton.OnValueChanged += isOn =>
         {
             _dives!.ShowsBadDives = isOn;

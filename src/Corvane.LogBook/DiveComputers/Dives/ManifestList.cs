@@ -122,7 +122,7 @@ public sealed class ManifestList(DCDeviceAgent agent)
             '#' => row.Number.Contains(rest, StringComparison.Ordinal),
             '>' => minutes > Number(rest),
             '<' => minutes < Number(rest),
-            _ => $"{row.Number}\n{row.Start}\n{row.Length}\n{row.State}".Contains(filter, StringComparison.CurrentCultureIgnoreCase),
+            _ => row.Description.Contains(filter, StringComparison.CurrentCultureIgnoreCase),
         };
 
         static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
