@@ -65,7 +65,7 @@ public sealed partial class DCMorePanel : DiveComputerPage
     private async Task ChangeName()
     {
         var agent = Agent;
-        if (await DiveComputerDialogues.ShowNameChange(agent.CustomOrDefaultName) is { } name) await DiveComputerCustomize.DiveComputerNameChange(name, agent, Module.Settings);
+        if (await DiveComputerDialogues.ShowNameChange(agent.CustomOrDefaultName) is { } name) await DiveComputerCustomize.DiveComputerNameChange(name.Trim(), agent, Module.Settings);
     }
 
     private async Task SetStartupText()
