@@ -27,7 +27,7 @@ internal static class GraphFrameMeasure
         var graph = new DiveGraphDisplayController();
         graph.DisplayDives([dive], [dive.DiveLogSamples]);
         var plot = graph.PlotModel!;
-        // The library wants dashes of its own kind.
+        // The library's painter can't draw our dashes.
         foreach (var line in plot.Series.OfType<LineSeries>()) line.Dashes = null;
 
         var screen = SKSurface.Create(new SKImageInfo(Width, Height));

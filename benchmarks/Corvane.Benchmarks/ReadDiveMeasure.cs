@@ -22,6 +22,8 @@ internal static class ReadDiveMeasure
         var computer = Connect(daemon, new SimulatedComputers(folder.Path).All.Single().Id).Result;
         var record = ManifestParser.GetManifestRecords(computer.GetManifestAsync().Result.Data![..ManifestParser.MANIFEST_SIZE]).ManifestRecords.Single();
         var traffic = LineTraffic.Of(daemon, Read);
+        // Until then the code that runs is still being compiled anew, here and in the connector.
+        for (var i = 0; i < 10; i++) Read();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => folder.Dispose();
         return new("read-dive", Read, traffic.Repeat);
 

@@ -13,13 +13,14 @@ public static class Diver
 {
     public static void Press(this Window window, params Key[] keys)
     {
-        foreach (var key in keys)
-        {
-            Dispatcher.UIThread.RunJobs();
-            window.KeyPress(key, RawInputModifiers.None, PhysicalKey.None, null);
-            window.KeyRelease(key, RawInputModifiers.None, PhysicalKey.None, null);
-        }
+        foreach (var key in keys) window.Press(key, RawInputModifiers.None);
+    }
 
+    public static void Press(this Window window, Key key, RawInputModifiers modifiers)
+    {
+        Dispatcher.UIThread.RunJobs();
+        window.KeyPress(key, modifiers, PhysicalKey.None, null);
+        window.KeyRelease(key, modifiers, PhysicalKey.None, null);
         Dispatcher.UIThread.RunJobs();
     }
 

@@ -7,7 +7,7 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Dialogs;
 
-/// <summary>The application's dialogs, shown over its window. Whatever closes one without an answer answers with none.</summary>
+/// <summary>The application's dialogs, shown over its window. A dialog that closes without an answer returns the default.</summary>
 public sealed class WindowDialogs(DialogHost host) : IDialogs
 {
     private int _open;
@@ -28,8 +28,8 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             };
             var dismissive = alert.Dismissive is { } no ? card.AddButton(no, () => answer(AlertAnswer.Dismissed)) : null;
             var affirmative = card.AddMainButton(alert.Affirmative ?? "common/ok", () => answer(AlertAnswer.Affirmed));
-            // Enter alone neither deletes anything nor leaves the application.
-            card.Start = alert.IsGrave || alert.Icon is AlertIcon.Delete or AlertIcon.Error ? dismissive ?? affirmative : affirmative;
+            // Enter, pressed without reading, does no harm.
+            card.Start = alert.EnterAffirms ?? alert.Icon is not (AlertIcon.Delete or AlertIcon.Error) ? affirmative : dismissive ?? affirmative;
             return card;
         }, cancellation);
 
@@ -44,7 +44,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             list.SelectionChanged += (_, _) => confirm.IsEnabled = list.SelectedIndex >= 0;
             list.DoubleTapped += (_, e) =>
             {
-                // The scroll bar is clicked twice, too.
+                // A double click on the scroll bar chooses nothing.
                 if ((e.Source as Visual)?.FindAncestorOfType<ListBoxItem>(includeSelf: true) is not null) answer(list.SelectedIndex);
             };
             return card;
@@ -95,7 +95,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
         return progress;
     }
 
-    /// <summary>Shows the dialog that <paramref name="make"/> builds around the way to answer it.</summary>
+    /// <summary>Shows the dialog that <paramref name="make"/> builds. It gets the action that answers and closes the dialog.</summary>
     internal Task<T?> Open<T>(Func<Action<T?>, DialogCard> make, CancellationToken cancellation = default)
     {
         var answered = new TaskCompletionSource<T?>(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -1,5 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Threading;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
@@ -64,8 +66,20 @@ public abstract class DiveComputerPage : UserControl
     protected void Update()
     {
         if (_agent is null) return;
-        if (IsOver) _close();
-        else Refresh();
+        if (IsOver)
+        {
+            _close();
+            return;
+        }
+
+        if (IsKeyboardFocusWithin) Dispatcher.UIThread.Post(KeepKeyboard, DispatcherPriority.Input);
+        Refresh();
+    }
+
+    /// <summary>A button that disappears or cannot be used any more takes the keyboard with it.</summary>
+    private void KeepKeyboard()
+    {
+        if (TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() is not Control { IsEffectivelyEnabled: true, IsEffectivelyVisible: true }) (Parent as InputElement)?.Focus();
     }
 
     private void OnDetection(string deviceId) => Update();

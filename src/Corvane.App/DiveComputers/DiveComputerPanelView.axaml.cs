@@ -111,6 +111,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         DisplayResult(await Module.Connections.ConnectByDeviceFallbackWithModel(Agent));
     }
 
+    /// <summary>The button stays: a disabled one would lose the keyboard.</summary>
     private async Task Disconnect()
     {
         if (DiveComputerDialogues.IsDiveComputerBusy(Agent)) return;

@@ -16,7 +16,7 @@ public sealed class KeyRepeat
     private int _press;
     private bool _isRepeating;
 
-    /// <summary>A key is released at the latest when the keyboard leaves the <paramref name="area"/>, as it does with the window's.</summary>
+    /// <summary>A key also counts as released when the <paramref name="area"/> loses the focus: its release may go to another window.</summary>
     public KeyRepeat(InputElement area)
     {
         area.AddHandler(InputElement.KeyUpEvent, (_, e) =>

@@ -14,6 +14,6 @@ public sealed class LeftShift
         area.AddHandler(InputElement.KeyUpEvent, (_, e) => _isDown &= e.Key != Key.LeftShift, RoutingStrategies.Tunnel, handledEventsToo: true);
     }
 
-    /// <summary>A release outside the window is not heard, but the next key tells of it.</summary>
+    /// <summary>When Shift is released in another window, no event comes here, but the modifiers of the next key show it.</summary>
     public bool IsHeldWith(KeyEventArgs e) => _isDown &= e.KeyModifiers.HasFlag(KeyModifiers.Shift);
 }

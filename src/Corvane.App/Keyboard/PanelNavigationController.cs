@@ -38,7 +38,7 @@ public sealed class PanelNavigationController
         var focused = TopLevel.GetTopLevel(_window)?.FocusManager?.GetFocusedElement() as InputElement;
         if (focused?.FindAncestorOfType<TabControl>(includeSelf: true) is not { ItemCount: > 0 and var count } tabs) return;
         var next = (tabs.SelectedIndex + (forwards ? 1 : count - 1)) % count;
-        // The keyboard must not be on a tab that goes. It stays on the header when there is nothing to do on the new one.
+        // The focus must leave the old tab's content before that is removed. It stays on the new header when nothing below can take it.
         tabs.ContainerFromIndex(next)?.Focus(NavigationMethod.Tab);
         tabs.SelectedIndex = next;
         tabs.UpdateLayout();

@@ -4,25 +4,27 @@ using Avalonia.Input;
 namespace Corvane.App.Keyboard;
 
 /// <summary>
-/// Tab and Enter lead from field to field, in the order of <see cref="KeyboardNavigation.TabIndexProperty"/>. Enter does
-/// so only where it has no other use, as on a button or in a text of several lines.
+/// What an area with fields adds to the window's own Tab key: Enter leads on like it, where it has no other use as on a
+/// button or in a text of several lines, and the diver goes on writing at the end of a text.
 /// </summary>
 public sealed class SelectableNavigationController
 {
-    private readonly LeftShift _leftShift;
-
     public SelectableNavigationController(InputElement area)
     {
-        _leftShift = new LeftShift(area);
-        area.KeyDown += Move;
+        area.KeyDown += HandOnEnterAsTab;
+        area.GotFocus += GoToEndOfText;
     }
 
-    private void Move(object? sender, KeyEventArgs e)
+    private static void HandOnEnterAsTab(object? sender, KeyEventArgs e)
     {
-        if (e.Key is not (Key.Tab or Key.Enter) || e.KeyModifiers.HasFlag(KeyModifiers.Control)) return;
-        var direction = _leftShift.IsHeldWith(e) ? NavigationDirection.Previous : NavigationDirection.Next;
-        if (TopLevel.GetTopLevel((Control)sender!)?.FocusManager?.FindNextElement(direction) is not { } next) return;
-        e.Handled = next.Focus(NavigationMethod.Tab);
-        if (next is TextBox { Text: { } text } field) field.SelectionStart = field.SelectionEnd = text.Length;
+        if (e.Key != Key.Enter || e.KeyModifiers.HasFlag(KeyModifiers.Control)) return;
+        var tab = new KeyEventArgs { RoutedEvent = e.RoutedEvent, Key = Key.Tab, KeyModifiers = e.KeyModifiers, KeyDeviceType = e.KeyDeviceType };
+        ((InputElement)sender!).RaiseEvent(tab);
+        e.Handled = tab.Handled;
+    }
+
+    private static void GoToEndOfText(object? sender, FocusChangedEventArgs e)
+    {
+        if (e is { NavigationMethod: NavigationMethod.Tab, Source: TextBox { Text: { } text } field }) field.SelectionStart = field.SelectionEnd = text.Length;
     }
 }

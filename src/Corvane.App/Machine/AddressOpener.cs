@@ -19,7 +19,7 @@ public sealed class AddressOpener : IAddressOpener
         }
     });
 
-    /// <summary>What follows the question mark may be a whole letter, or nobody else's business.</summary>
+    /// <summary>The log gets the address without its query, which may hold the text of a mail or other private data.</summary>
     private static bool Refuse(string address, string reason)
     {
         LogManager.Trace($"Unable to open link [{address.Split('?')[0]}]\n{reason}", LogManager.LOGLEVEL.WARNING);

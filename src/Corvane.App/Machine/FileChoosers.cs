@@ -44,7 +44,7 @@ public sealed class FileChoosers(TopLevel window) : IFileChoosers
 
     private static List<string> Paths(IEnumerable<IStorageItem> items) => [.. items.Select(item => item.TryGetLocalPath()).OfType<string>()];
 
-    /// <summary>Some systems tell capitals apart, and cameras and dive computers like to write them.</summary>
+    /// <summary>On some systems "*.zip" doesn't match "DIVES.ZIP", as cameras and dive computers name their files.</summary>
     private static List<FilePickerFileType>? Types(IReadOnlyList<FileKind> kinds) => kinds.Count == 0 ? null : [.. kinds.Select(kind =>
         new FilePickerFileType(kind.Name)
         {

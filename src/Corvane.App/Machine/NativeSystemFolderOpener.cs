@@ -30,7 +30,7 @@ public static class NativeSystemFolderOpener
         var isFolder = Directory.Exists(path);
         if (system == OSPlatform.Windows)
         {
-            // The file manager reads its own command line: quotes may stand round the path only.
+            // Explorer splits its command line by itself: only the path may be in quotes, not the whole argument.
             var quoted = $"\"{path.Replace('/', '\\')}\"";
             return new ProcessStartInfo("explorer.exe", isFolder ? quoted : "/select," + quoted);
         }
@@ -44,7 +44,7 @@ public static class NativeSystemFolderOpener
     private static OSPlatform CurrentSystem
         => OperatingSystem.IsWindows() ? OSPlatform.Windows : OperatingSystem.IsMacOS() ? OSPlatform.OSX : OSPlatform.Linux;
 
-    /// <summary>A file manager that still runs after a while is at work; the one of Windows says 1 when all is well.</summary>
+    /// <summary>A file manager that still runs after a while has opened. That of Windows ends with 1 even when it has.</summary>
     private static async Task<bool> HasFailed(Process process)
     {
         await Task.WhenAny(process.WaitForExitAsync(), Task.Delay(TimeToFail));

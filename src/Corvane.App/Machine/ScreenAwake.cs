@@ -40,7 +40,7 @@ public sealed class ScreenAwake : IScreenAwake
         }
     }
 
-    /// <summary>Windows ties the wish to the thread that utters it, so it is always the main thread.</summary>
+    /// <summary>The request holds as long as the thread that made it, so the main thread makes it.</summary>
     [SupportedOSPlatform("windows")]
     private sealed class ExecutionState : IDisposable
     {

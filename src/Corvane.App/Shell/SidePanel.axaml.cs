@@ -12,13 +12,9 @@ public sealed partial class SidePanel : Border, IFramePlace
 {
     public static readonly AttachedProperty<string> TitleProperty = AvaloniaProperty.RegisterAttached<SidePanel, Control, string>("Title", "");
 
-    private FrameStackController? _pages;
+    private FrameController? _frames;
 
-    public SidePanel()
-    {
-        InitializeComponent();
-        Back.Click += (_, _) => GoBack();
-    }
+    public SidePanel() => IsVisible = false;
 
     public static string GetTitle(Control page) => page.GetValue(TitleProperty);
 
@@ -27,27 +23,39 @@ public sealed partial class SidePanel : Border, IFramePlace
     /// <summary>The pages lie on the controller's stack.</summary>
     public void Follow(FrameController frames)
     {
-        _pages = frames.StackController;
+        _frames = frames;
         frames.OnFrameOpened += _ => ShowTopPage();
         frames.OnFrameClosed += _ => ShowTopPage();
-        Close.Click += (_, _) => frames.CloseEntireStack();
     }
 
-    public void Add(IFrameDisplay display) => Pages.Add(display);
+    /// <summary>The panel is made with its first page: the start of the application has no time for it.</summary>
+    public void Add(IFrameDisplay display)
+    {
+        if (Child is null)
+        {
+            InitializeComponent();
+            Back.Click += (_, _) => GoBack();
+            Close.Click += (_, _) => _frames!.CloseEntireStack();
+        }
+
+        Pages.Add(display);
+    }
 
     /// <summary>To the page below, or away from the first one. Answers whether there was a page.</summary>
     public bool GoBack()
     {
         if (!IsVisible) return false;
-        _pages!.LastStackFrame!.GoBack();
+        _frames!.StackController.LastStackFrame!.GoBack();
         return true;
     }
 
     private void ShowTopPage()
     {
-        var page = Pages.Children.OfType<FrameView>().FirstOrDefault(view => view.Frame == _pages!.LastStackFrame);
+        if (Child is null) return;
+        var stack = _frames!.StackController;
+        var page = Pages.Children.OfType<FrameView>().FirstOrDefault(view => view.Frame == stack.LastStackFrame);
         IsVisible = page is not null;
-        Back.IsVisible = _pages!.StackCount > 1;
+        Back.IsVisible = stack.StackCount > 1;
         if (page?.Child is { } view) Title[!TextBlock.TextProperty] = view[!TitleProperty];
     }
 }

@@ -47,7 +47,7 @@ public sealed class ApplicationWatchDog : IDisposable
 
     private void ChangeScaleFactor()
     {
-        // Before it opens, a window tells some other size than the one it will have.
+        // ClientSize is not yet right before the window opens.
         var size = _window.IsVisible ? _window.ClientSize : new Size(_window.Width, _window.Height);
         var largest = Math.Min(size.Width / _window.MinWidth, size.Height / _window.MinHeight);
         _scale.ScaleX = _scale.ScaleY = Math.Min(Settings.ScreenDPIPref / UsualTextSize, Math.Max(1, largest));
@@ -65,7 +65,7 @@ public sealed class ApplicationWatchDog : IDisposable
         DPISettings.UpdateScreenDPI();
     }
 
-    /// <summary>A held key acts once. Alt with Control types characters on many keyboards.</summary>
+    /// <summary>A held key acts once. Control with Alt is how many keyboards type characters, so it is left alone.</summary>
     private void RunShortcut(object? sender, KeyEventArgs e)
     {
         Action? change = e.Key switch
@@ -78,7 +78,7 @@ public sealed class ApplicationWatchDog : IDisposable
         e.Handled = true;
         if (_heldShortcut == e.Key) return;
         _heldShortcut = e.Key;
-        // The window may have no room for the chosen size; the change begins at the one that is seen.
+        // Where the window has no room for the chosen size, a smaller one is shown. The change starts from that.
         DPISettings.SetPreNormalizedScreenDPI((float)(_scale.ScaleX * UsualTextSize));
         change();
     }

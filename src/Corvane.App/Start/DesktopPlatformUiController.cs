@@ -38,22 +38,25 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
-        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
-        CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var diveComputerPanels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
-        _diveComputers.FollowWindow(diveComputerPanels);
-        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
-        Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
-        files.LogBookImported += () => _ = _diveComputers.TakeInImported();
+        var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
+        var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
+        localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.LogBook.Initialize(localCache, files, diveComputerPanels, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
-    /// <summary>Lets go of the dive computers. Takes three seconds at most.</summary>
+    /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
     public async Task CloseAsync()
     {
-        if (_diveComputers is not null) await _diveComputers.DisposeAsync();
+        try
+        {
+            if (_diveComputers is not null) await _diveComputers.DisposeAsync();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive computers were left as they were: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     public void Dispose()
@@ -62,6 +65,27 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
+    }
+
+    /// <summary>The start has no time for it: the diver sees the log book first.</summary>
+    private static async Task MakeWhenShown(Lazy<IMenuView> view)
+    {
+        if (view.IsValueCreated) return;
+        await MachinePorts.MainLoop.EndOfFrame();
+        _ = view.Value;
+    }
+
+    private DCPanels SetupDiveComputers(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, DesktopFileMenuController files)
+    {
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
+        CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
+        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
+        _diveComputers.FollowWindow(panels);
+        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
+        Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
+        files.LogBookImported += () => _ = _diveComputers.TakeInImported();
+        return panels;
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Threading;
 using Corvane.App.Dialogs;
 using Corvane.App.Frames;
 using Corvane.App.Machine;
@@ -19,12 +20,15 @@ public sealed class Main : IDisposable
     private readonly LogBookStart _logBook;
     private readonly FrameController _frameController = new();
     private readonly DesktopPlatformUiController _platformUi;
+    private readonly MainWindow _window;
+    private readonly CancellationTokenSource _endedFromOutside = new();
     private SelectionStateController? _selectionStateController;
-    private bool _isClosing;
+    private Task? _lastSave;
+    private bool _isSaved;
 
     public Main(MainWindow window, LogBookStart logBook)
     {
-        _logBook = logBook;
+        (_window, _logBook) = (window, logBook);
         _platformUi = new DesktopPlatformUiController(window);
         MachinePorts.MainLoop = new WindowMainLoop();
         MachinePorts.Dialogs = new WindowDialogs(window.DialogHost);
@@ -62,6 +66,15 @@ public sealed class Main : IDisposable
         }
     }
 
+    /// <summary>What closing the window does, when nobody is there to answer a question.</summary>
+    public Task EndFromOutside()
+    {
+        if (_isSaved) return Task.CompletedTask;
+        _endedFromOutside.Cancel();
+        _window.Close();
+        return _lastSave ?? Task.CompletedTask;
+    }
+
     public void Dispose()
     {
         _selectionStateController?.Dispose();
@@ -71,20 +84,28 @@ public sealed class Main : IDisposable
     }
 
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
-    private async void SaveFirst(object? sender, WindowClosingEventArgs e)
+    private void SaveFirst(object? sender, WindowClosingEventArgs e)
     {
-        if (_logBook.ProfileController is not { } profileController) return;
-        e.Cancel = true;
-        if (_isClosing) return;
-        _isClosing = true;
+        if (_logBook.ProfileController is not { } profileController || _isSaved) return;
+        e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
+        if (!e.Cancel) _endedFromOutside.Cancel();
+        _lastSave ??= SaveAndClose(profileController);
+        if (e.Cancel) return;
+        // The system would take a window that stays for a veto against the shutdown.
+        var untilSaved = new DispatcherFrame();
+        _lastSave.ContinueWith(_ => untilSaved.Continue = false, TaskScheduler.Default);
+        Dispatcher.UIThread.PushFrame(untilSaved);
+    }
+
+    private async Task SaveAndClose(ProfileController profileController)
+    {
         await TryUntilDone(
             profileController.CloseAsync,
-            ex => LocalizeHelper.Format("profile/f_changes_not_saved_0", ex.Message),
-            "common/quit_anyway");
+            ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
+            _endedFromOutside.Token);
         await _platformUi.CloseAsync();
-        var window = (Window)sender!;
-        window.Closing -= SaveFirst;
-        window.Close();
+        _isSaved = true;
+        _window.Close();
     }
 
     private async Task Init(
@@ -101,14 +122,15 @@ public sealed class Main : IDisposable
         UserAccountsPersistence.SetActiveAccount(lastActiveUser.Username, notify: true);
         await TryUntilDone(
             () => profileController.SwitchProfileToActive(lastActiveUser),
-            ex => LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", lastActiveUser.Config.DatabaseFilePath, ex.Message),
-            "common/close");
+            ex => FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", lastActiveUser.Config.DatabaseFilePath, ex.Message), "common/close"));
     }
 
-    private static async Task TryUntilDone(Func<Task> work, Func<Exception, string> describe, string giveUp)
+    /// <param name="unanswered">Cancelled when nobody answers any more: the work gets one last chance then.</param>
+    private static async Task TryUntilDone(Func<Task> work, Func<Exception, Alert> ask, CancellationToken unanswered = default)
     {
         while (true)
         {
+            var isLastChance = unanswered.IsCancellationRequested;
             try
             {
                 await work();
@@ -117,9 +139,13 @@ public sealed class Main : IDisposable
             catch (Exception ex)
             {
                 LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-                var alert = new Alert(DisplayText.Escape(describe(ex)), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
-                if (await MachinePorts.Dialogs.Show(alert) != AlertAnswer.Affirmed) return;
+                if (isLastChance) return;
+                var answer = await MachinePorts.Dialogs.Show(ask(ex), unanswered);
+                if (answer != AlertAnswer.Affirmed && !unanswered.IsCancellationRequested) return;
             }
         }
     }
+
+    private static Alert FailureAlert(string text, string giveUp)
+        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
 }

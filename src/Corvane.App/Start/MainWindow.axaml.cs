@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Avalonia.Platform;
 using Corvane.App.Frames;
 
 namespace Corvane.App.Start;
@@ -38,10 +39,11 @@ public partial class MainWindow : Window, IFramePlace
     }
 
     /// <summary>As large as asked for, where the screen has the room.</summary>
-    public void SetSize(double width, double height)
+    public void SetSize(Size size, Screen? screen = null)
     {
-        var room = Screens.Primary is { } screen ? screen.WorkingArea.Size.ToSize(screen.Scaling) : new Size(width, height);
-        (Width, Height) = (Math.Min(width, room.Width), Math.Min(height, room.Height));
+        screen ??= Screens.Primary;
+        var room = screen?.WorkingArea.Size.ToSize(screen.Scaling) ?? size;
+        (Width, Height) = (Math.Min(size.Width, room.Width), Math.Min(size.Height, room.Height));
     }
 
     public void BringToFront()

@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
+using Corvane.App.Machine;
 using Corvane.LogBook.Start;
 
 namespace Corvane.App.Start;
@@ -10,11 +11,23 @@ public static class Program
     [STAThread]
     public static int Main(string[] args)
     {
+        if (args.Contains("--help") && FileUtil.LoadStringResource("help.txt", out var help))
+        {
+            Console.Write(help);
+            return 0;
+        }
+
         var options = StartOptions.Read(args);
         if (options.DataFolder is not null || options.PicturePath is null)
             PersistentData.Folder = options.DataFolder ?? PersistentData.UsualFolder;
         using var instance = SingleInstance.TryBecome(PersistentData.Folder);
-        if (instance is null) return 0;
+        if (instance is null)
+        {
+            if (options.PicturePath is null) return 0;
+            LogManager.Trace("No picture saved: this log book is open in another window.", LogManager.LOGLEVEL.ERROR);
+            return 1;
+        }
+
         var logBook = new LogBookStart();
         _ = logBook.Run();
         return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
@@ -43,13 +56,24 @@ public static class Program
     /// <summary>Ends when the start sequence has ended, well or not.</summary>
     public static async Task Open(IClassicDesktopStyleApplicationLifetime lifetime, LogBookStart logBook, StartOptions options)
     {
-        // The window's texts and sizes follow the preferences. Of a failure it tells itself.
+        // The window needs the preferences, which are read by now. Main runs into a failure again and shows it.
         await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         var window = new MainWindow();
-        window.SetSize(options.Width, options.Height);
+        window.SetSize(options.Size ?? new Size(1440, 900));
+        if (options.PicturePath is null)
+        {
+            if (options.Size is null) WindowPlace.Restore(window);
+            window.Closing += (_, _) => WindowPlace.Remember(window);
+        }
+
         lifetime.MainWindow = window;
         var main = new Main(window, logBook);
-        lifetime.Exit += (_, _) => main.Dispose();
+        var outside = new OutsideEnd(main.EndFromOutside);
+        lifetime.Exit += (_, _) =>
+        {
+            outside.Dispose();
+            main.Dispose();
+        };
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
         var started = main.Start();
         window.Show();

@@ -1,36 +1,48 @@
+using System.Globalization;
 using System.IO.Pipes;
-using System.Security.Cryptography;
-using System.Text;
 
 namespace Corvane.App.Start;
 
 /// <summary>
-/// The one running application on a data folder: two would write over each other's work. A second start brings the
-/// window of the first to the front and ends.
+/// The one running application on a data folder: two would write over each other's work. It keeps a file of the folder
+/// locked, whatever path led there. A second start brings the window of the first to the front and ends.
 /// </summary>
 public sealed class SingleInstance : IDisposable
 {
     private static readonly TimeSpan TimeForTheFirstToEnd = TimeSpan.FromSeconds(10);
 
-    private readonly Mutex _mutex;
+    /// <summary>The codes of Windows, Linux and macOS for a file that somebody else has locked.</summary>
+    private static readonly int[] Locked = [unchecked((int)0x80070020), 11, 35];
+
+    private readonly FileStream? _guard;
+    private readonly long _id = Random.Shared.NextInt64();
     private readonly CancellationTokenSource _ended = new();
-    private readonly string _name;
 
-    private SingleInstance(Mutex mutex, string name) => (_mutex, _name) = (mutex, name);
+    /// <param name="guard">None where the folder takes no files.</param>
+    private SingleInstance(string dataFolder, FileStream? guard)
+    {
+        _guard = guard;
+        try
+        {
+            // Not in the locked file, which nobody else can read.
+            File.WriteAllText(IdPath(dataFolder), _id.ToString(CultureInfo.InvariantCulture));
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"A second start will not find this window: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
 
-    /// <summary>None when another one runs; it has been told then. Must be disposed of by the thread that called this.</summary>
+    /// <summary>None when another one runs; it has been told then.</summary>
     public static SingleInstance? TryBecome(string dataFolder)
     {
-        var name = "Corvane-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(dataFolder))))[..16];
-        var mutex = CreateMutex($@"Global\{name}");
-        var end = Environment.TickCount64 + (long)TimeForTheFirstToEnd.TotalMilliseconds;
-        do
+        for (var start = Environment.TickCount64; Environment.TickCount64 - start < TimeForTheFirstToEnd.TotalMilliseconds; Thread.Sleep(50))
         {
-            if (Acquire(mutex)) return new SingleInstance(mutex, name);
+            if (TryLock(dataFolder, out var guard)) return new SingleInstance(dataFolder, guard);
+            if (TellTheFirst(dataFolder)) return null;
         }
-        while (!TellTheFirst(name) && Environment.TickCount64 < end);
 
-        mutex.Dispose();
+        LogManager.Trace($"Another program has the log book in {dataFolder} open, and doesn't answer.", LogManager.LOGLEVEL.ERROR);
         return null;
     }
 
@@ -42,7 +54,7 @@ public sealed class SingleInstance : IDisposable
             while (true)
             {
                 await using var pipe = new NamedPipeServerStream(
-                    _name, PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+                    PipeName(_id), PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
                 await pipe.WaitForConnectionAsync(_ended.Token);
                 MachinePorts.MainLoop.Post(onSecondStart);
             }
@@ -59,46 +71,45 @@ public sealed class SingleInstance : IDisposable
     public void Dispose()
     {
         _ended.Cancel();
-        _mutex.ReleaseMutex();
-        _mutex.Dispose();
+        _guard?.Dispose();
     }
 
-    /// <summary>A machine that knows no mutex between processes still gets its log book.</summary>
-    private static Mutex CreateMutex(string name)
+    private static string IdPath(string dataFolder) => Path.Combine(dataFolder, "program.id");
+
+    private static string PipeName(long id) => $"Corvane-{id:x}";
+
+    /// <summary>False when another one holds the lock. Where there can be none, the diver still gets the log book.</summary>
+    private static bool TryLock(string dataFolder, out FileStream? guard)
     {
+        guard = null;
         try
         {
-            return new Mutex(false, name);
+            Directory.CreateDirectory(dataFolder);
+            guard = new FileStream(Path.Combine(dataFolder, "program.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return true;
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or WaitHandleCannotBeOpenedException)
+        catch (IOException ex) when (Locked.Contains(ex.HResult))
+        {
+            return false;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
             LogManager.Trace($"A second start will not be noticed: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return new Mutex();
-        }
-    }
-
-    private static bool Acquire(Mutex mutex)
-    {
-        try
-        {
-            return mutex.WaitOne(TimeSpan.Zero);
-        }
-        catch (AbandonedMutexException)
-        {
             return true;
         }
     }
 
     /// <summary>False when the first one doesn't answer, because it is about to open its window or to end.</summary>
-    private static bool TellTheFirst(string name)
+    private static bool TellTheFirst(string dataFolder)
     {
         try
         {
-            using var pipe = new NamedPipeClientStream(".", name, PipeDirection.Out, PipeOptions.CurrentUserOnly);
+            var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
+            using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.Out, PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
             return true;
         }
-        catch (Exception ex) when (ex is TimeoutException or IOException or UnauthorizedAccessException)
+        catch (Exception ex) when (ex is TimeoutException or IOException or UnauthorizedAccessException or FormatException or OverflowException)
         {
             return false;
         }

@@ -40,5 +40,5 @@ public static class Web
     }
 
     // Servers move, and a connection that is kept would not notice.
-    private static SocketsHttpHandler TheNetwork() => new() { PooledConnectionLifetime = TimeSpan.FromMinutes(15) };
+    private static SocketsHttpHandler TheNetwork() => new() { ConnectTimeout = TimeSpan.FromSeconds(15), PooledConnectionLifetime = TimeSpan.FromMinutes(15) };
 }

@@ -101,7 +101,7 @@ public sealed class DiveDisplayPanelController : IDisposable
                 })],
                 cancellation);
         }
-        catch (OperationCanceledException)
+        catch (Exception) when (cancellation.IsCancellationRequested)
         {
         }
         catch (Exception ex)

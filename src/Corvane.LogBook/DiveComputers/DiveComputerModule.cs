@@ -9,8 +9,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>The connector program is started by the first search or connection.</remarks>
 public sealed class DiveComputerModule : IAsyncDisposable
 {
-    private static readonly TimeSpan TimeForFarewells = TimeSpan.FromSeconds(2);
-
     private readonly ILocalCache _localCache;
     private readonly ProfileController _profileController;
     private readonly KnownDiveComputers _known;
@@ -50,6 +48,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         localCache.OnAddedDiveLogIds += diveId => ForgetDownloaded([diveId]);
         localCache.OnLoadingProgressFinished += _ => OnDatabaseLoaded();
         FollowAccount(profileController.Session);
+        if (!localCache.IsLoading) OnDatabaseLoaded();
     }
 
     /// <summary>Which dive computers the open log book knows.</summary>
@@ -90,8 +89,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
         var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
         var logs = new DiveComputerLogs(daemon, sessionLog);
         var module = new DiveComputerModule(
-            new ConsoleDaemonDeviceConnectorAdaptor(daemon, logs.Log),
-            new ConsoleDaemonDeviceDiscovererAdaptor(daemon, logs.Log),
+            ConnectorFactory.GetDeviceConnector(daemon, requestMock: false, logs.Log),
+            DiscovererFactory.GetDeviceDiscoverer(daemon, requestMock: false, logs.Log),
             daemon.DropLink,
             localCache,
             profileController,
@@ -153,13 +152,13 @@ public sealed class DiveComputerModule : IAsyncDisposable
         return [.. _divesBySerialNumber[(uint)serialNumber]];
     }
 
-    /// <summary>Dive computers are told when the application goes: some would keep the line for it.</summary>
+    /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>
     public async ValueTask DisposeAsync()
     {
         WatchDog.Stop();
         if (Discovered.IsScanning) _ = Discovered.StopScan();
         Connections.CancelConnection();
-        await Task.WhenAny(Connections.DisconnectAllKnownDevicesAsync(), Task.Delay(TimeForFarewells, MachinePorts.Clock));
+        await Connections.DisconnectAllKnownDevicesAsync();
         Connections.Dispose();
         if (_btDesktopDaemon is not null) await _btDesktopDaemon.DisposeAsync();
     }

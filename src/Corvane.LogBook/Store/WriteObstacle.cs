@@ -4,7 +4,7 @@ using static SQLitePCL.raw;
 namespace Corvane.LogBook.Store;
 
 /// <summary>What keeps a log book from being written, in words for the diver.</summary>
-internal static class WriteObstacle
+public static class WriteObstacle
 {
     public static string Describe(Exception ex) => ex switch
     {

@@ -1,50 +1,171 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.DiveComputers;
+using Corvane.App.Dialogs;
+using Corvane.App.Shell;
 using Corvane.App.Start;
+using Corvane.App.Widgets;
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Start;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.DiveComputers;
 
-/// <summary>The pages about dive computers, as a diver goes through them.</summary>
-public sealed class DCPanelsTests : IDisposable
+public sealed class DCPanelsTests : IAsyncDisposable
 {
-    private const uint Talvin = 0x31F4A82C;
+    private readonly TemporaryFolder _folder = new();
+    private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LogBookStart _logBook = new();
+    private readonly Main _main;
+    private readonly PlayedBluetooth _bluetooth = new();
+    private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
+    private DCPanels? _panels;
+    private int _imports;
 
-    private readonly DiverAtWindow _diver = new(SampleDives.Daily(30).Select(LogFile.Of));
-
-    public void Dispose() => _diver.Dispose();
-
-    /// <summary>For people to look at.</summary>
-    [AvaloniaTheory]
-    [InlineData(1280, 720, 0.65f)]
-    [InlineData(640, 400, 0.65f)]
-    [InlineData(1024, 600, 0.4f)]
-    [InlineData(1920, 1080, 5f)]
-    public void Pictures_of_all_pages(double width, double height, float textSize)
+    public DCPanelsTests()
     {
-        (_diver.Window.Width, _diver.Window.Height) = (width, height);
-        using var watchDog = new ApplicationWatchDog(_diver.Window, _diver.Window.FindControl<LayoutTransformControl>("ScaledContent")!);
-        DPISettings.SetPreNormalizedScreenDPI(textSize);
-        _diver.Panels.Open();
-        Save("none");
-        var agent = _diver.Connections.Connect(Talvin);
-        Save("one");
-        _diver.Panels.ShowDiveLogManifest(agent);
-        Save("dives");
-        _diver.Panels.ShowFirmwareUpdate(agent);
-        Save("firmware");
-        _diver.Panels.ShowMore(agent);
-        Save("more");
-        _diver.Connections.Diver.Loop.PumpUntil(_diver.Connections.Diver.Module.Connections.Disconnect(agent));
-        Save("more-disconnected");
-        _diver.Panels.Close();
-        _diver.Panels.Open();
-        Save("list");
+        PersistentData.Folder = _folder.Path;
+        _main = new Main(_window, _logBook);
+    }
 
-        void Save(string page)
+    /// <summary>All texts that are seen in the panel, without their colours.</summary>
+    private string Texts
+    {
+        get
         {
-            _diver.Settle();
-            Picture.Save(_diver.Window, FormattableString.Invariant($"dive-computers-{page}-{width}-{textSize}"));
+            Dispatcher.UIThread.RunJobs();
+            return string.Join('|', _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()
+                .Where(text => text.IsEffectivelyVisible).Select(text => text.Inlines is { Count: > 0 } runs ? runs.Text : text.Text));
         }
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+        _main.Dispose();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task A_dive_computer_is_added_disconnected_and_connected_again_by_keyboard()
+    {
+        await Open();
+        Assert.Equal("Dive computers|Add your dive computer to fetch its dives over Bluetooth. From then on Corvane knows it.|Add dive computer", Texts);
+        _window.Press(Key.Tab, Key.Enter);
+        Find("C8:0E:44:17", "Lorrin", -48);
+        Find("C8:0E:1C:8E", "Varrow 2", -83);
+        Find("5C:02:00:01", "Phone", -60);
+        Assert.Contains("Lorrin|C8:0E:44:17|Varrow 2|C8:0E:1C:8E", Texts);
+        Assert.DoesNotContain("Phone", Texts);
+        Picture.Save(_window, "dive-computers");
+
+        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
+        Button("Lorrin").Focus(NavigationMethod.Tab);
+        _window.Press(Key.Down, Key.Up, Key.Enter);
+        WaitFor("Disconnect");
+        Assert.Equal("Lorrin|Connected|Download dives (0)|Disconnect|Dives|Firmware|More", Texts);
+
+        Button("Disconnect").Focus(NavigationMethod.Tab);
+        _window.Press(Key.Enter);
+        WaitFor("Not connected");
+        // The button has gone, but not the keyboard.
+        _window.Press(Key.Tab);
+        Assert.True((_window.FocusManager!.GetFocusedElement() as Visual)?.FindAncestorOfType<DiveComputerPanelView>() is not null);
+        _window.Press(Key.Escape);
+        Assert.Equal("Dive computers|Add dive computer|Lorrin|Last connected: Just now", Texts);
+        _window.Press(Key.Enter);
+        Assert.DoesNotContain("Lorrin", Texts);
+    }
+
+    /// <summary>The diver finds the line under the pointer that was there.</summary>
+    [AvaloniaFact]
+    public async Task Lines_come_and_go_without_taking_the_keyboard_away()
+    {
+        await OpenAddition();
+        Find("2", "Lorrin", -48);
+        var line = Button("Lorrin");
+        line.Focus();
+        _window.Click(_window.GetVisualDescendants().OfType<RowSwitchButton>().Single());
+        line.Focus();
+        Find("1", "Phone", -20);
+        Find("3", "Talvin", -20);
+        Assert.Contains("Lorrin|2|Talvin|3|Phone|1", Texts);
+        Assert.True(line.IsFocused);
+        Assert.Same(line, Button("Lorrin"));
+    }
+
+    [AvaloniaFact]
+    public async Task Without_Bluetooth_the_panel_says_so_and_offers_the_import()
+    {
+        _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = LinkStatusCode.NO_BLUETOOTH_RADIO, ErrorMessage = "There is no Bluetooth here." };
+        await OpenAddition();
+        Assert.Equal("Add dive computer|There is no Bluetooth here.|Import dives|Try again", Texts);
+        Picture.Save(_window, "dive-computers-no-bluetooth");
+        _window.Click(Button("Import dives"));
+        Assert.Equal(1, _imports);
+    }
+
+    [AvaloniaFact]
+    public async Task A_connection_that_is_cancelled_leaves_the_list_as_it_was()
+    {
+        await OpenAddition();
+        Find("1", "Lorrin", -48);
+        _window.Click(Button("Lorrin"));
+        var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
+        Assert.True(dialogs.IsVisible);
+        Picture.Save(_window, "dive-computer-connecting");
+        _window.Click(dialogs.GetVisualDescendants().OfType<Button>().Single());
+        for (var i = 0; i < 100 && dialogs.IsVisible; i++)
+        {
+            Thread.Sleep(10);
+            Dispatcher.UIThread.RunJobs();
+        }
+
+        Assert.Equal((false, "drop 1"), (dialogs.IsVisible, _bluetooth.Requests.First(request => request.StartsWith("drop"))));
+        Assert.Contains("Lorrin|1", Texts);
+    }
+
+    /// <summary>The page on which dive computers are added.</summary>
+    private async Task OpenAddition()
+    {
+        await Open();
+        _panels!.ShowAddDiveComputer();
+    }
+
+    private async Task Open()
+    {
+        await _main.Start();
+        var module = new DiveComputerModule(
+            _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!);
+        _panels = new DCPanels(module, _window.FrameController!, () => _imports++);
+        _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
+        _window.Show();
+        _panels.Open();
+    }
+
+    /// <summary>What is to be stored first takes a moment.</summary>
+    private void WaitFor(string text)
+    {
+        for (var i = 0; i < 500 && !Texts.Contains(text, StringComparison.Ordinal); i++) Thread.Sleep(10);
+        Assert.Contains(text, Texts);
+    }
+
+    private Button Button(string text) => _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()
+        .First(block => block.Text == text && block.IsEffectivelyVisible).FindAncestorOfType<Button>()!;
+
+    private void Find(string id, string name, int signal)
+    {
+        _bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
+        Dispatcher.UIThread.RunJobs();
     }
 }

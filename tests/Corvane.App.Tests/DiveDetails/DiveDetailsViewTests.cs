@@ -258,7 +258,7 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
     }
 
-    /// <summary>A table that is pasted from elsewhere brings them.</summary>
+    /// <summary>They come with a table that is pasted from another program.</summary>
     [AvaloniaFact]
     public void Notes_hold_no_tabs()
     {

@@ -225,6 +225,39 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Assert.True(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
     }
 
+    [AvaloniaFact]
+    public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way()
+    {
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
+        Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
+        var tabs = Find<TabControl>("Tabs");
+        for (tabs.SelectedIndex = 0; ; tabs.SelectedIndex++)
+        {
+            FileButton.Focus();
+            var there = Walk(RawInputModifiers.None);
+            Assert.Equal(there, Walk(RawInputModifiers.None));
+            var back = Walk(RawInputModifiers.Shift);
+            Assert.Equal(there.SkipLast(1).Reverse(), back.SkipLast(1));
+            Assert.Equal(back, Walk(RawInputModifiers.Shift));
+            var fields = _window.GetVisualDescendants().OfType<Control>().Where(control => control is TextBox or ComboBox && control is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true });
+            Assert.Empty(fields.Except(there));
+            if (tabs.SelectedIndex == tabs.ItemCount - 1) break;
+        }
+
+        List<IInputElement?> Walk(RawInputModifiers modifiers)
+        {
+            List<IInputElement?> stops = [];
+            while (stops.Count < 100 && (stops.Count == 0 || stops[^1] != FileButton))
+            {
+                _window.Press(Key.Tab, modifiers);
+                stops.Add(_window.FocusManager!.GetFocusedElement());
+            }
+
+            return stops;
+        }
+    }
+
     private async Task Store(params DiveLog[] dives)
     {
         await Cache.UpsertLogDataAsync(dives, dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);

@@ -82,6 +82,31 @@ public sealed class MainTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task Whoever_closes_the_window_is_asked_about_what_cannot_be_saved_and_Enter_tries_again()
+    {
+        using var log = new CapturedLog();
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var details = _main.LocalCache.GetDiveLog(id)!.DiveLogDetails;
+        using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
+        file.Execute("alter table dive_details rename to gone");
+        details.Notes.Value = "The bell is still there.";
+        details.SaveDiveLogDetails!();
+
+        _window.Close();
+        var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
+        for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal(LocalizeHelper.Get("common/try_again"), (_window.FocusManager!.GetFocusedElement() as Button)?.Content);
+
+        file.Execute("alter table gone rename to dive_details");
+        // Nobody is there to answer now.
+        await _main.EndFromOutside();
+        Assert.Equal((false, "The bell is still there."), (_window.IsVisible, Assert.Single(file.QueryValues<string>("select Notes from dive_details"))));
+    }
+
+    [AvaloniaFact]
     public async Task A_log_book_that_cannot_be_opened_is_named_and_left_alone()
     {
         using var log = new CapturedLog();

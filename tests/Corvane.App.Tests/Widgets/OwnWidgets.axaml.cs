@@ -28,7 +28,7 @@ public partial class OwnWidgets : UserControl
         })];
     }
 
-    /// <summary>What lies over the others for a while, as it looks when it has arrived.</summary>
+    /// <summary>With the menu, the banner and the notices that lie over the others for a while, after their animations.</summary>
     public OwnWidgets WithWhatComesAndGoes()
     {
         Data.IsOpen = true;

@@ -139,7 +139,7 @@ public class MemoryImageTests
         Assert.Equal(mode, Assert.Single(BrennicStyleLogParser.GetDiveLogs(MemoryImageWriter.WriteImage([dive]))).DiveLogHeader.Mode);
     }
 
-    /// <summary>Only whole images say how long their rows are; a dive cut from one may have got another product meanwhile.</summary>
+    /// <summary>Only whole images record the length of their rows. For a single dive it can't be told from the product, which may have been changed.</summary>
     [Theory]
     [InlineData(FinalLog.BRENNIC_PRODUCT, 200)]
     [InlineData(FinalLog.QUILLET_PRODUCT, 200)]

@@ -35,7 +35,7 @@ public sealed class TankProfileTests : IDisposable
     {
         var dive = TestDive.Create(header => (header.AI_T1_On, header.AI_T2_On) = (true, true));
         (dive.DiveLogDetails.Tank2PressureStart.Value, dive.DiveLogDetails.Tank2PressureEnd.Value) = ("2000", null);
-        // Surface time doesn't count; a code is no reading.
+        // Readings at the surface don't count, and 0xFFFD is a code, not a pressure.
         DiveLogSample[] samples = [.. Readings(30, 0, 3100), .. Readings(1, 10, 0xFFFD), .. Readings(5, 10, 3000), .. Readings(40, 10, 2500), .. Readings(2, 10, 1200), .. Readings(30, 0, 1100)];
 
         DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, TestDive.Profile(samples));

@@ -69,7 +69,7 @@ public sealed class TableMappingTests : IDisposable
                 .Concat(_connection.QueryValues<string>("select typeof(Blob) from Everything where Id=2"))
                 .Concat(_connection.QueryValues<string>("select Time from Everything where Time >= ? and Day = ?", full.Time, DayOfWeek.Friday)));
 
-        // A null in the table is the property's empty value.
+        // A null in the table leaves the property at its default.
         _connection.Execute("insert into Everything(Id) values (9)");
         Assert.Equivalent(new Everything { Id = 9 }, _connection.Find<Everything>(9), strict: true);
     }

@@ -59,7 +59,7 @@ public sealed class WriteUnitTests : IDisposable
 
         void Transfer(int flow)
         {
-            // What was read is still true when it is written, over whichever connection.
+            // Nobody else may write between this read and the updates, whichever connections they use.
             var gas = Connection(flow).QueryValues<int>("select gas from tank order by id");
             Connection(flow + 1).Execute("update tank set gas=? where id=1", gas[0] - 1);
             Connection(flow).Execute("update tank set gas=? where id=2", gas[1] + 1);
@@ -175,7 +175,7 @@ public sealed class WriteUnitTests : IDisposable
         }));
         Assert.Equal(2, Gas.Count);
 
-        // One that outlives the unit is on its own.
+        // A task that goes on after the unit has ended writes outside it.
         late.SetResult();
         await straggler;
         Assert.Equal(3, Gas.Count);

@@ -19,7 +19,7 @@ public sealed class PendingTimerTests : IDisposable
         timer.Start();
         Assert.Empty(_ends);
 
-        // The first wait has ended by now, and must not have taken the second one's source along.
+        // The first wait has ended by now. It must not have disposed of the second one's cancellation source.
         _loop.PumpUntil(() => _ends.Count == 1);
         timer.Stop();
         _loop.PumpUntil(() => _ends.Count == 2);

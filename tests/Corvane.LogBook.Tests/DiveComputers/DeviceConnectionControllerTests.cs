@@ -136,6 +136,30 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         Assert.True(disconnected.IsCompleted);
     }
 
+    /// <summary>One of them has no firmware id to tell.</summary>
+    [Fact]
+    public void The_scripted_dive_computers_are_found_and_all_but_Dunnel_identified()
+    {
+        var noDaemon = new BTDesktopDaemon(_ => { });
+        using var diver = new DiverWithComputers(
+            ConnectorFactory.GetDeviceConnector(noDaemon, requestMock: true, _ => { }),
+            DiscovererFactory.GetDeviceDiscoverer(noDaemon, requestMock: true, _ => { }),
+            _ => { });
+        var module = diver.Module;
+        _ = module.Search.Start();
+        diver.Loop.PumpAll();
+        module.Search.ShowsOtherDevices = true;
+        var refused = new List<string>();
+        foreach (var row in module.Search.Rows.ToList())
+        {
+            module.Connections.Connect(row.DeviceId, row.Name, row.ConnectionType, null, _ => refused.Add(row.Name));
+            while (module.Connections.IsAttemptingConnection) diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        }
+
+        Assert.Equal(["Dunnel"], refused);
+        Assert.Equal(11, module.Connections.ConnectedDevices.Count(computer => computer.SerialNumber != 0 && computer.FirmwareId.Length > 0));
+    }
+
     [Theory]
     [InlineData(221, "Varrow", 192)]
     [InlineData(221, "varrow", 221)]

@@ -79,16 +79,22 @@ public sealed class DiveComputerSearchTests : IDisposable
     }
 
     [Fact]
-    public void A_search_that_ends_by_itself_goes_on_unless_it_ended_at_once()
+    public void A_search_that_ends_by_itself_goes_on_unless_it_ends_at_once_again_and_again()
     {
-        _diver.Loop.Advance(TimeSpan.FromSeconds(10));
-        _diver.Bluetooth.FinishScan();
-        _diver.Loop.PumpAll();
-        Assert.Equal(["scan 4", "scan 4"], _diver.Bluetooth.Requests);
+        for (var i = 0; i < 10; i++)
+        {
+            _diver.Loop.Advance(TimeSpan.FromSeconds(10));
+            _diver.Bluetooth.FinishScan();
+        }
 
-        _diver.Bluetooth.FinishScan();
-        _diver.Loop.PumpAll();
-        Assert.Equal(2, _diver.Bluetooth.Requests.Count);
+        Assert.Null(Search.Refusal);
+        for (var i = 0; i < 10; i++)
+        {
+            _diver.Bluetooth.FinishScan();
+            _diver.Loop.PumpAll();
+        }
+
+        Assert.InRange(_diver.Bluetooth.Requests.Count, 11, 16);
         Assert.NotNull(Search.Refusal);
 
         _diver.Loop.PumpUntil(Search.Start());

@@ -52,7 +52,7 @@ public sealed class FirmwareUpdateTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_catalogue_nothing_is_offered()
+    public void Without_a_catalogue_nothing_is_offered_and_a_diver_who_asks_is_told()
     {
         Offer(40, Image("Lorrin TX"));
         _server.Files.Remove(CataloguePath);
@@ -62,8 +62,13 @@ public sealed class FirmwareUpdateTests : IDisposable
         var agent = Connect();
         Diver.Loop.Advance(TimeSpan.FromSeconds(1));
 
-        Assert.Empty(FirmwareSupportUtil.GetAvailableFirmware(agent, Diver.Module.Firmware));
         Assert.Empty(Diver.Ports.Alerts);
+
+        Diver.Loop.PumpUntil(FirmwareSupportUtil.OfferUpdate(agent, Diver.Module.Firmware));
+        Assert.Equal("dc_bt/could_not_fetch_updates", Assert.Single(Diver.Ports.Alerts).Text);
+        Offer(40, Image("Hessik"), "French");
+        Diver.Loop.PumpUntil(FirmwareSupportUtil.OfferUpdate(agent, Diver.Module.Firmware));
+        Assert.Equal("dc_bt/no_firmware_update_available", Diver.Ports.Alerts[1].Text);
     }
 
     [Theory]
@@ -80,7 +85,7 @@ public sealed class FirmwareUpdateTests : IDisposable
         var hold = new TaskCompletionSource();
         if (fault == "computer gone") _server.Holds = hold.Task;
         Diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        var update = FirmwareSupportUtil.FirmwareUpdateMacroFunction(agent, FirmwareSupportUtil.GetAvailableFirmware(agent, Diver.Module.Firmware)[0]);
+        var update = FirmwareSupportUtil.OfferUpdate(agent, Diver.Module.Firmware);
         Diver.Loop.Advance(TimeSpan.FromSeconds(1));
         if (fault == "computer gone") Diver.Loop.PumpUntil(Diver.Module.Connections.Disconnect(agent));
         hold.SetResult();

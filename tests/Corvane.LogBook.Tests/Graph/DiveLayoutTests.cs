@@ -65,7 +65,7 @@ public sealed class DiveLayoutTests : IDisposable
         dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_1;
         var dives = GraphDives.Convert(dive, GraphDives.Dive(2, 0, 0, 0, 0));
 
-        // Moved before, as by another layout.
+        // Another layout has moved the curves before.
         DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range);
         var shown = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, displayType);
         Assert.Equal(start, ((LineGraphMultiSeriesListData)shown[0].GraphableData[O2Sensor]).MultiSeriesPoints[0][0].X, 0.001);

@@ -43,7 +43,7 @@ public sealed class GraphPictureTests : IDisposable
     public async Task Every_request_for_a_picture_ends_once()
     {
         var faulty = new PlotModel { Series = { new LineSeries { XAxisKey = "missing" } } };
-        // A long one keeps the others waiting.
+        // This one takes long, so the others wait in the queue.
         var first = Render("card", "1", Line(points: 300_000));
         var replaced = Render("card", "2", Line());
         var failed = Render("card", "3", faulty);

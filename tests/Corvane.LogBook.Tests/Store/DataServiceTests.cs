@@ -180,7 +180,7 @@ public sealed class DataServiceTests : IDisposable
         Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(Start.AddSeconds(1))));
     }
 
-    /// <summary>Sync would otherwise believe an edit that never reached the file.</summary>
+    /// <summary>Otherwise sync would upload an edit that is not in the file.</summary>
     [Fact]
     public void Details_that_cannot_be_stored_leave_no_trace_and_stop_no_others()
     {

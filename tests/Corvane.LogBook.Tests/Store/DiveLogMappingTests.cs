@@ -61,7 +61,7 @@ public class DiveLogMappingTests
             var rows = DiveLogMapping.ToDBRecords(dive).ToList();
             var stored = DiveLogMapping.ToDiveLogRecords(rows, dive.DiveLogHeader.SampleRateMs);
 
-            // The older tables don't count valves, and logs don't keep the word of the gas time.
+            // The older tables have no column for the solenoid's count, and the log no place for the gas time.
             foreach (var sample in dive.DiveLogSamples) sample.SolenoidFiredCount = 0;
             foreach (var sample in stored) sample.gasTimeData = 0;
             Assert.Equal(dive.DiveLogSamples.ToJson(), stored.ToJson());

@@ -24,7 +24,7 @@ public sealed class FixupDatabaseFunctionsTests : IDisposable
         InsertPastIndex("SyncV3MetadataDiveDetail", "('twice', 'later', 1), ('lost', 'other', 1)", "Id, LastModifiedDevice, Version");
         InsertPastIndex("log_data", "('raw', 'cv-qnf')", "log_id, format");
         using var store = new DataService(Path);
-        // It looks for dives by the damaged index, and must not take them for gone.
+        // The update looks dives up in the damaged index. It must not delete the details of those that it doesn't find there.
         store.Connection.Insert(new dive_details { DiveId = "raw", Notes = "Whale shark" });
         await store.UpdateDbToMinVersionAsync();
 
@@ -83,7 +83,7 @@ public sealed class FixupDatabaseFunctionsTests : IDisposable
         store.Connection.Insert(new dive_details { DiveId = "twice" });
     }
 
-    /// <summary>For as long as SQLite does not know of the index, it neither adds to it nor looks for the same key in it.</summary>
+    /// <summary>Adds rows while the index is taken out of SQLite's schema, so that it lacks them and lets the same key in twice.</summary>
     private void InsertPastIndex(string table, string rows, string columns)
     {
         Run($"""

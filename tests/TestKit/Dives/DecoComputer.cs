@@ -16,7 +16,7 @@ internal sealed class DecoComputer(Tissues tissues, Water water, (int Low, int H
     private const int LongestShown = 99;
     private const int OnGassing = 255;
 
-    /// <summary>Where the low gradient factor holds.</summary>
+    /// <summary>The depth at which the low gradient factor applies; from there it rises to the high one at the surface.</summary>
     private double _deepestCeiling = lastStop;
 
     public Tissues Tissues => tissues;

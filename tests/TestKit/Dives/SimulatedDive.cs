@@ -103,7 +103,7 @@ public sealed class SimulatedDive
     {
         if (!IsOnTheWayUp) return RouteAt(_second / 60.0);
         if (_depth < 7) _secondsNearSurface++;
-        // A diver holds a stop from below.
+        // Divers stay a little below a stop, never above it.
         if (_figures.StopDepth > 0) return _figures.StopDepth + 0.3 + 0.3 * _stray.At(_second);
         return _deepest > 10 && _secondsNearSurface < 180 ? Math.Min(5, _depth) + 0.5 * _stray.At(_second) : 0;
     }

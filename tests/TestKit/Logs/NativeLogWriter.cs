@@ -84,7 +84,7 @@ public sealed class NativeLogWriter
         {
             case 0:
                 var time = footer.DiveTimeInSeconds;
-                // The upper half of byte 6 belongs to somebody else.
+                // The upper half of byte 6 is no part of the time.
                 record.ScaledWord(4, footer.MaxDiveDepth, 0.1).Byte(6, (_filler & 0xF0) | (time >> 16)).Word(7, time & 0xFFFF);
                 break;
             case 1:
@@ -304,7 +304,7 @@ public sealed class NativeLogWriter
             .Word(26, sample.AtPlusFive);
         if (_version < 13 || _dive.DiveLogHeader.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM) return record.Byte(24, sample.DecoCeiling, sample.Gf99);
 
-        // Whole units, and the hundredths to take away from them.
+        // The depth rounded up to whole units, then the hundredths by which it is less.
         var safeAscent = (int)MathF.Ceiling(sample.SafeAscentDepth);
         return record.Byte(24, safeAscent).ScaledByte(25, safeAscent - sample.SafeAscentDepth, 0.01);
     }
@@ -372,7 +372,7 @@ public sealed class NativeLogWriter
         return record;
     }
 
-    /// <summary>Rounded up: whoever cuts the fraction of the degrees again gets what was described.</summary>
+    /// <summary>Rounded up, because readers convert back to Fahrenheit and cut the fraction.</summary>
     private int TenthsOfCelsius(int temperature) => _dive.DiveLogHeader.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_IMPERIAL
         ? (int)Math.Ceiling((temperature - 32) / 0.18)
         : temperature * 10;

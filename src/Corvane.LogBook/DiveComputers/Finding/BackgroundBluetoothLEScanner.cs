@@ -4,7 +4,7 @@ namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>Keeps looking for known dive computers while none is being connected, for divers who have one with Bluetooth Low Energy.</summary>
 /// <remarks>Lives as long as the application.</remarks>
-public sealed class BackgroundBluetoothLEScanner
+internal sealed class BackgroundBluetoothLEScanner
 {
     private const int OlderWindows = 1;
 

@@ -4,7 +4,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>What older firmware needs to be asked with patience, or answers wrongly.</summary>
-public static class BluetoothBrennicFWSupportFunctions
+internal static class BluetoothBrennicFWSupportFunctions
 {
     private const int SerialNumberAttempts = 5;
 

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>Whether the Bluetooth adapter is on, and its switches, on devices that let an application use them.</summary>
-public static class BluetoothHardwareState
+internal static class BluetoothHardwareState
 {
     public static IBluetoothHardwareStateImplementation BluetoothAdministrator { get; private set; } = new BluetoothHardwareStateImplementationNotImplemented();
 

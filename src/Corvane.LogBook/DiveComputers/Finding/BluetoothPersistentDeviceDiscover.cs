@@ -23,6 +23,9 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
     private readonly DeviceSubscribers _deviceIdSubscribers = new();
     private readonly DeviceSubscribers _modelSubscribers = new();
 
+    /// <summary>A scan that ends meanwhile ended because it was told to.</summary>
+    private int _stopping;
+
     public BluetoothPersistentDeviceDiscover(IDeviceDiscoverer deviceDiscoverer)
     {
         _deviceDiscoverer = deviceDiscoverer;
@@ -95,10 +98,18 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
 
     public Task<ScanForDevicesResult> ScanForDevicesAsync(int preferredScanType) => _deviceDiscoverer.ScanForDevicesAsync(preferredScanType);
 
-    public Task<StopScanForDevicesResult> StopScanForDevicesAsync()
+    public async Task<StopScanForDevicesResult> StopScanForDevicesAsync()
     {
         CurrentlyBackgroundScanning = false;
-        return _deviceDiscoverer.StopScanForDevicesAsync();
+        _stopping++;
+        try
+        {
+            return await _deviceDiscoverer.StopScanForDevicesAsync();
+        }
+        finally
+        {
+            _stopping--;
+        }
     }
 
     public Task<List<DiscoveredDevice>> GetBondedDevicesAsync() => _deviceDiscoverer.GetBondedDevicesAsync();
@@ -160,11 +171,15 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
         Logger("Removed from persistent device discoverer: " + report.Id);
     });
 
-    private void DeviceDiscovererOnScanFinished(object? sender, ScanFinishedEventArgs e) => EventProcessor.instance.QueueEvent(() =>
+    private void DeviceDiscovererOnScanFinished(object? sender, ScanFinishedEventArgs e)
     {
-        IsScanning = CurrentlyBackgroundScanning = false;
-        OnScanFinished.Raise(sender!, e);
-    });
+        if (_stopping > 0) return;
+        EventProcessor.instance.QueueEvent(() =>
+        {
+            IsScanning = CurrentlyBackgroundScanning = false;
+            OnScanFinished.Raise(sender!, e);
+        });
+    }
 
     /// <summary>A cancelled wait ends in a sweep too, but the start that cancelled it has begun the next wait already.</summary>
     private void OnTimerAction(PendingTaskTimer.TimerResult result, Exception? error) => EventProcessor.instance.QueueEvent(() =>

@@ -3,7 +3,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>Which of the devices in reach can be connected, and how a dive computer is set up that has been.</summary>
-public static class ConnectionUtil
+internal static class ConnectionUtil
 {
     private const string Dccp2Service = "1AA44039-1667-4B29-87CC-DFECAAF31D97";
 

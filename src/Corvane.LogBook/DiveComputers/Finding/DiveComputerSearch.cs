@@ -9,7 +9,9 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>For the main thread.</remarks>
 public sealed class DiveComputerSearch
 {
-    /// <summary>A search that ends sooner than this would end again.</summary>
+    /// <summary>After so many searches in a row that ended at once, the next would too.</summary>
+    private const int ShortSearchesInARow = 3;
+
     private static readonly TimeSpan ShortestSearch = TimeSpan.FromSeconds(5);
 
     /// <summary>After so long with nothing in reach, something is wrong.</summary>
@@ -22,6 +24,7 @@ public sealed class DiveComputerSearch
     private readonly Func<IReadOnlyCollection<string>> _getExistingDeviceIds;
     private List<DiscoveredDeviceModel> _rows = [];
     private DateTimeOffset _started;
+    private int _shortSearches;
     private DateTimeOffset _lookingSince;
 
     /// <param name="discovered">Through which it searches.</param>
@@ -116,16 +119,18 @@ public sealed class DiveComputerSearch
             ? DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(result.ErrorCode, result.ErrorMessage, ex.Message)
             : ResponseHandler.GetErrorPopup(result)?.Invoke() ?? Task.CompletedTask;
 
-    /// <summary>What searches may have ended, and is there again when it is asked to.</summary>
+    /// <summary>A connector that has ended is there again when it is asked to search.</summary>
     private void GoOn()
     {
-        if (!IsWatched) return;
-        if (MachinePorts.Clock.GetUtcNow() - _started >= ShortestSearch)
+        if (!IsWatched || Refusal is not null) return;
+        _shortSearches = MachinePorts.Clock.GetUtcNow() - _started < ShortestSearch ? _shortSearches + 1 : 0;
+        if (_shortSearches < ShortSearchesInARow)
         {
             _ = Search();
             return;
         }
 
+        _shortSearches = 0;
         Refusal = new ScanForDevicesResult { ErrorCode = LinkStatusCode.SCAN_ERROR, ErrorMessage = LocalizeHelper.Get("dc_bt/search_ended") };
         Changed.Raise();
     }

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>The device's Bluetooth adapter.</summary>
-public interface IBluetoothHardwareStateImplementation
+internal interface IBluetoothHardwareStateImplementation
 {
     void Enable();
 
@@ -15,7 +15,7 @@ public interface IBluetoothHardwareStateImplementation
 }
 
 /// <summary>Where the system itself looks after its adapter: that counts as on, and a scan or a connection tells when it is not.</summary>
-public sealed class BluetoothHardwareStateImplementationNotImplemented : IBluetoothHardwareStateImplementation
+internal sealed class BluetoothHardwareStateImplementationNotImplemented : IBluetoothHardwareStateImplementation
 {
     public void Enable()
     {

@@ -1,3 +1,4 @@
+using Corvane.DeviceProtocol;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;

@@ -27,6 +27,22 @@ public static class FirmwareSupportUtil
             _ = FirmwareUpdateMacroFunction(agent, firmware);
     }
 
+    /// <summary>For a diver who asks for an update: offers it, or says why there is none.</summary>
+    public static async Task OfferUpdate(DCDeviceAgent agent, FirmwareCache cache)
+    {
+        if (!await HasCatalogue(cache)) return;
+        if (GetAvailableFirmware(agent, cache) is [var firmware, ..]) await FirmwareUpdateMacroFunction(agent, firmware);
+        else await DiveComputerDialogues.ShowNoFirmwareUpdateAvailable();
+    }
+
+    /// <summary>The same for another language.</summary>
+    public static async Task OfferLanguages(DCDeviceAgent agent, FirmwareCache cache)
+    {
+        if (!await HasCatalogue(cache)) return;
+        if (UpdateModelLanguageOptions(agent, cache) is { Count: > 0 } languages) await DiveComputerDialogues.ShowAvailableLanguagesFirmware(agent, languages);
+        else await DiveComputerDialogues.ShowNoFirmwareLanguageAvailable(agent.CachedLinkedDevice.FirmwareLanguage);
+    }
+
     /// <summary>Installs the firmware if the diver wants it.</summary>
     public static async Task FirmwareUpdateMacroFunction(DCDeviceAgent agent, FirmwareInformation firmware)
     {
@@ -43,6 +59,14 @@ public static class FirmwareSupportUtil
         var image = await Task.Run(() => Read(path));
         if (!await Install(agent, () => Task.FromResult(new FirmwareResponse { Success = true, FirmwareBytes = image })) || agent.CachedLinkedDevice.DeviceName is not { Length: > 0 } model) return;
         FirmwareDataUtility.AddFirmwareDataLive(FirmwareDataSupport.FirmwareData, FirmwareAESUtil.GetTargetId(image)!, model);
+    }
+
+    /// <summary>One that could not be fetched before is tried again. The diver is told when that fails.</summary>
+    private static async Task<bool> HasCatalogue(FirmwareCache cache)
+    {
+        if ((await cache.FetchXmlDataAsync()).Success) return true;
+        await DiveComputerDialogues.ShowNoFirmwareCatalogue();
+        return false;
     }
 
     private static byte[] Read(string path)
