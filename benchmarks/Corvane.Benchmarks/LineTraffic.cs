@@ -25,11 +25,10 @@ internal sealed class LineTraffic
     /// <summary>Answers each line with lines of the lengths that it begins with.</summary>
     public static int RunAsChild()
     {
-        using var output = new StreamWriter(Console.OpenStandardOutput());
+        using var output = new StreamWriter(Console.OpenStandardOutput()) { AutoFlush = true };
         while (Console.ReadLine() is { } line)
         {
             foreach (var length in line[..line.IndexOf(' ')].Split(',')) output.Write(new string('x', int.Parse(length, null)) + "\n");
-            output.Flush();
         }
 
         return 0;

@@ -14,7 +14,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private readonly KnownDiveComputers _known;
     private readonly DiveComputerSetup _setup;
     private BackgroundBluetoothLEScanner? _scanner;
-    private ILookup<uint, DiveLog>? _divesBySerialNumber;
+    private Dictionary<uint, DiveLog[]>? _divesBySerialNumber;
     private BTDesktopDaemon? _btDesktopDaemon;
     private int _toldRefusal;
 
@@ -148,8 +148,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public IReadOnlyList<DiveLog>? GetDiveLogs(long serialNumber)
     {
         if (_localCache.IsLoading) return null;
-        _divesBySerialNumber ??= _localCache.GetDiveLogList().ToLookup(DiveLogSerialNumberUtil.GetSerialNumber);
-        return [.. _divesBySerialNumber[(uint)serialNumber]];
+        _divesBySerialNumber ??= _localCache.GetDiveLogList().GroupBy(DiveLogSerialNumberUtil.GetSerialNumber).ToDictionary(dives => dives.Key, dives => dives.ToArray());
+        return _divesBySerialNumber.GetValueOrDefault((uint)serialNumber) ?? [];
     }
 
     /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>

@@ -44,21 +44,23 @@ public static partial class DiveManifestDownloadUtil
 
     /// <param name="records">A list of dives.</param>
     /// <param name="diveLogs">The log book's dives of this dive computer. While it is being read there are none, and no dive is offered.</param>
-    public static IReadOnlyList<ManifestRecord> FilterOutDownloadedDivesFromList(IEnumerable<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs)
+    public static IReadOnlyList<ManifestRecord> FilterOutDownloadedDivesFromList(IReadOnlyList<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs)
         => Filter(records, diveLogs, isDownloaded: false);
 
     /// <inheritdoc cref="FilterOutDownloadedDivesFromList"/>
-    public static IReadOnlyList<ManifestRecord> GetAlreadyDownloadedDivesFromList(IEnumerable<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs)
+    public static IReadOnlyList<ManifestRecord> GetAlreadyDownloadedDivesFromList(IReadOnlyList<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs)
         => Filter(records, diveLogs, isDownloaded: true);
 
     /// <param name="selectedFlags">One for each of the dives.</param>
     public static IReadOnlyList<ManifestRecord> FilterManifestSelectionForDownload(IEnumerable<bool> selectedFlags, IEnumerable<ManifestRecordDto> records)
         => [.. records.Zip(selectedFlags).Where(dive => dive.Second).Select(dive => dive.First.ManifestRecord)];
 
-    private static IReadOnlyList<ManifestRecord> Filter(IEnumerable<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs, bool isDownloaded)
+    /// <summary>Each dive that arrives asks for this several times, and a log book may have thousands: only what is on the list is noted.</summary>
+    private static IReadOnlyList<ManifestRecord> Filter(IReadOnlyList<ManifestRecord> records, IReadOnlyList<DiveLog>? diveLogs, bool isDownloaded)
     {
         if (diveLogs is null) return [];
-        var startTimes = diveLogs.Select(dive => dive.DiveLogHeader.Timestamp).ToHashSet();
-        return [.. records.Where(record => startTimes.Contains(record.StartTime) == isDownloaded)];
+        var listed = records.Select(record => record.StartTime).ToHashSet();
+        var downloaded = diveLogs.Select(dive => dive.DiveLogHeader.Timestamp).Where(listed.Contains).ToHashSet();
+        return [.. records.Where(record => downloaded.Contains(record.StartTime) == isDownloaded)];
     }
 }
