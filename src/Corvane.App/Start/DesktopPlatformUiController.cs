@@ -46,6 +46,11 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
+    /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
+    /// <param name="unanswered">Cancelled when nobody answers any more.</param>
+    public async Task<bool> MayClose(CancellationToken unanswered)
+        => _diveComputers is not { IsSendingFinalAction: true } || await DiveComputerDialogues.ConfirmQuit(unanswered);
+
     /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
     public async Task CloseAsync()
     {

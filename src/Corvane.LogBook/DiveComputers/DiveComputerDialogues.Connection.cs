@@ -33,6 +33,13 @@ public static partial class DiveComputerDialogues
     public static Task<string?> ShowNameChange(string currentName) => MachinePorts.Dialogs.AskText(
         "dive_computer/dc_name", "dc_bt/new_name_label", currentName, new(DiveComputerNameTextValidator.MaxLength, DiveComputerNameTextValidator.FindFault));
 
+    /// <summary>Whether the application is to end in the middle of a transfer. When nobody answers any more, it is.</summary>
+    public static async Task<bool> ConfirmQuit(CancellationToken unanswered)
+    {
+        var alert = new Alert("dc_bt/quit_in_transfer", "common/transfer_in_progress_string", AlertIcon.Error, "dc_bt/quit", "common/cancel");
+        return await MachinePorts.Dialogs.Show(alert, unanswered) == AlertAnswer.Affirmed || unanswered.IsCancellationRequested;
+    }
+
     /// <summary>The diver's name and settings for it go, too.</summary>
     public static async Task<bool> ConfirmForget(string name)
     {

@@ -78,6 +78,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
 
     public BluetoothPersistentDeviceDiscover Discovered { get; }
 
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
+    public bool IsSendingFinalAction => Agents.GetAgentList().Exists(agent => agent.DCCommandQ.WillCurrentCommandDisconnect());
+
     /// <summary>Connects by itself.</summary>
     public AgentWatchDog WatchDog { get; }
 
