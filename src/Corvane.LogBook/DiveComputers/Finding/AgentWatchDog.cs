@@ -94,8 +94,9 @@ public sealed class AgentWatchDog
 
         _activelyConnectedDevices.Add(device.Id);
         await Task.Delay(BT_DEVICE_INIT_DELAY_MS, MachinePorts.Clock);
-        // Much can have happened since.
+        // Much can have happened since: the diver may be adding another one.
         if (!_followedDevices.Contains(device.Id)
+            || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
             || _dcAgentController.GetModelByDeviceId(device.Id) is not { } agent
             || !DCAgentUtil.ConnectsByItself(agent)
             || _deviceConnectionController.IsAttemptingConnection
