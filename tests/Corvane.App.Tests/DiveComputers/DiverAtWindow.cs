@@ -61,7 +61,11 @@ internal sealed class DiverAtWindow : IDisposable
     /// <summary>Lets the dive computers and the log book work until that is so.</summary>
     public void WaitUntil(Func<bool> done)
     {
-        Connections.Diver.Loop.PumpUntil(done);
+        Connections.Diver.Loop.PumpUntil(() =>
+        {
+            Dispatcher.UIThread.RunJobs();
+            return done();
+        });
         Settle();
     }
 
