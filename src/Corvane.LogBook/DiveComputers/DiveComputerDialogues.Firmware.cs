@@ -11,6 +11,12 @@ public static partial class DiveComputerDialogues
     public static Task ShowNoFirmwareCatalogue()
         => MachinePorts.Dialogs.Show(new Alert("dc_bt/could_not_fetch_updates", "dc_bt/firmware_error_title_string", AlertIcon.Error));
 
+    public static Task ShowNoFirmwareUpdate()
+        => MachinePorts.Dialogs.Show(new Alert("dc_bt/firmware_update_could_not_be_downloaded", "dc_bt/firmware_error_title_string"));
+
+    public static Task ShowLanguageAlreadyInstalled(string firmwareLanguage)
+        => Explain(LocalizeHelper.Format("dc_bt/f_language_already_installed_0", DisplayText.Escape(firmwareLanguage)), "dc_bt/firmware_update");
+
     public static Task ShowNoFirmwareLanguageAvailable(string? currentLanguage) => MachinePorts.Dialogs.Show(new Alert(
         LocalizeHelper.Format("dc_bt/f_there_is_no_language_available_0", DisplayText.Escape(currentLanguage ?? "")), "dc_bt/firmware_error_title_string"));
 
