@@ -52,8 +52,8 @@ internal sealed partial class DiagnosticServices
         else if (number == _faults.DamagedDive)
         {
             _faults.DamagedDive = null;
-            content = [.. content];
-            content[content.Length / 2] ^= 0xFF;
+            // Whatever stands there, the log behind it moves to other places.
+            content = [.. content.Select((value, i) => Math.Abs(i - content.Length / 2) < 9 ? (byte)~value : value)];
         }
 
         return new(address, isCompressed ? content : FilledUp(content, (int)size), isIncoming: false, isCompressed);

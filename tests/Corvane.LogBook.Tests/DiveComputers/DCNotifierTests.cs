@@ -72,12 +72,10 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
     }
 
     [Fact]
-    public void Each_dive_computer_has_one_notice_for_what_went_wrong_last()
+    public void A_connection_that_keeps_failing_has_one_notice_until_it_works()
     {
-        var agent = Connect();
+        Connect();
         _computer.HangUp();
-        _diver.Loop.PumpAll();
-        _shown.Clear();
         _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
         for (var i = 0; i < 3; i++)
         {
@@ -85,15 +83,33 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
             _diver.Loop.PumpAll();
         }
 
-        Assert.Single(OnScreen, text => text.StartsWith("Error: 134", StringComparison.Ordinal));
+        Assert.StartsWith("Error: 134", Assert.Single(OnScreen), StringComparison.Ordinal);
+        _diver.Connect(_computer);
+        Assert.Equal(["Connected to \nLorrin"], OnScreen);
+    }
+
+    [Fact]
+    public void What_went_wrong_last_stays_until_the_next_download()
+    {
+        var agent = Connect();
+        agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
         agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ErrorMessage = "Two dives <are> missing." });
-        var error = Assert.Single(_shown, notice => !notice.IsGone && notice.Notice.Kind == ToastKind.Error);
-        Assert.Equal("Error: 49 Two dives <\u2060are> missing.", error.Text);
-        error.Notice.OnClick!();
+        Assert.Equal(["Error: 49 Two dives <\u2060are> missing."], OnScreen);
+        _shown[^1].Notice.OnClick!();
         Assert.Equal("Two dives <\u2060are> missing.", Assert.Single(_diver.Ports.Alerts).Text);
 
-        // What the diver gave up is none, and what was going on for another account isn't theirs.
-        _shown.Clear();
+        var read = new TaskCompletionSource();
+        agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => read.Task);
+        Assert.Equal(["dc_bt/download_dives Remaining: 1"], OnScreen);
+        read.SetResult();
+        _diver.Loop.PumpAll();
+        Assert.Empty(OnScreen);
+    }
+
+    [Fact]
+    public void Nothing_is_said_of_what_the_diver_gave_up_or_left_with_their_account()
+    {
+        var agent = Connect();
         agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { Exception = new OperationCanceledException() });
         _diver.OpenAccount("tomasz");
         agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });

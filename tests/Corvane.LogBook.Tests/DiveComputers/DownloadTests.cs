@@ -16,6 +16,7 @@ public sealed class DownloadTests : IDisposable
 
     private readonly List<IDeviceResponse> _told = [];
     private readonly List<string> _commands = [];
+    private readonly HashSet<DCDeviceAgent> _followed = [];
     private SimulatedConnections _connections = new(Daily[..4]);
 
     public DownloadTests() => FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
@@ -181,8 +182,7 @@ public sealed class DownloadTests : IDisposable
     private DCDeviceAgent Connect(uint serialNumber = Talvin)
     {
         var agent = _connections.Connect(serialNumber);
-        if (agent.NotifInitialized) return agent;
-        agent.NotifInitialized = true;
+        if (!_followed.Add(agent)) return agent;
         agent.DCCommandQ.OnStartCommand += command => _commands.Add(command.SubjectId);
         agent.ConnectionRelay.OnReportDiveComputerResponse += _told.Add;
         return agent;

@@ -40,7 +40,12 @@ public static class DiveLogDownloadUtil
 
     /// <summary>The dives that the log book doesn't have and that don't wait to be fetched, the newest first.</summary>
     public static IReadOnlyList<ManifestRecord> GetUnQueuedDives(DCDeviceAgent agent)
-        => [.. GetNonDownloadedDives(agent).Where(record => !agent.DownloadsManagement.IsInDownloadQueue(DiveComputerDownloadHandler.GetId(record)))];
+    {
+        var records = DiveManifestDownloadUtil.FilterOutOverlappedDives(agent.ManifestCache);
+        records = DiveManifestDownloadUtil.FilterOutDownloadedDivesFromList(records, agent.CacheInterface.RetrieveDiveLogs());
+        records = DiveManifestDownloadUtil.FilterOutTestDivesForAutoDownload(records);
+        return [.. records.Where(record => !agent.DownloadsManagement.IsInDownloadQueue(DiveComputerDownloadHandler.GetId(record)))];
+    }
 
     /// <summary>Reads the dive computer's list of dives when its turn comes. Until then, and after a failure, the former list stays.</summary>
     public static Task QueueManifest(DCDeviceAgent agent) => agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_DIVE_COMPUTER_MANIFEST, async () =>
@@ -61,15 +66,8 @@ public static class DiveLogDownloadUtil
 
     private static void DownloadNonDownloadedDives(DCDeviceAgent agent, DiveComputerDownloadHandler handler)
     {
-        if (GetNonDownloadedDives(agent) is { Count: > 0 } records) _ = DownloadSelectedDives(agent, records, handler);
+        if (GetUnQueuedDives(agent) is { Count: > 0 } records) _ = DownloadSelectedDives(agent, records, handler);
         else agent.ConnectionRelay.SetTransferProgress(0, 0);
-    }
-
-    private static IReadOnlyList<ManifestRecord> GetNonDownloadedDives(DCDeviceAgent agent)
-    {
-        var records = DiveManifestDownloadUtil.FilterOutOverlappedDives(agent.ManifestCache);
-        return DiveManifestDownloadUtil.FilterOutTestDivesForAutoDownload(
-            DiveManifestDownloadUtil.FilterOutDownloadedDivesFromList(records, agent.CacheInterface.RetrieveDiveLogs()));
     }
 
     /// <summary>Only the newer dive computers have logs that make sense as files.</summary>

@@ -41,7 +41,7 @@ public sealed class DCNotifier
         agent.DCCommandQ.OnCommandComplete += command => DiveComputerCommandNotifEnd(agent, command);
         agent.DCCommandQ.OnCommandCountChanged += () => UpdateDiveLogCounts(agent);
         agent.ConnectionRelay.OnDCTransferProgress += (current, total, fraction) => ShowProgress(agent, current, total, fraction);
-        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, response);
+        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, Error, response);
     }
 
     private void OnConnectionHelperDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
@@ -49,7 +49,7 @@ public sealed class DCNotifier
 
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
-        if (_agents.GetModelByDeviceId(result.DeviceId) is { } agent) NotiError(agent, result);
+        if (_agents.GetModelByDeviceId(result.DeviceId) is { } agent) NotiError(agent, Connection, result);
     }
 
     private void DiveComputerCommandNotifOnStart(DCDeviceAgent agent, ICommand command)
@@ -57,8 +57,10 @@ public sealed class DCNotifier
         switch (command.SubjectId)
         {
             case CommandEvent.DOWNLOAD_LOG or CommandEvent.DOWNLOAD_DIAG_LOG:
-                if (!_notifications.ContainsKey((agent, command.SubjectId)))
-                    Show(agent, command.SubjectId, new("dc_bt/download_dives", ModelOf(agent)) { Kind = ToastKind.Active, Value = RemainingDives(agent, command.SubjectId) });
+                if (_notifications.ContainsKey((agent, command.SubjectId))) break;
+                // The diver has read why the last download stopped, and goes on.
+                Release(agent, Error);
+                Show(agent, command.SubjectId, new("dc_bt/download_dives", ModelOf(agent)) { Kind = ToastKind.Active, Value = RemainingDives(agent, command.SubjectId) });
                 break;
             case CommandEvent.UPLOAD_FIRMWARE or CommandEvent.UPLOAD_STARTUP_IMAGE:
                 Show(agent, command.SubjectId, new(CommandEvent.CommandDisplayStrings[command.SubjectId], ModelOf(agent)) { Kind = ToastKind.Active });
@@ -101,11 +103,11 @@ public sealed class DCNotifier
     }
 
     /// <summary>A click opens the dialog with all that is known. What the diver has cancelled is no error, and neither is the end of their account.</summary>
-    private void NotiError(DCDeviceAgent agent, IDeviceResponse response)
+    private void NotiError(DCDeviceAgent agent, string subject, IDeviceResponse response)
     {
         if (agent.Session.Cancellation.IsCancellationRequested || ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
-        Show(agent, Error, new($"{LocalizeHelper.Get("common/error")}: {response.ErrorCode}", ModelOf(agent))
+        Show(agent, subject, new($"{LocalizeHelper.Get("common/error")}: {response.ErrorCode}", ModelOf(agent))
         {
             Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
             Kind = ToastKind.Error,
