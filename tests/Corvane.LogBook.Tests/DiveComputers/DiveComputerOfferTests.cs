@@ -11,6 +11,7 @@ public sealed class DiveComputerOfferTests : IDisposable
     private readonly DiverWithComputers _diver = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
     private readonly DCDeviceAgent _agent;
+    private readonly TaskCompletionSource _running = new();
 
     public DiveComputerOfferTests()
     {
@@ -21,7 +22,13 @@ public sealed class DiveComputerOfferTests : IDisposable
 
     private DiveComputerOffer Offer => new(_agent);
 
-    public void Dispose() => _diver.Dispose();
+    /// <summary>What runs has to end: it keeps the screen awake.</summary>
+    public void Dispose()
+    {
+        _running.TrySetResult();
+        _diver.Loop.PumpAll();
+        _diver.Dispose();
+    }
 
     /// <summary>Only Low Energy computers are connected by themselves: the others need the button, whatever their switch says.</summary>
     [Theory]
@@ -62,7 +69,7 @@ public sealed class DiveComputerOfferTests : IDisposable
 
         _agent.CachedLinkedDevice.FirmwareVersion = 0;
         Assert.Equal((DownloadKind.ChosenDives, true), (Offer.Download, Offer.CanDownload));
-        _ = _agent.DCCommandQ.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => new TaskCompletionSource().Task);
+        _ = _agent.DCCommandQ.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => _running.Task);
         Assert.False(Offer.CanDownload);
     }
 
@@ -71,10 +78,9 @@ public sealed class DiveComputerOfferTests : IDisposable
     {
         var queue = _agent.DCCommandQ;
         Assert.Empty(DiveComputerTask.GetAll(queue));
-        var running = new TaskCompletionSource();
         foreach (var id in new[] { CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_LOG, CommandEvent.UPLOAD_STARTUP_TEXT, CommandEvent.ENABLE_AI, CommandEvent.UPLOAD_STARTUP_TEXT })
-            _ = queue.AddToQueue(id, () => running.Task);
-        _ = queue.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => running.Task);
+            _ = queue.AddToQueue(id, () => _running.Task);
+        _ = queue.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => _running.Task);
         Assert.Equal(["Download dives (3)", "Set start-up text", "Turn on air integration", "Set start-up text", "Update firmware"], Texts());
         Assert.Equal("Remaining dives: 3", DiveComputerTask.Summarize(queue));
 
@@ -86,7 +92,7 @@ public sealed class DiveComputerOfferTests : IDisposable
         Assert.Equal(["Download dives (1)", "Set start-up text", "Turn on air integration"], Texts());
         Assert.Null(DiveComputerTask.GetAll(queue)[0].Cancel);
         Assert.True(DiveComputerDialogues.IsDiveComputerBusy(_agent));
-        running.SetResult();
+        _running.SetResult();
         _diver.Loop.PumpAll();
         Assert.Equal((null, false), (DiveComputerTask.Summarize(queue), DiveComputerDialogues.IsDiveComputerBusy(_agent)));
         Assert.Single(_diver.Ports.Alerts);

@@ -85,6 +85,8 @@ public sealed class ManifestListTests : IDisposable
         Assert.Contains("3 Downloading 100/100%", Lines);
         _list.ShowProgress(0.68f);
         Assert.Contains("3 Almost done", Lines);
+        read.SetResult();
+        _diver.Loop.PumpAll();
 
         _agent.DownloadsManagement.Remove(Id(3), isDiagnostic: false);
         Store(3);
