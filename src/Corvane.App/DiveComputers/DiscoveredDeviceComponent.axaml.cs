@@ -22,7 +22,7 @@ public sealed partial class DiscoveredDeviceComponent : Button
             if (field?.ModelName != value.ModelName) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.ModelName);
             field = value;
             Title.Text = value.Name;
-            State.Text = Describe(value);
+            State.Text = value.Text;
             ShowState(value.SerialNumber == 0 ? DiveComputerState.NotDetected : value.State);
             Signal.IsVisible = value.State == DiveComputerState.Detected;
             Signal.SetSignalIconStrength(value.SignalStrength);
@@ -31,15 +31,6 @@ public sealed partial class DiscoveredDeviceComponent : Button
     }
 
     protected override Type StyleKeyOverride => typeof(Button);
-
-    /// <summary>Two new ones of a model differ by their ids only.</summary>
-    private static string Describe(DiscoveredDeviceModel device) => device switch
-    {
-        { SerialNumber: 0 } => device.DeviceId,
-        { State: DiveComputerState.Connected } => LocalizeHelper.Get("dc_bt/connected"),
-        { State: DiveComputerState.Detected } => LocalizeHelper.Get("dc_bt/in_reach"),
-        _ => LocalizeHelper.Format("dc_bt/f_last_connected_0", UnitFormatter.ToRelativeFriendlyTime(device.LastSeen ?? default)),
-    };
 
     private void ShowState(DiveComputerState state)
     {

@@ -20,6 +20,7 @@ public sealed partial class DiveComputerAddWizard : UserControl
         OtherDevices.IsChecked = search.ShowsOtherDevices;
         OtherDevices.OnValueChanged += isOn => search.ShowsOtherDevices = isOn;
         Rows.Picked += choose;
+        Help.Click += (_, _) => _ = DiveComputerDialogues.ShowConnectTroubleShooting();
         Import.Click += (_, _) => import();
         TryAgain.Click += (_, _) => _ = search.Start();
         search.Changed += Reload;

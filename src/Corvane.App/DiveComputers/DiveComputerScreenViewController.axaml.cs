@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Corvane.App.Start;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
@@ -22,13 +23,21 @@ public sealed partial class DiveComputerScreenViewController : UserControl
         {
             if (panels.Module.Agents.GetBySerialNumber(row.SerialNumber) is { } agent) panels.ShowDiveComputerPanel(agent);
         };
+        Main.ApplicationFocusChanged += FollowFocus;
         Reload();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
+        Main.ApplicationFocusChanged -= FollowFocus;
         _computers?.Stop();
+    }
+
+    /// <summary>Time has gone by since the diver looked at it.</summary>
+    private void FollowFocus(bool hasFocus)
+    {
+        if (hasFocus) _computers!.Reload();
     }
 
     private void Reload()

@@ -105,6 +105,19 @@ public sealed class DiveComputerSearchTests : IDisposable
         Assert.Equal("stop", _diver.Bluetooth.Requests[^1]);
     }
 
+    /// <summary>What the system only remembers is not in reach.</summary>
+    [Fact]
+    public void A_diver_who_finds_nothing_at_all_gets_a_tip_after_a_while()
+    {
+        _diver.Bluetooth.Find(new DiscoveredDevice { Id = "1", Name = "Lorrin", SignalStrength = -60, Bonded = true });
+        _diver.Loop.Advance(TimeSpan.FromSeconds(9));
+        Assert.False(Search.FindsNothing);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.True(Search.FindsNothing);
+        Find("2", "Phone", -299);
+        Assert.False(Search.FindsNothing);
+    }
+
     [Fact]
     public void A_refused_search_says_why()
     {

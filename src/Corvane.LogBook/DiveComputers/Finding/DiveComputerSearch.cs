@@ -163,7 +163,8 @@ public sealed class DiveComputerSearch
         return
         [
             .. ConnectionUtil.FilterForConnectableDevices(named, _getExistingDeviceIds())
-                .Select(device => new DiscoveredDeviceModel(device.Id, device.Name ?? "", device.Name ?? "", device.ConnectionKind, device.SignalStrength)),
+                // Two of a model differ by their ids only.
+                .Select(device => new DiscoveredDeviceModel(device.Id, device.Name ?? "", device.Id, device.Name ?? "", device.ConnectionKind, device.SignalStrength)),
         ];
     }
 

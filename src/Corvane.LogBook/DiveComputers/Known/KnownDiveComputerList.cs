@@ -15,6 +15,7 @@ public sealed class KnownDiveComputerList
         _module = module;
         module.Agents.Changed += Reload;
         module.Settings.onAddOrUpdate += FollowSettings;
+        LocalizeHelper.LanguageChanged += Reload;
         module.Discovered.OnDeviceDiscovered += FollowSignal;
         module.Discovered.OnDeviceUpdated += FollowSignal;
         module.Discovered.OnDeviceRemoved += FollowSignal;
@@ -46,6 +47,7 @@ public sealed class KnownDiveComputerList
     {
         _module.Agents.Changed -= Reload;
         _module.Settings.onAddOrUpdate -= FollowSettings;
+        LocalizeHelper.LanguageChanged -= Reload;
         _module.Discovered.OnDeviceDiscovered -= FollowSignal;
         _module.Discovered.OnDeviceUpdated -= FollowSignal;
         _module.Discovered.OnDeviceRemoved -= FollowSignal;
@@ -55,12 +57,18 @@ public sealed class KnownDiveComputerList
     private DiscoveredDeviceModel Describe(DCDeviceAgent agent)
     {
         var computer = agent.CachedLinkedDevice;
+        var state = agent.BluetoothObserver.GetDetectionState();
+        var text = state switch
+        {
+            DiveComputerState.Connected => LocalizeHelper.Get("dc_bt/connected"),
+            DiveComputerState.Detected => LocalizeHelper.Get("dc_bt/in_reach"),
+            _ => LocalizeHelper.Format("dc_bt/f_last_connected_0", UnitFormatter.ToRelativeFriendlyTime(computer.LastSeen)),
+        };
         var signal = _module.Discovered.GetDevice(agent.DeviceId)?.SignalStrength ?? 0;
-        return new(agent.DeviceId, agent.CustomOrDefaultName, computer.DeviceName ?? "", computer.ConnectionType, signal)
+        return new(agent.DeviceId, agent.CustomOrDefaultName, text, computer.DeviceName ?? "", computer.ConnectionType, signal)
         {
             SerialNumber = agent.SerialNumber,
-            State = agent.BluetoothObserver.GetDetectionState(),
-            LastSeen = computer.LastSeen,
+            State = state,
         };
     }
 
