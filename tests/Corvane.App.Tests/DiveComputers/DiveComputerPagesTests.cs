@@ -139,6 +139,16 @@ public sealed class DiveComputerPagesTests : IDisposable
             _diver.Window.Press(Key.Escape);
         }
 
+        var running = new TaskCompletionSource();
+        foreach (var id in new[] { CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_LOG, CommandEvent.UPLOAD_STARTUP_TEXT, CommandEvent.ENABLE_AI })
+            _ = Agent.DCCommandQ.AddToQueue(id, () => running.Task);
+        Agent.ConnectionRelay.SetTransferProgress(30, 120);
+        Save("busy");
+        _diver.Click("QueueButton");
+        Save("queue");
+        running.SetResult();
+        _diver.Settle();
+
         _diver.Connections.Diver.Loop.PumpUntil(_diver.Connections.Diver.Module.Connections.Disconnect(Agent));
         Save("not-connected");
         _diver.Window.Press(Key.Escape);
