@@ -60,18 +60,21 @@ public sealed partial class DCMorePanel : DiveComputerPage
         AddFact("dc_bt/last_connected", Agent.IsConnected ? "dc_bt/connected" : UnitFormatter.ToRelativeFriendlyTime(computer.LastSeen));
     }
 
-    private void AddFact(string label, string? value) => InfoBox.Children.Add(new LabelValueWidget { Classes = { "row" }, Label = label, Value = DisplayText.Escape(value ?? "") });
+    private void AddFact(string label, string? value)
+        => InfoBox.Children.Add(new LabelValueWidget { Classes = { "row" }, Label = label, Value = DisplayText.Escape(value ?? "") });
 
     private async Task ChangeName()
     {
         var agent = Agent;
-        if (await DiveComputerDialogues.ShowNameChange(agent.CustomOrDefaultName) is { } name) await DiveComputerCustomize.DiveComputerNameChange(name.Trim(), agent, Module.Settings);
+        if (await DiveComputerDialogues.ShowNameChange(agent.CustomOrDefaultName) is { } name)
+            await DiveComputerCustomize.DiveComputerNameChange(name.Trim(), agent, Module.Settings);
     }
 
     private async Task SetStartupText()
     {
         var agent = Agent;
-        if (await StartupTextViewComponent.Show(agent.CustomDiveComputer.StartupText) is var (lineOne, lineTwo)) await DiveComputerCustomize.WriteStartupText(lineOne, lineTwo, agent, Module.Settings);
+        if (await StartupTextViewComponent.Show(agent.CustomDiveComputer.StartupText) is var (lineOne, lineTwo))
+            await DiveComputerCustomize.WriteStartupText(lineOne, lineTwo, agent, Module.Settings);
     }
 
     /// <summary>Only a link of the first generation is lost after the transfer.</summary>
@@ -81,7 +84,8 @@ public sealed partial class DCMorePanel : DiveComputerPage
         if (agent.ConnectedDevice is not { } device) return;
         var isSecondGeneration = device.ConnectionProtocol == ConnectionProtocols.DCCP2;
         var picture = await (isSecondGeneration ? Panels.ShowImageCapture(600, 450) : Panels.ShowImageCapture(320, 240));
-        if (picture is not null && (isSecondGeneration || await DiveComputerDialogues.EnsureDisconnectConfirmation())) await DiveComputerCustomize.QueueSendStartupImage(agent, picture);
+        if (picture is not null && (isSecondGeneration || await DiveComputerDialogues.EnsureDisconnectConfirmation()))
+            await DiveComputerCustomize.QueueSendStartupImage(agent, picture);
     }
 
     private async Task ForgetComputer()

@@ -79,7 +79,8 @@ public abstract class DiveComputerPage : UserControl
     /// <summary>A button that disappears or cannot be used any more takes the keyboard with it.</summary>
     private void KeepKeyboard()
     {
-        if (TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() is not Control { IsEffectivelyEnabled: true, IsEffectivelyVisible: true }) (Parent as InputElement)?.Focus();
+        var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
+        if (focused is not Control { IsEffectivelyEnabled: true, IsEffectivelyVisible: true }) (Parent as InputElement)?.Focus();
     }
 
     private void OnDetection(string deviceId) => Update();

@@ -5,6 +5,7 @@ using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Material.Icons;
+using static Corvane.LogBook.DiveComputers.DiveComputerDownloadHandlerFactory;
 
 namespace Corvane.App.DiveComputers;
 
@@ -75,7 +76,8 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         Hint.IsVisible = !isConnected && !isConnecting;
         if (!Hint.IsVisible) return;
         List<string> hints = [];
-        if (!Agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected)) hints.Add(LocalizeHelper.Format("dc_bt/f_enable_dc_bluetooth_0", Agent.CustomOrDefaultName));
+        if (!Agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected))
+            hints.Add(LocalizeHelper.Format("dc_bt/f_enable_dc_bluetooth_0", Agent.CustomOrDefaultName));
         if (DCAgentUtil.ConnectsByItself(Agent)) hints.Add(LocalizeHelper.Get("dc_bt/auto_connect_is_on"));
         Hint.Text = string.Join('\n', hints);
     }
@@ -93,8 +95,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         DivesButton.IsVisible = offer.Download == DownloadKind.NewDives;
         DivesButton.IsEnabled = FirmwareButton.IsEnabled = Agent.IsConnected;
         Dives.Row = Page("format_list_bulleted", "dive_list/dives");
-        var isUpdatable = FirmwareSupportUtil.GetAvailableFirmware(Agent, Module.Firmware) is [var newest, ..] && newest.Version > Agent.CachedLinkedDevice.FirmwareVersion;
-        Firmware.Row = Page("memory", isUpdatable ? "update_firmware" : "dc_bt/firmware");
+        Firmware.Row = Page("memory", FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware) is null ? "dc_bt/firmware" : "update_firmware");
         var summary = DiveComputerTask.Summarize(Agent.DCCommandQ);
         QueueButton.IsVisible = Agent.IsConnected && summary is not null;
         Queue.Row = Page("tray_full", summary ?? "");
@@ -106,12 +107,12 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     private async Task Connect()
     {
         if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
+        var (agent, connections) = (Agent, Module.Connections);
         CommandStatusTweeter.IsVisible = false;
-        await Module.Connections.DisconnectAllKnownDevicesAsync();
-        DisplayResult(await Module.Connections.ConnectByDeviceFallbackWithModel(Agent));
+        await connections.DisconnectAllKnownDevicesAsync();
+        DisplayResult(await connections.ConnectByDeviceFallbackWithModel(agent));
     }
 
-    /// <summary>The button stays: a disabled one would lose the keyboard.</summary>
     private async Task Disconnect()
     {
         if (DiveComputerDialogues.IsDiveComputerBusy(Agent)) return;
@@ -124,7 +125,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         CommandStatusTweeter.IsVisible = false;
         var offer = new DiveComputerOffer(Agent);
         if (offer.Download == DownloadKind.ChosenDives) Panels.ShowDiveLogManifest(Agent);
-        else if (offer.CanDownload) DiveLogDownloadUtil.DownloadSelectedDives(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, DiveComputerDownloadHandlerFactory.TypeOfHandler.QNF));
+        else if (offer.CanDownload) _ = DiveLogDownloadUtil.DownloadSelectedDives(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
     }
 
     private void ShowConnecting(string deviceId, int connectionType)

@@ -40,7 +40,13 @@ public sealed partial class DiveComputerUpcomingQueueDisplay : DiveComputerPage
             [DockPanel.DockProperty] = Dock.Right,
         };
         cancel.Click += (_, _) => task.Cancel!();
-        var state = new TextBlock { Classes = { "quiet" }, Text = LocalizeHelper.Get("common/pending"), VerticalAlignment = VerticalAlignment.Center, [DockPanel.DockProperty] = Dock.Right };
+        var state = new TextBlock
+        {
+            Classes = { "quiet" },
+            Text = LocalizeHelper.Get("common/pending"),
+            VerticalAlignment = VerticalAlignment.Center,
+            [DockPanel.DockProperty] = Dock.Right,
+        };
         return new DockPanel { HorizontalSpacing = 8, Children = { cancel, state, new TextBlock { Text = task.Text, VerticalAlignment = VerticalAlignment.Center } } };
     }
 }

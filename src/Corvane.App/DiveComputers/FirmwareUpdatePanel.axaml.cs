@@ -26,9 +26,11 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
     {
         var computer = Agent.CachedLinkedDevice;
         Installed.Text = LocalizeHelper.Format("dc_bt/f_dc_fw_0", $"{computer.FirmwareVersion} {computer.FirmwareLanguage}");
-        var newer = FirmwareSupportUtil.GetAvailableFirmware(Agent, Module.Firmware) is [var offered, ..] && offered.Version > computer.FirmwareVersion ? offered : null;
-        Offer.Text = newer is null ? LocalizeHelper.Get("dc_bt/no_firmware_update_available") : LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", newer.Version);
-        FirmwareUpdateButton.Classes.Set("accent", newer is not null);
+        var update = FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware);
+        Offer.Text = update is null
+            ? LocalizeHelper.Get("dc_bt/no_firmware_update_available")
+            : LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", update.Version);
+        FirmwareUpdateButton.Classes.Set("accent", update is not null);
 
         var isSending = Agent.DCCommandQ.CurrentCommand()?.SubjectId == CommandEvent.UPLOAD_FIRMWARE;
         Running.IsVisible = isSending;
@@ -47,6 +49,7 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
     private async Task UpdateFromFile()
     {
         var agent = Agent;
-        if (await DiveComputerDialogues.ConfirmFirmwareFileUpdate() && await FirmwareHelper.BrowseForFirmwareFile() is { } path) await FirmwareSupportUtil.UpdateFirmwareFromFile(path, agent);
+        if (await DiveComputerDialogues.ConfirmFirmwareFileUpdate() && await FirmwareHelper.BrowseForFirmwareFile() is { } path)
+            await FirmwareSupportUtil.UpdateFirmwareFromFile(path, agent);
     }
 }

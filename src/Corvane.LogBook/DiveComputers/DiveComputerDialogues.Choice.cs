@@ -7,13 +7,15 @@ public static partial class DiveComputerDialogues
 {
     public static Task ShowSelectDives() => MachinePorts.Dialogs.Show(new Alert("file/please_select_a_dive", "file/no_dives_selected", AlertIcon.Error));
 
-    public static Task ShowNoNewDivesToDownload() => MachinePorts.Dialogs.Show(new Alert("dc_bt/display_manifest_no_new_dives", "dc_bt/download_dives", AlertIcon.None));
+    public static Task ShowNoNewDivesToDownload()
+        => MachinePorts.Dialogs.Show(new Alert("dc_bt/display_manifest_no_new_dives", "dc_bt/download_dives", AlertIcon.None));
 
     /// <summary>None when the diver doesn't want any.</summary>
     public static async Task<IReadOnlyList<ManifestRecord>?> ShowAvailableDives(IReadOnlyList<ManifestRecordDto> sortedByDateRecords)
     {
         var chosen = await MachinePorts.Dialogs.ChooseSeveral("dive_list/dives", [.. sortedByDateRecords.Select(record => record.DialogBoxName)]);
-        return chosen is null ? null : DiveManifestDownloadUtil.FilterManifestSelectionForDownload(sortedByDateRecords.Select((_, index) => chosen.Contains(index)), sortedByDateRecords);
+        if (chosen is null) return null;
+        return DiveManifestDownloadUtil.FilterManifestSelectionForDownload(sortedByDateRecords.Select((_, index) => chosen.Contains(index)), sortedByDateRecords);
     }
 
     public static Task ShowSuccessfullyImportedDives(int numDives)

@@ -25,7 +25,10 @@ public static partial class DiveComputerDialogues
     public static Task ShowWorkInProgress() => Explain("common/transfer_in_progress_string", "common/transfer_in_progress_string");
 
     public static Task ShowDisconnectingAlert(string name)
-        => MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("dc_bt/f_disconnecting_from_0_please_wait_0", DisplayText.Escape(name)), "common/disconnecting") { Modal = true });
+    {
+        var text = LocalizeHelper.Format("dc_bt/f_disconnecting_from_0_please_wait_0", DisplayText.Escape(name));
+        return MachinePorts.Dialogs.Show(new Alert(text, "common/disconnecting") { Modal = true });
+    }
 
     public static Task LockAIAlert() => MachinePorts.Dialogs.Show(new Alert("dc_bt/ai_not_lockable", "dc_bt/ai_not_lockable_title"));
 

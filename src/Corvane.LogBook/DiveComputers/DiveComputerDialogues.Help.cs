@@ -5,8 +5,11 @@ public static partial class DiveComputerDialogues
 {
     private static readonly TimeSpan TimeToTurnOff = TimeSpan.FromSeconds(10);
 
-    public static string NoBluetoothDevicesDetected
-        => $"{LocalizeHelper.Get("dc_bt/no_bluetooth_devices_were_detected")}{NoBluetoothDevicesDetectedPermissions}{Environment.NewLine}-{LocalizeHelper.Get("common/restart_app")}";
+    public static string NoBluetoothDevicesDetected => string.Concat(
+        LocalizeHelper.Get("dc_bt/no_bluetooth_devices_were_detected"),
+        NoBluetoothDevicesDetectedPermissions,
+        Environment.NewLine + "-",
+        LocalizeHelper.Get("common/restart_app"));
 
     public static string NoBluetoothDevicesDetectedPermissions => LocalizeHelper.Get("dc_bt/no_bluetooth_detected_permissions");
 

@@ -1,6 +1,7 @@
 using System.Collections.Specialized;
 using System.Globalization;
 using Corvane.Dives;
+using static Corvane.LogBook.DiveComputers.DiveManifestDownloadUtil;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -40,14 +41,14 @@ public sealed class ManifestList(DCDeviceAgent agent)
     /// <summary>Everything may have changed: the list, the log book, what is being downloaded.</summary>
     public void Reload()
     {
-        IReadOnlyList<ManifestRecord> records = DiveManifestDownloadUtil.AllowTestDiveInList ? agent.ManifestCache : DiveManifestDownloadUtil.FilterOutTestDives(agent.ManifestCache);
-        DiveManifestDownloadUtil.FilterOutOverlappedDives(records, out var overwritten);
+        IReadOnlyList<ManifestRecord> records = AllowTestDiveInList ? agent.ManifestCache : FilterOutTestDives(agent.ManifestCache);
+        FilterOutOverlappedDives(records, out var overlapped);
+        var overwritten = overlapped.ToHashSet();
         var diveLogs = agent.CacheInterface.RetrieveDiveLogs();
-        var isOverwritten = overwritten.ToHashSet();
         Entries =
         [
-            .. Group(UNKNOWN_LOGS_ID, "dc_bt/logs_not_downloaded", DiveManifestDownloadUtil.FilterOutDownloadedDivesFromList(records, diveLogs), isOverwritten, isKnown: false),
-            .. Group(KNOWN_LOGS_ID, "dc_bt/logs_downloaded", DiveManifestDownloadUtil.GetAlreadyDownloadedDivesFromList(records, diveLogs), isOverwritten, isKnown: true),
+            .. Group(UNKNOWN_LOGS_ID, "dc_bt/logs_not_downloaded", FilterOutDownloadedDivesFromList(records, diveLogs), overwritten),
+            .. Group(KNOWN_LOGS_ID, "dc_bt/logs_downloaded", GetAlreadyDownloadedDivesFromList(records, diveLogs), overwritten),
         ];
     }
 
@@ -67,7 +68,10 @@ public sealed class ManifestList(DCDeviceAgent agent)
 
     /// <summary>The ticked dives that don't wait to be fetched already, in the order of the list.</summary>
     public IReadOnlyList<ManifestRecord> GetChosenDives(bool isDiagnostic)
-        => [.. agent.ManifestCache.Where(record => _chosen.Contains(Id(record)) && !(isDiagnostic ? agent.DownloadsManagement.IsInDiagnosticQueue(Id(record)) : agent.DownloadsManagement.IsInDownloadQueue(Id(record))))];
+    {
+        Func<string, bool> isWaiting = isDiagnostic ? agent.DownloadsManagement.IsInDiagnosticQueue : agent.DownloadsManagement.IsInDownloadQueue;
+        return [.. agent.ManifestCache.Where(record => _chosen.Contains(Id(record)) && !isWaiting(Id(record)))];
+    }
 
     /// <summary>Takes the ticked dives off the list, but for those that wait to be fetched. The dive computer keeps them.</summary>
     public Task DeleteChosenDives()
@@ -103,11 +107,15 @@ public sealed class ManifestList(DCDeviceAgent agent)
         _fraction = fraction;
         foreach (var entry in Entries)
         {
-            if (entry.Row is ManifestDiveRow { Progress: DiveProgress.Downloading } row) entry.Row = row with { State = Describe(DiveProgress.Downloading, row.IsOverwritten) };
+            if (entry.Row is ManifestDiveRow { Progress: DiveProgress.Downloading } row)
+                entry.Row = row with { State = Describe(DiveProgress.Downloading, row.IsOverwritten) };
         }
     }
 
-    /// <summary>What is left of the list: "#12" looks in the numbers, "&gt;45" and "&lt;10" compare the minutes, and anything else is looked for in all that a line says.</summary>
+    /// <summary>
+    /// What is left of the list: "#12" looks in the numbers, "&gt;45" and "&lt;10" compare the minutes, and anything else is
+    /// looked for in all that a line says.
+    /// </summary>
     public IReadOnlyList<ManifestEntry> Filter(string filter)
         => [.. Entries.Where(entry => filter.Length == 0 || entry.Row is not ManifestDiveRow row || FilterCheck(row, filter))];
 
@@ -128,8 +136,9 @@ public sealed class ManifestList(DCDeviceAgent agent)
         static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
     }
 
-    private IEnumerable<ManifestEntry> Group(string id, string term, IReadOnlyList<ManifestRecord> records, HashSet<ManifestRecord> overwritten, bool isKnown)
+    private IEnumerable<ManifestEntry> Group(string id, string term, IReadOnlyList<ManifestRecord> records, HashSet<ManifestRecord> overwritten)
     {
+        var isKnown = id == KNOWN_LOGS_ID;
         var count = records.Count(record => ShowsBadDives || !overwritten.Contains(record));
         var isOpen = _openGroups.Contains(id);
         yield return Entry(id, new ManifestGroupRow($"{LocalizeHelper.Get(term)} ({count})", isOpen));
@@ -153,8 +162,8 @@ public sealed class ManifestList(DCDeviceAgent agent)
     {
         var downloads = agent.DownloadsManagement;
         var running = agent.DCCommandQ.CurrentCommand()?.SubjectId;
-        if ((running == CommandEvent.DOWNLOAD_LOG && downloads.GetFirst(isDiagnostic: false) == id) || (running == CommandEvent.DOWNLOAD_DIAG_LOG && downloads.GetFirst(isDiagnostic: true) == id))
-            return DiveProgress.Downloading;
+        var isDiagnostic = running == CommandEvent.DOWNLOAD_DIAG_LOG;
+        if ((isDiagnostic || running == CommandEvent.DOWNLOAD_LOG) && downloads.GetFirst(isDiagnostic) == id) return DiveProgress.Downloading;
         // One that was cancelled or has failed has left the queue, too.
         return downloads.IsInEitherQueue(id) ? DiveProgress.Waiting : isKnown && _finished.Contains(id) ? DiveProgress.Arrived : DiveProgress.None;
     }
@@ -163,7 +172,8 @@ public sealed class ManifestList(DCDeviceAgent agent)
     private string Describe(DiveProgress progress, bool isOverwritten) => progress switch
     {
         DiveProgress.Downloading when _fraction == 0 => LocalizeHelper.Get("sync/downloading"),
-        DiveProgress.Downloading => (int)(_fraction * 150) is var percent and <= 100 ? LocalizeHelper.Format("common/f_downloading_0_1", percent, "100%") : LocalizeHelper.Get("sync/almost_done"),
+        DiveProgress.Downloading when (int)(_fraction * 150) is var percent and <= 100 => LocalizeHelper.Format("common/f_downloading_0_1", percent, "100%"),
+        DiveProgress.Downloading => LocalizeHelper.Get("sync/almost_done"),
         DiveProgress.Waiting => LocalizeHelper.Get("common/pending"),
         _ => isOverwritten ? LocalizeHelper.Get("dc_bt/dive_overwritten") : "",
     };

@@ -28,7 +28,8 @@ public sealed class MemoryRange(uint minAddress, uint maxAddress)
     public string SizeText => CanBeConfirmed ? Write(EndAddress - StartAddress) : "";
 
     /// <summary>What is no number changes nothing.</summary>
-    public void OnStartAddressChanged(string text) => StartAddress = Read(text) is { } address ? Clamp(address, MinAddress, Math.Max(MaxAddress, SmallestSize) - SmallestSize) : StartAddress;
+    public void OnStartAddressChanged(string text)
+        => StartAddress = Read(text) is { } address ? Clamp(address, MinAddress, Math.Max(MaxAddress, SmallestSize) - SmallestSize) : StartAddress;
 
     /// <inheritdoc cref="OnStartAddressChanged"/>
     public void OnEndAddressChanged(string text) => EndAddress = Read(text) is { } address ? ClampEnd(address) : EndAddress;

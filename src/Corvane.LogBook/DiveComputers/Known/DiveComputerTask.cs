@@ -11,7 +11,11 @@ public sealed record DiveComputerTask(string Text, Action? Cancel)
         if (queue.CurrentCommand()?.SubjectId is not { } running) return [];
         var cancel = IsRunOfDives(running) && queue.Contains(running) ? () => queue.RemoveCommandsById(running) : (Action?)null;
         var waiting = queue.GetAllUpcomingCommands().FindAll(id => !queue.IsPartOfDownloadCollapse(id));
-        return [new(Describe(queue, running), cancel), .. waiting.Select((id, index) => new DiveComputerTask(Describe(queue, id), () => Drop(id, waiting.Take(index + 1))))];
+        return
+        [
+            new(Describe(queue, running), cancel),
+            .. waiting.Select((id, index) => new DiveComputerTask(Describe(queue, id), () => Drop(id, waiting.Take(index + 1)))),
+        ];
 
         void Drop(string id, IEnumerable<string> upToIt)
         {
