@@ -11,6 +11,7 @@ public abstract class DiveComputerPage : UserControl
 {
     private Action _close = () => { };
     private DCDeviceAgent? _agent;
+    private bool _isUpdatePending;
 
     protected DCPanels Panels { get; private set; } = null!;
 
@@ -29,7 +30,7 @@ public abstract class DiveComputerPage : UserControl
         Unfollow();
         (Panels, _agent, _close) = (panels, agent, close);
         Follow();
-        Update();
+        UpdateNow();
     }
 
     /// <summary>Everything that can change hangs on this.</summary>
@@ -63,8 +64,17 @@ public abstract class DiveComputerPage : UserControl
         _agent = null;
     }
 
+    /// <summary>Soon and once, however much changes now: a thousand dives may just be put into the queue.</summary>
     protected void Update()
     {
+        if (_isUpdatePending) return;
+        _isUpdatePending = true;
+        Dispatcher.UIThread.Post(UpdateNow);
+    }
+
+    private void UpdateNow()
+    {
+        _isUpdatePending = false;
         if (_agent is null) return;
         if (IsOver)
         {

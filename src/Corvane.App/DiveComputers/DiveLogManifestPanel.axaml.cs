@@ -68,7 +68,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
     private void FollowDownloads(object? sender, NotifyCollectionChangedEventArgs e)
     {
         _dives!.FollowQueue(e);
-        Refresh();
+        Update();
     }
 
     private void ShowProgress(int current, int total, float fraction) => _dives!.ShowProgress(fraction);

@@ -94,12 +94,8 @@ public sealed class ManifestList(DCDeviceAgent agent)
         return ManifestSaver.WriteManifestFile(agent);
     }
 
-    /// <summary>Dives were put into the queue or have left it, in whatever way.</summary>
-    public void FollowQueue(NotifyCollectionChangedEventArgs e)
-    {
-        _finished.UnionWith(e.OldItems?.Cast<string>() ?? []);
-        Reload();
-    }
+    /// <summary>Dives were put into the queue or have left it, in whatever way. <see cref="Reload"/> shows that.</summary>
+    public void FollowQueue(NotifyCollectionChangedEventArgs e) => _finished.UnionWith(e.OldItems?.Cast<string>() ?? []);
 
     /// <param name="fraction">Of the dive that is being downloaded.</param>
     public void ShowProgress(float fraction)
