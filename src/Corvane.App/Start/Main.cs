@@ -107,6 +107,12 @@ public sealed class Main : IDisposable
 
     private async Task SaveAndClose(ProfileController profileController)
     {
+        if (!await _platformUi.MayClose(_endedFromOutside.Token))
+        {
+            _lastSave = null;
+            return;
+        }
+
         await ApplicationDialogues.TryUntilDone(
             profileController.CloseAsync,
             ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },

@@ -12,9 +12,20 @@ public sealed class SelectionStateController : IDisposable
     {
         (_selectionState, _localCache) = (selectionState, localCache);
         localCache.Invalidated += FollowDives;
+        localCache.OnAddedDiveLogIds += WelcomeDive;
     }
 
-    public void Dispose() => _localCache.Invalidated -= FollowDives;
+    public void Dispose()
+    {
+        _localCache.Invalidated -= FollowDives;
+        _localCache.OnAddedDiveLogIds -= WelcomeDive;
+    }
+
+    /// <summary>Dives that arrive leave the diver to what they look at. Who looks at nothing sees the first.</summary>
+    private void WelcomeDive(string diveId)
+    {
+        if (_selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(diveId);
+    }
 
     private void FollowDives(object? sender, InvalidateEvent e)
     {

@@ -76,7 +76,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         var cache = new MemoryCache();
         var made = 0;
         var screen = new LogBookScreen();
-        screen.Initialize(cache, files: null!, () =>
+        screen.Initialize(cache, files: null!, diveComputers: null!, () =>
         {
             made++;
             return new LogBookParts();

@@ -31,6 +31,17 @@ public class SelectionStateControllerTests
     }
 
     [Fact]
+    public void The_first_dive_to_arrive_is_shown_and_the_others_leave_the_diver_to_it()
+    {
+        var cache = new MemoryCache();
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, cache);
+        cache.Add(new DiveLog { DiveID = "1" });
+        cache.Add(new DiveLog { DiveID = "2" });
+        Assert.Equal(["1"], selection.SelectedDives);
+    }
+
+    [Fact]
     public async Task A_change_of_the_dives_keeps_the_filter_and_applies_it_again()
     {
         var cache = new MemoryCache();
