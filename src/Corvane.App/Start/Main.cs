@@ -99,11 +99,18 @@ public sealed class Main : IDisposable
     private async Task SaveAndClose(ProfileController profileController)
     {
         await TryUntilDone(
-            profileController.CloseAsync,
+            () => ShowIfLong(profileController.CloseAsync()),
             ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
         _isSaved = true;
         _window.Close();
+    }
+
+    /// <summary>Another program may hold up the file. What was typed meanwhile would be lost, so the dialog keeps the keyboard.</summary>
+    private static async Task ShowIfLong(Task saving)
+    {
+        await Task.WhenAny(saving, MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(0.3)));
+        using (saving.IsCompleted ? null : MachinePorts.Dialogs.ShowProgress("profile/saving_changes", "profile/closes_when_saved", canCancel: false)) await saving;
     }
 
     private async Task Init(ILocalCache localCache, ProfileController profileController, UserAccount lastActiveUser)
