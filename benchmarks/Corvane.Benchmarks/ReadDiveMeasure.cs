@@ -28,6 +28,8 @@ internal static class ReadDiveMeasure
         daemon.SetLogAction(line => Note(exchanges, line));
         Read();
         daemon.SetLogAction(null);
+        // Until then the code that runs is still being compiled anew, here and in the connector.
+        for (var i = 0; i < 10; i++) Read();
 
         var child = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, [ChildArgument]) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
         AppDomain.CurrentDomain.ProcessExit += (_, _) =>
@@ -48,11 +50,10 @@ internal static class ReadDiveMeasure
     /// <summary>Answers each line with lines of the lengths that it begins with.</summary>
     public static int RunAsChild()
     {
-        using var output = new StreamWriter(Console.OpenStandardOutput());
+        using var output = new StreamWriter(Console.OpenStandardOutput()) { AutoFlush = true };
         while (Console.ReadLine() is { } line)
         {
             foreach (var length in line[..line.IndexOf(' ')].Split(',')) output.Write(new string('x', int.Parse(length, null)) + "\n");
-            output.Flush();
         }
 
         return 0;

@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using Corvane.DeviceProtocol;
-using Newtonsoft.Json;
 
 namespace Corvane.Connector;
 
@@ -42,9 +41,9 @@ public sealed class Conversation : IAsyncDisposable
     }
 
     /// <summary>Ends with the application's lines.</summary>
-    public async Task Run(TextReader commands)
+    public void Run(TextReader commands)
     {
-        while (await commands.ReadLineAsync() is { } line) Hear(line);
+        while (commands.ReadLine() is { } line) Hear(line);
     }
 
     /// <summary>Lets go of all devices.</summary>
@@ -52,7 +51,7 @@ public sealed class Conversation : IAsyncDisposable
     {
         var devices = _devices.Values;
         _devices.Clear();
-        await Task.WhenAll(devices.Select(device => device.DisposeAsync().AsTask()));
+        await Task.WhenAll(devices.Select(device => device.DisposeAsync().AsTask())).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         await _radio.DisposeAsync();
     }
 
@@ -94,7 +93,7 @@ public sealed class Conversation : IAsyncDisposable
             if (_commands.TryGetValue(line.FromJson<Command>()?.CommandName ?? "", out var obey)) _ = obey(line);
             else Refuse("There is no such command.");
         }
-        catch (Exception ex) when (ex is JsonException or ArgumentException)
+        catch (Exception)
         {
             // What is wrong with the line may be the diver's PIN, so it isn't repeated.
             Refuse("This line is no command.");

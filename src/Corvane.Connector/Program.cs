@@ -22,7 +22,8 @@ using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndInO
 
 var conversation = new Conversation(ChooseRadio(), lines);
 var commands = new StreamReader(Console.OpenStandardInput(), new UTF8Encoding(encoderShouldEmitUTF8Identifier: false));
-await Task.WhenAny(conversation.Run(commands), end.Task);
+var talk = Task.Factory.StartNew(() => conversation.Run(commands), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+await Task.WhenAny(talk, end.Task);
 await Task.WhenAny(conversation.DisposeAsync().AsTask(), Task.Delay(TimeSpan.FromSeconds(5)));
 return 0;
 

@@ -26,16 +26,17 @@ public sealed class ConnectorProgramTests : IDisposable
         OpenLogBook();
         await using var connector = new RunningConnector(_folder.Path);
         var link = await connector.Connect(Lorrin);
-        var drops = new List<string>();
-        link.OnDeviceDisconnected += (_, id) => drops.Add(id);
+        var drop = new TaskCompletionSource<string>();
+        link.OnDeviceDisconnected += (_, id) => drop.SetResult(id);
         var read = link.ReadFrameAsync(600_000);
         using var process = FindConnector();
         process.Kill();
         Assert.Equal(10, (await read.WaitAsync(TimeSpan.FromSeconds(10))).ErrorCode);
-        Assert.False((await link.SendAsync([0xC0])).Success && drops.Count == 0);
+        Assert.Equal(Lorrin, await drop.Task.WaitAsync(TimeSpan.FromSeconds(10)));
 
         await connector.Connect(Lorrin);
-        Assert.Equal([Lorrin], drops);
+        using var next = FindConnector();
+        Assert.NotEqual(process.Id, next.Id);
     }
 
     [Fact]

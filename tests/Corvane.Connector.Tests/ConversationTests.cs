@@ -31,11 +31,12 @@ public sealed class ConversationTests : IAsyncDisposable
     [InlineData("""{"CommandName":"make tea"}""", "", """{"ErrorCode":55,"ErrorMessage":"There is no such command."}""")]
     [InlineData("""{"CommandName":"pin","DeviceID":{"Pin":"0427"}}""", "", """{"ErrorCode":55,"ErrorMessage":"This line is no command."}""")]
     [InlineData("""{"CommandName":"connect","DeviceID":null}""", "", "no command")]
+    [InlineData("""{"CommandName":"sendblock","DeviceID":"A1","Data":"%"}""", "", "no command")]
     [InlineData("null", "", "no such command")]
     [InlineData("", "", "no such command")]
     public async Task Every_line_is_answered(string command, string asked, params string[] heard)
     {
-        await Say(command);
+        Say(command);
         var lines = await Hear(heard.Length);
         for (var i = 0; i < heard.Length; i++) Assert.Contains(heard[i], lines[i], StringComparison.Ordinal);
         Assert.Equal(asked, string.Join('|', _radio.Asked));
@@ -45,14 +46,14 @@ public sealed class ConversationTests : IAsyncDisposable
     [Fact]
     public async Task A_new_read_takes_over_from_one_that_still_waits()
     {
-        await Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
-        await Say("""{"CommandName":"readblock","ReceiptNumber":2,"DeviceID":"A1","Timeout":600000}""");
-        await Say("""{"CommandName":"readblock","ReceiptNumber":3,"DeviceID":"A1","Timeout":600000}""");
+        Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
+        Say("""{"CommandName":"readblock","ReceiptNumber":2,"DeviceID":"A1","Timeout":600000}""");
+        Say("""{"CommandName":"readblock","ReceiptNumber":3,"DeviceID":"A1","Timeout":600000}""");
         var lines = await Hear(2);
         Assert.Contains("\"ErrorCode\":10", lines[1], StringComparison.Ordinal);
         Assert.EndsWith("\"ReceiptNumber\":2}", lines[1], StringComparison.Ordinal);
 
-        await Say("""{"CommandName":"sendblock","ReceiptNumber":4,"DeviceID":"A1","Data":"AQI="}""");
+        Say("""{"CommandName":"sendblock","ReceiptNumber":4,"DeviceID":"A1","Data":"AQI="}""");
         Assert.Contains(await Hear(3), line => line.StartsWith("""{"Payload":{"Data":"AgE=",""", StringComparison.Ordinal) && line.EndsWith("\"ReceiptNumber\":3}", StringComparison.Ordinal));
     }
 
@@ -64,7 +65,7 @@ public sealed class ConversationTests : IAsyncDisposable
             _radio.Drop("A1");
             return Task.FromResult(new RadioConnection(new() { Success = true }, new ScriptedRadioLink()));
         };
-        await Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
+        Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
         var lines = await Hear(2);
         Assert.EndsWith("\"ReceiptNumber\":1}", lines[0], StringComparison.Ordinal);
         Assert.Equal("""{"Payload":"A1","EventName":"devicedisconnected"}""", lines[1]);
@@ -80,15 +81,15 @@ public sealed class ConversationTests : IAsyncDisposable
             await Task.Delay(Timeout.Infinite, cancellation);
             throw new InvalidOperationException("unreachable");
         };
-        await Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1","ConnectionKind":2}""");
-        if (says) await Say("""{"CommandName":"disconnect","ReceiptNumber":2,"DeviceID":"A1"}""");
+        Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1","ConnectionKind":2}""");
+        if (says) Say("""{"CommandName":"disconnect","ReceiptNumber":2,"DeviceID":"A1"}""");
         else await _conversation.DisposeAsync();
         var lines = await Hear(says ? 2 : 1);
         Assert.Contains("\"Success\":false", lines[0], StringComparison.Ordinal);
         Assert.Equal(["connect A1 2", "disconnect A1"], _radio.Asked.Take(2));
     }
 
-    private Task Say(string line) => _conversation.Run(new StringReader(line + "\n"));
+    private void Say(string line) => _conversation.Run(new StringReader(line + "\n"));
 
     private async Task<List<string>> Hear(int count)
     {

@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.TestKit;
@@ -104,6 +105,23 @@ public class TransfersTests
 
         using var brennic = await road.Connect(whole.Path, 0x12C7D);
         AssertArrived(ByteCompressionUtil.Decompress(memory.Content, 16), await brennic.GetBrennicLogsAsync(compressed: false));
+    }
+
+    [Theory]
+    [InlineData("v99 French, and what only the computer can read", "v99 Loopbus", DiveLogHeader.LANG_FRENCH)]
+    [InlineData("what only the computer can read", "v36 Loopbus", DiveLogHeader.LANG_ENGLISH)]
+    public async Task A_computer_comes_back_with_the_firmware_that_it_took(string image, string version, int language)
+    {
+        using var folder = SimulatedFolder.OfSamples();
+        using (var computer = Connect()) await computer.SendFirmwareUpdateAsync(Encoding.ASCII.GetBytes(image));
+
+        using var restarted = Connect();
+        Assert.Equal(version, (await restarted.GetCurrentFirmwareVersionStringAsync()).Data);
+        Assert.Equal(language, (await restarted.GetCurrentFirmwareLanguageAsync()).Data);
+
+        // As another start of the application finds it.
+        LoopbusCommunicator Connect() => new(
+            new SimulatedLink(new SimulatedComputers(folder.Path).All.Single(computer => computer.SerialNumber == 0x5A21C36F)), null, SetTimeStyle.NoTimezone, targetAddress: 1);
     }
 
     [Theory, MemberData(nameof(Roads))]

@@ -19,6 +19,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     public List<Alert> Alerts { get; } = [];
 
+    /// <summary>What the diver types when asked for a text; nothing unless the test says so.</summary>
+    public Func<CancellationToken, Task<string?>> Type { get; set; } = _ => Task.FromResult<string?>(null);
+
     /// <summary>Notices, with the task that keeps them on screen.</summary>
     public List<(string Text, Task While)> Notices { get; } = [];
 
@@ -39,7 +42,7 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
         => Task.FromResult<int?>(null);
 
     public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
-        => Task.FromResult<string?>(null);
+        => Type(cancellation);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);
 

@@ -69,8 +69,9 @@ public sealed class DialogHost : Panel
     {
         base.OnKeyDown(e);
         if (e is { Key: Key.Escape, Handled: false } && Top is { EscapeDismisses: true } top) top.Dismiss();
-        // Keys that the dialog doesn't use must not reach the screens behind it. Only Tab goes on, because the window moves the focus.
-        e.Handled |= e.Key != Key.Tab;
+        // Keys that the dialog doesn't use must not reach the screens behind it. Only Tab goes on, because the window moves the
+        // focus, and what a field is to write, because its text comes only after a key that nobody has handled.
+        e.Handled |= e.Key != Key.Tab && !(e.Source is TextBox && e.KeySymbol is [>= ' ', ..]);
     }
 
     protected override void OnPointerPressed(PointerPressedEventArgs e)

@@ -27,7 +27,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             var dismissive = alert.Dismissive is { } no ? card.AddButton(no, () => answer(AlertAnswer.Dismissed)) : null;
             var affirmative = card.AddMainButton(alert.Affirmative ?? "common/ok", () => answer(AlertAnswer.Affirmed));
             // Enter, pressed without reading, does no harm.
-            card.Start = alert.Icon is AlertIcon.Delete or AlertIcon.Error && !alert.EnterAffirms ? dismissive ?? affirmative : affirmative;
+            card.Start = alert.EnterAffirms ?? alert.Icon is not (AlertIcon.Delete or AlertIcon.Error) ? affirmative : dismissive ?? affirmative;
             return card;
         }, cancellation);
 

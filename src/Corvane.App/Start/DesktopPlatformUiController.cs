@@ -1,9 +1,12 @@
+using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -16,23 +19,43 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
+    private DiveComputerModule? _diveComputers;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    public void Initialize(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+    public void Initialize(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState);
+        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
+        knownDiveComputers.NamesChanged += _diveRows.RefreshList;
+        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
-        window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
+        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
+        window.Header.AddSidePanel("menu/connect", new DeferredMenuView(diveComputers));
+        localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
+    }
+
+    /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
+    public async Task CloseAsync()
+    {
+        try
+        {
+            if (_diveComputers is not null) await _diveComputers.DisposeAsync();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive computers were left as they were: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     public void Dispose()
@@ -41,6 +64,26 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
+    }
+
+    /// <summary>The start has no time for it: the diver sees the log book first.</summary>
+    private static async Task MakeWhenShown(Lazy<IMenuView> view)
+    {
+        if (view.IsValueCreated) return;
+        await MachinePorts.MainLoop.EndOfFrame();
+        _ = view.Value;
+    }
+
+    private DCPanels SetupDiveComputers(
+        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, DesktopFileMenuController files)
+    {
+        _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
+        CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
+        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        _diveComputers.FollowWindow(panels);
+        Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
+        files.LogBookImported += () => _ = _diveComputers.TakeInImported();
+        return panels;
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
@@ -57,7 +100,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
-            menu.Initialize(files, selectionState, window.Header.CloseMenuViewsAndOverlay);
+            menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
     });
 }

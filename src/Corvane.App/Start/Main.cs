@@ -5,6 +5,7 @@ using Corvane.App.Frames;
 using Corvane.App.Machine;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
@@ -57,7 +58,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.LastActiveUser!);
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser!);
         }
         catch (Exception ex)
         {
@@ -102,6 +103,7 @@ public sealed class Main : IDisposable
             () => ShowIfLong(profileController.CloseAsync()),
             ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
+        await _platformUi.CloseAsync();
         _isSaved = true;
         _window.Close();
     }
@@ -113,7 +115,8 @@ public sealed class Main : IDisposable
         using (saving.IsCompleted ? null : MachinePorts.Dialogs.ShowProgress("profile/saving_changes", "profile/closes_when_saved", canCancel: false)) await saving;
     }
 
-    private async Task Init(ILocalCache localCache, ProfileController profileController, UserAccount lastActiveUser)
+    private async Task Init(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount lastActiveUser)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
@@ -122,7 +125,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, knownDiveComputers, SelectionState.Instance);
         UserAccountsPersistence.SetActiveAccount(lastActiveUser.Username, notify: true);
         await TryUntilDone(
             () => profileController.SwitchProfileToActive(lastActiveUser),

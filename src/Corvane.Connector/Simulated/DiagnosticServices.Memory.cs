@@ -94,6 +94,7 @@ internal sealed partial class DiagnosticServices
         {
             _told[transfer.Address] = transfer.Content;
             _notes.Keep(transfer.Address == FirmwareAddress ? "firmware" : "picture", transfer.Content);
+            if (transfer.Address == FirmwareAddress) _notes.Firmware = _firmware.Update(transfer.Content).ToString();
             IsDone = true;
         }
 

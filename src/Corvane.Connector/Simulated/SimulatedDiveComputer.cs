@@ -42,7 +42,7 @@ public sealed class SimulatedDiveComputer
     public uint SerialNumber { get; }
 
     /// <summary>Its Bluetooth address.</summary>
-    public string Id => $"C8:0E:{SerialNumber >> 24:X2}:{SerialNumber >> 16 & 0xFF:X2}:{SerialNumber >> 8 & 0xFF:X2}:{SerialNumber & 0xFF:X2}";
+    public string Id => Faults.Id ?? $"C8:0E:{SerialNumber >> 24:X2}:{SerialNumber >> 16 & 0xFF:X2}:{SerialNumber >> 8 & 0xFF:X2}:{SerialNumber & 0xFF:X2}";
 
     /// <summary>What it calls itself. Both Lorrins use one name.</summary>
     public string Name => _model == DiveComputersConstId.LorrinTx ? DiveComputersConstId.Lorrin : _model;

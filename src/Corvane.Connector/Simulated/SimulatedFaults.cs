@@ -4,11 +4,14 @@ namespace Corvane.Connector;
 
 /// <summary>
 /// How a simulated dive computer misbehaves. A fault strikes once, so that the next try shows whether the application has
-/// recovered, and again after the file has been written anew. The PIN stays until the pairing, the kind of logs for good.
+/// recovered, and again after the file has been written anew. The PIN stays until the pairing, the address and the kind of logs for good.
 /// </summary>
 public sealed class SimulatedFaults
 {
     public bool RefusesConnection { get; set; }
+
+    /// <summary>It goes by this Bluetooth address now, as after it was paired anew.</summary>
+    public string? Id { get; set; }
 
     /// <summary>What the diver has to type before the first connection.</summary>
     public string? Pin { get; set; }

@@ -59,7 +59,7 @@ internal partial class LoopbusTransport
 
         var result = new LoopbusResponse<byte[]>();
         var start = MachinePorts.Clock.GetTimestamp();
-        var request = await Ask(new RequestUploadMessage(dataFormat, memAddress, memSize).DataGram, UploadResponse, ReplyTimeout);
+        var request = await Ask(new RequestUploadMessage(dataFormat, memAddress, memSize).DataGram, UploadResponse, ReplyTimeout).ConfigureAwait(false);
         if (!request.Success) return result.PropagateErrorFrom(request);
         if (request.NegativeResponse is { } refusal) return Refused<byte[]>(refusal, message: null);
 
@@ -67,7 +67,7 @@ internal partial class LoopbusTransport
         var received = 0;
         for (var counter = 1; dataFormat == Compressed ? received == 0 || buffer[received - 1] != 0 : received < memSize; counter = NextBlock(counter))
         {
-            var reply = await Ask(new TransferDataMessage(counter).DataGram, DataResponse, ReplyTimeout);
+            var reply = await Ask(new TransferDataMessage(counter).DataGram, DataResponse, ReplyTimeout).ConfigureAwait(false);
             if (!reply.Success) return result.PropagateErrorFrom(reply);
             if (reply.NegativeResponse is not null) return new() { Success = true, NegativeResponse = reply.NegativeResponse };
             var block = reply.Response!.Data;
@@ -86,7 +86,7 @@ internal partial class LoopbusTransport
             onProgress(new(TransferDirection.Receive, received, (int)memSize));
         }
 
-        var exit = await Ask(new RequestTransferExitMessage().DataGram, ExitResponse, ReplyTimeout);
+        var exit = await Ask(new RequestTransferExitMessage().DataGram, ExitResponse, ReplyTimeout).ConfigureAwait(false);
         if (!exit.Success) return result.PropagateErrorFrom(exit);
         Logger.Debug($"Upload completed | Duration={MachinePorts.Clock.GetElapsedTime(start)} | BytesReceived={received} | ExpectedBytes={memSize}");
         return new() { Success = true, Response = buffer, ReceivedLength = received };

@@ -52,8 +52,8 @@ internal sealed partial class LoopbusTransport(IDeviceDataLink dataLink, int tar
 
     private async Task<LoopbusResponse<T>> Ask<T>(byte[] dataGram, ExpectedReply<T> expected, int timeout, int? identifier = null) where T : class
     {
-        var sent = await SendDCLinkMessageAsync(dataGram);
-        return sent.Success ? await Expect(expected, timeout, identifier) : new LoopbusResponse<T>().PropagateErrorFrom(sent);
+        var sent = await SendDCLinkMessageAsync(dataGram).ConfigureAwait(false);
+        return sent.Success ? await Expect(expected, timeout, identifier).ConfigureAwait(false) : new LoopbusResponse<T>().PropagateErrorFrom(sent);
     }
 
     private Task<DataLinkSendResult> SendDCLinkMessageAsync(byte[] dataGram)
@@ -70,7 +70,7 @@ internal sealed partial class LoopbusTransport(IDeviceDataLink dataLink, int tar
         var start = MachinePorts.Clock.GetTimestamp();
         while (true)
         {
-            var read = await dataLink.ReadFrameAsync(timeout - (int)MachinePorts.Clock.GetElapsedTime(start).TotalMilliseconds);
+            var read = await dataLink.ReadFrameAsync(timeout - (int)MachinePorts.Clock.GetElapsedTime(start).TotalMilliseconds).ConfigureAwait(false);
             if (!read.Success) return new LoopbusResponse<T>().PropagateErrorFrom(read);
             byte[]? frame;
             try

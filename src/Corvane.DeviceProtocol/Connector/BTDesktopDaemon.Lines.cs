@@ -1,15 +1,18 @@
 using System.Text.RegularExpressions;
-using Newtonsoft.Json;
 
 namespace Corvane.DeviceProtocol;
 
-/// <summary>What the connector's lines mean. They come one after the other, on threads of the pool.</summary>
+/// <content>What the connector's lines mean. They come one after the other, on a thread of their own.</content>
 public sealed partial class BTDesktopDaemon
 {
+    private static Answer Interrupted => new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted"));
+
+    private static Answer NotStarted => new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started"));
+
     private static void Queue(Action raise) => EventProcessor.instance.QueueEvent(raise);
 
     private static T ReadPayload<T>(string line)
-        => line.FromJson<CommandResponseWithPayload<T>>() is { Payload: { } payload } ? payload : throw new JsonSerializationException("There is no payload.");
+        => line.FromJson<CommandResponseWithPayload<T>>() is { Payload: { } payload } ? payload : throw new FormatException("There is no payload.");
 
     /// <summary>A PIN is read by nobody but the diver.</summary>
     private static string HidePin(string line) => Pin().Replace(line, "$1\"***\"");
@@ -23,7 +26,7 @@ public sealed partial class BTDesktopDaemon
         {
             return ReadPayload<BaseResponse>(answer).Success;
         }
-        catch (JsonException)
+        catch (Exception)
         {
             return false;
         }
@@ -42,7 +45,7 @@ public sealed partial class BTDesktopDaemon
             if (heard.ErrorCode != 0) LogManager.Trace($"Error returned from {WinConsoleName}: {HidePin(line)}", LogManager.LOGLEVEL.DEBUG);
             else HearAnswer(_replies.Get(heard.ReceiptNumber), line);
         }
-        catch (JsonException ex)
+        catch (Exception ex)
         {
             LogManager.Trace($"The connector's line makes no sense: {HidePin(line)}\n{ex.Message}", LogManager.LOGLEVEL.ERROR);
         }
@@ -71,8 +74,7 @@ public sealed partial class BTDesktopDaemon
                 Disconnect(ReadPayload<string>(line));
                 return true;
             case NamedEvent.BlockReady:
-                var sender = ReadPayload<string>(line);
-                Queue(() => OnFrameReady.Raise(this, sender));
+                OnFrameReady.Raise(this, ReadPayload<string>(line));
                 return true;
             case NamedEvent.PinRequest:
                 AskForPin(ReadPayload<PinCommand>(line));
@@ -86,8 +88,8 @@ public sealed partial class BTDesktopDaemon
     {
         if (reply.Command is ConnectCommand connect && HasSucceeded(line))
             lock (_connected) _connected.Add(connect.DeviceID);
-        else if (reply.Command is ScanCommand)
-            _isScanning = HasSucceeded(line);
+        else if (reply.Command is { CommandName: Command.SCAN or Command.STOPSCAN } scan && HasSucceeded(line))
+            _isScanning = scan.CommandName == Command.SCAN;
         reply.Arrive(new(line));
     }
 
@@ -116,16 +118,23 @@ public sealed partial class BTDesktopDaemon
 
     private void GiveUp(IConnectorProcess connector)
     {
-        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector))
-            reply.Arrive(new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted")));
+        // Elsewhere, for whoever goes on may want the next connector, which can't begin before this is done.
+        foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) Task.Run(() => reply.Arrive(Interrupted));
         foreach (var deviceId in _connected.ToArray()) Disconnect(deviceId);
         if (_isScanning) FinishScan();
     }
 
-    private void GiveUp(string line, Reply reply, Exception reason)
+    private async Task Write(string line, Reply reply)
     {
-        LogManager.Trace($"Exception writing: ({HidePin(line)}) In WriteCommand: {reason.Message}", LogManager.LOGLEVEL.ERROR);
-        reply.Arrive(new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started")));
-        _daemonError(reason.Message);
+        try
+        {
+            await _connector.Write(line, reply).ConfigureAwait(false);
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Exception writing: ({HidePin(line)}) In WriteCommand: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            reply.Arrive(reply.Connector is null ? NotStarted : Interrupted);
+            _daemonError(ex.Message);
+        }
     }
 }

@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Corvane.DeviceProtocol;
 
 /// <summary>
@@ -36,7 +34,6 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         _connector = new(() => AppIsClosingDoNotReopen ? throw new InvalidOperationException("The application is closing.") : start());
         _connector.LineArrived += Hear;
         _connector.Ended += GiveUp;
-        _connector.WriteFailed += GiveUp;
     }
 
     public event EventHandler<DiscoveredDevice>? OnDeviceDiscovered;
@@ -49,7 +46,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     /// <summary>With the device's id. When the connector ends, it comes for every device.</summary>
     public event EventHandler<string>? DeviceDisconnected;
 
-    /// <summary>With the id of the device that has sent something.</summary>
+    /// <summary>With the id of the device that has sent something. This one comes from any thread, for there are many of them.</summary>
     public event EventHandler<string>? OnFrameReady;
 
     /// <summary>To be answered with a <see cref="PinCommand"/>, or with a <see cref="DisconnectCommand"/> to give up.</summary>
@@ -83,11 +80,12 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         Log("SendCommand", command.GetType().Name + line);
         if (command is PinCommand or DisconnectCommand)
             foreach (var attempt in FindAttempts(((DeviceCommand)command).DeviceID)) attempt.CountAnew(command is PinCommand ? null : TimeToGiveUp);
-        _connector.Write(line, _replies.Get(command.ReceiptNumber, command));
+        _ = Write(line, _replies.Get(command.ReceiptNumber, command));
         return command.ReceiptNumber;
     }
 
     /// <summary>Ends when the answer comes, when none can come any more, or after the time-out. Failures are results too.</summary>
+    /// <remarks>Whoever waits outside the main thread continues on the thread that hears the connector, and must not block it.</remarks>
     /// <param name="timeout">Milliseconds.</param>
     public async Task<T> ExpectResponse<T>(int timeout, int receiptNumber)
         where T : class, IDeviceResponse, new()
@@ -99,7 +97,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         {
             return ReadPayload<T>(line);
         }
-        catch (JsonException ex)
+        catch (Exception ex)
         {
             LogManager.Trace($"The connector gave an unreadable answer: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return Fail(-99, "Exception parsing response: " + ex.Message);

@@ -23,7 +23,6 @@ internal sealed class ConnectorProcess : IConnectorProcess
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
             RedirectStandardError = true,
-            StandardInputEncoding = utf8,
             StandardOutputEncoding = utf8,
             StandardErrorEncoding = utf8,
         })!;
@@ -34,19 +33,15 @@ internal sealed class ConnectorProcess : IConnectorProcess
         return new ConnectorProcess(process);
     }
 
-    public async Task<string?> Read() => await _process.StandardOutput.ReadLineAsync();
+    public string? Read() => _process.StandardOutput.ReadLine();
 
-    public async Task Write(string line)
-    {
-        await _process.StandardInput.WriteAsync(line + "\n");
-        await _process.StandardInput.FlushAsync();
-    }
+    public async Task Write(string line) => await _process.StandardInput.BaseStream.WriteAsync(Encoding.UTF8.GetBytes(line + "\n"));
 
     public async Task End(CancellationToken patience)
     {
         try
         {
-            _process.StandardInput.Close();
+            await _process.StandardInput.BaseStream.DisposeAsync();
             await _process.WaitForExitAsync(patience);
         }
         catch (Exception ex) when (ex is OperationCanceledException or IOException or InvalidOperationException)

@@ -1,27 +1,17 @@
-using System.Threading.Channels;
-
 namespace Corvane.DeviceProtocol;
 
 /// <summary>
-/// Keeps a connector running as long as there is something to say to it. The lines to it are written one after the
-/// other, and a connector that doesn't read holds up only them.
+/// Keeps a connector running as long as there is something to say to it. Lines are written one after the other, and
+/// whoever has one to write never waits for a connector that doesn't read.
 /// </summary>
-internal sealed class ConnectorRunner : IAsyncDisposable
+internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDisposable
 {
     private static readonly TimeSpan TimeToEnd = TimeSpan.FromSeconds(1);
 
-    private readonly Func<IConnectorProcess> _start;
-    private readonly Channel<(string Line, Reply Reply)> _lines = Channel.CreateUnbounded<(string, Reply)>();
-    private readonly Task _writing;
     private readonly Lock _lock = new();
+    private Task _lastWrite = Task.CompletedTask;
     private IConnectorProcess? _connector;
     private bool _isDisposed;
-
-    public ConnectorRunner(Func<IConnectorProcess> start)
-    {
-        _start = start;
-        _writing = Task.Run(WriteLines);
-    }
 
     /// <summary>The connector's lines, one after the other.</summary>
     public event Action<string>? LineArrived;
@@ -29,59 +19,55 @@ internal sealed class ConnectorRunner : IAsyncDisposable
     /// <summary>What this connector has not answered yet, nobody will.</summary>
     public event Action<IConnectorProcess>? Ended;
 
-    /// <summary>A command, with its answer to come, could not be given to a connector.</summary>
-    public event Action<string, Reply, Exception>? WriteFailed;
-
     public bool IsRunning => _connector is not null;
 
-    public void Write(string line, Reply reply) => _lines.Writer.TryWrite((line, reply));
+    /// <summary>Ends when the connector has room for the line; fails when there is no connector.</summary>
+    /// <param name="reply">The answer to come.</param>
+    public async Task Write(string line, Reply reply)
+    {
+        var write = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        await Interlocked.Exchange(ref _lastWrite, write.Task).ConfigureAwait(false);
+        try
+        {
+            var connector = TryGiveTo(reply) ?? await Task.Run(() => StartFor(reply)).ConfigureAwait(false);
+            await connector.Write(line).ConfigureAwait(false);
+        }
+        finally
+        {
+            write.SetResult();
+        }
+    }
 
     /// <summary>What was to be written still is, if the connector takes it.</summary>
     public async ValueTask DisposeAsync()
     {
         using var patience = new CancellationTokenSource(TimeToEnd, MachinePorts.Clock);
-        _lines.Writer.TryComplete();
-        await _writing.WaitAsync(patience.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        await _lastWrite.WaitAsync(patience.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         lock (_lock) _isDisposed = true;
         if (_connector is { } connector) await connector.End(patience.Token);
     }
 
-    private async Task WriteLines()
+    private IConnectorProcess? TryGiveTo(Reply reply)
     {
-        await foreach (var (line, reply) in _lines.Reader.ReadAllAsync())
-        {
-            try
-            {
-                await StartFor(reply).Write(line);
-            }
-            catch (Exception ex)
-            {
-                WriteFailed?.Invoke(line, reply, ex);
-            }
-        }
+        lock (_lock) return reply.Connector = _connector;
     }
 
     private IConnectorProcess StartFor(Reply reply)
     {
         lock (_lock)
         {
-            if (_connector is null)
-            {
-                ObjectDisposedException.ThrowIf(_isDisposed, this);
-                _connector = _start();
-                _ = ReadLines(_connector);
-            }
-
-            return reply.Connector = _connector;
+            ObjectDisposedException.ThrowIf(_isDisposed, this);
+            var connector = start();
+            _ = Task.Factory.StartNew(() => ReadLines(connector), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+            return reply.Connector = _connector = connector;
         }
     }
 
-    private async Task ReadLines(IConnectorProcess connector)
+    private void ReadLines(IConnectorProcess connector)
     {
-        await Task.Yield();
         try
         {
-            while (await connector.Read() is { } line) LineArrived.Raise(line);
+            while (connector.Read() is { } line) LineArrived.Raise(line);
         }
         catch (IOException ex)
         {
@@ -95,6 +81,11 @@ internal sealed class ConnectorRunner : IAsyncDisposable
             Ended.Raise(connector);
         }
 
+        _ = EndInTime(connector);
+    }
+
+    private static async Task EndInTime(IConnectorProcess connector)
+    {
         using var patience = new CancellationTokenSource(TimeToEnd, MachinePorts.Clock);
         await connector.End(patience.Token);
     }

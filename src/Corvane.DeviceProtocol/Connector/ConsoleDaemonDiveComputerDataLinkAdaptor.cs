@@ -30,8 +30,8 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
     {
         var result = await _daemon.Ask<DataLinkReadResult<byte[]>>(
             new ReadBlockCommand { CommandName = Command.READBLOCK, DeviceID = _deviceId, Timeout = timeout }, timeout);
-        // To whoever reads, a connector that has gone is a computer that doesn't answer.
-        if (result.ErrorCode == LinkStatusCode.CONNECT_ERROR) result.ErrorCode = 10;
+        // To whoever reads, a computer or a connector that has gone is one that doesn't answer.
+        if (result.ErrorCode is LinkStatusCode.CONNECT_ERROR or LinkStatusCode.DIVE_COMPUTER_DISCONNECTED) result.ErrorCode = 10;
         return result;
     }
 

@@ -3,8 +3,8 @@ namespace Corvane.DeviceProtocol;
 /// <summary>The connector program while it runs.</summary>
 internal interface IConnectorProcess
 {
-    /// <summary>The next line; none when the program has ended.</summary>
-    Task<string?> Read();
+    /// <summary>Waits for the next line. There is none when the program has ended.</summary>
+    string? Read();
 
     /// <summary>Ends when the program has room for the line.</summary>
     Task Write(string line);

@@ -2,12 +2,12 @@ namespace Corvane.DeviceProtocol;
 
 /// <summary>The answer to one command, from the command until it has been taken.</summary>
 /// <param name="isForMainThread">
-/// It takes its turn there behind the events that came before it. Whoever asks from another thread hears at once.
+/// It takes its turn there behind the events that came before it. Whoever asks from another thread continues at once, on
+/// the thread that hears the connector: a dive comes in thousands of answers, and to wake another thread takes longer than each.
 /// </param>
 internal sealed class Reply(Command? command, bool isForMainThread)
 {
-    private readonly TaskCompletionSource<Answer> _answer
-        = new(isForMainThread ? TaskCreationOptions.None : TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly TaskCompletionSource<Answer> _answer = new();
 
     private long _since = MachinePorts.Clock.GetTimestamp();
     private TimeSpan _timeout;

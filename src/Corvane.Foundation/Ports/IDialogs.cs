@@ -30,8 +30,8 @@ public sealed record Alert(
     /// <summary>A click beside the dialog or Escape does not close it.</summary>
     public bool Modal { get; init; }
 
-    /// <summary>Enter alone answers an error or a deletion with <see cref="Dismissive"/>, unless that is the answer that loses something.</summary>
-    public bool EnterAffirms { get; init; }
+    /// <summary>Which answer Enter alone gives. Unless it is said, an error or a deletion is answered with <see cref="Dismissive"/>.</summary>
+    public bool? EnterAffirms { get; init; }
 
     /// <summary>Phrases of the text that can be clicked, with what a click does.</summary>
     public IReadOnlyDictionary<string, Action>? Links { get; init; }

@@ -17,6 +17,9 @@ public sealed class CommandQueue
     /// <summary>After success and after failure.</summary>
     public event Action<ICommand>? OnCommandComplete;
 
+    /// <summary>The command was taken off the queue and will not run.</summary>
+    public event Action<ICommand>? OnCommandDropped;
+
     /// <summary>The waiting commands changed, or the queue went idle.</summary>
     public event Action? OnCommandCountChanged;
 
@@ -75,12 +78,12 @@ public sealed class CommandQueue
     public void AddPriorityCommand(ICommand command)
         => Change(waiting => waiting.Insert(waiting.TakeWhile(other => other.CannotSkip).Count(), command));
 
-    public void RemoveCommandsById(string id) => Change(waiting => waiting.RemoveAll(command => command.SubjectId == id));
+    public void RemoveCommandsById(string id) => Drop(waiting => waiting.FindAll(command => command.SubjectId == id));
 
-    public void RemoveCommandAtIndex(int index) => Change(waiting => waiting.RemoveAt(index));
+    public void RemoveCommandAtIndex(int index) => Drop(waiting => [waiting[index]]);
 
     /// <summary>Drops what waits. The running command runs to its end.</summary>
-    public void Clear() => Change(waiting => waiting.Clear());
+    public void Clear() => Drop(waiting => [.. waiting]);
 
     public void BeginCommands() => _ = RunCommand();
 
@@ -125,6 +128,17 @@ public sealed class CommandQueue
     private T Read<T>(Func<List<ICommand>, T> read)
     {
         lock (_lock) return read(_waiting);
+    }
+
+    private void Drop(Func<List<ICommand>, List<ICommand>> choose)
+    {
+        List<ICommand> dropped = [];
+        Change(waiting =>
+        {
+            dropped = choose(waiting);
+            waiting.RemoveAll(dropped.Contains);
+        });
+        foreach (var command in dropped) OnCommandDropped.Raise(command);
     }
 
     private void Change(Action<List<ICommand>> change)

@@ -18,6 +18,11 @@ public static class Listeners
         foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(first, second));
     }
 
+    public static void Raise<T1, T2, T3>(this Action<T1, T2, T3>? listeners, T1 first, T2 second, T3 third)
+    {
+        foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(first, second, third));
+    }
+
     public static void Raise<T>(this EventHandler<T>? listeners, object sender, T argument)
     {
         foreach (var listener in Delegate.EnumerateInvocationList(listeners)) Guard(() => listener(sender, argument));

@@ -11,8 +11,19 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     /// <summary>The diver may choose another account, or quit, while one is being opened.</summary>
     private readonly SemaphoreSlim _turn = new(1, 1);
 
+    /// <summary>Another account is open, or none, or the same one goes on in a new session since it could not be closed.</summary>
+    public event Action<AccountSession?>? SessionChanged;
+
     /// <summary>None while no account is open.</summary>
-    public AccountSession? Session { get; private set; }
+    public AccountSession? Session
+    {
+        get;
+        private set
+        {
+            field = value;
+            SessionChanged.Raise(value);
+        }
+    }
 
     /// <summary>
     /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former

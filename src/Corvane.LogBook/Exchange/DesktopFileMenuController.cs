@@ -22,6 +22,9 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
+    /// <summary>All that another log book had has been taken in, not only its dives.</summary>
+    public event Action? LogBookImported;
+
     public Task BrowseForCvlogzpFiles() => Guard(async () =>
     {
         var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", CorvaneImportExtensionsArray);
@@ -77,6 +80,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
     {
         if (!await ShowOverWritePromptAsync()) return;
         var report = await InSession((session, cancellation) => CommonFileController.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
+        LogBookImported.Raise();
         if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(path, first);
         if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return;
         var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;

@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -25,6 +26,9 @@ public sealed class LogBookStart : IDisposable
     /// <summary>None until the start has made it.</summary>
     public ProfileController? ProfileController { get; private set; }
 
+    /// <summary>None until the start has made it.</summary>
+    public KnownDiveComputers? KnownDiveComputers { get; private set; }
+
     /// <summary>None until the start has found it.</summary>
     public UserAccount? LastActiveUser { get; private set; }
 
@@ -45,6 +49,8 @@ public sealed class LogBookStart : IDisposable
         Preferences.Open(PersistentData.Folder);
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
+        Starting.Raise(nameof(FirmwareDataSupport));
+        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         Starting.Raise(nameof(LocalCache));
         LocalCache = new LocalCache(new DataService(_userDatabase));
         Starting.Raise(nameof(UserAccounts));
@@ -52,6 +58,8 @@ public sealed class LogBookStart : IDisposable
         LastActiveUser = FindLastActiveUser(new UserAccounts());
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase);
+        Starting.Raise(nameof(KnownDiveComputers));
+        KnownDiveComputers = new KnownDiveComputers(_userDatabase);
         ReadAhead(LocalCache, LastActiveUser.Config);
     }
 

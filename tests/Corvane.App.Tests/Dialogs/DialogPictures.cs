@@ -1,6 +1,7 @@
 using Avalonia.Headless.XUnit;
 using Avalonia.Threading;
 using Corvane.App.Start;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
 using Corvane.TestKit;
 
@@ -15,6 +16,7 @@ public sealed class DialogPictures
             "common/are_you_sure", "Delete dive 348?", AlertIcon.Delete, "common/yes", "common/cancel")),
         ["start-failure"] = dialogs => ApplicationDialogues.ShowCriticalStartupError(new IOException("Access to the path '/data' is denied."), -1),
         ["failure"] = _ => ApplicationDialogues.ShowErrorException(new IOException("", new IOException("The disk is full."))),
+        ["help"] = _ => DiveComputerDialogues.ShowConnectTroubleShooting(),
         ["long-text"] = dialogs => dialogs.Show(new Alert(
             string.Join("\n\n", Enumerable.Repeat("support/f_profile_login_troubleshooting_0", 8).Select(term => LocalizeHelper.Format(term, "<mail=\"\">support</mail>"))),
             "A title that is much longer than any title should be, even in a language that likes long words",

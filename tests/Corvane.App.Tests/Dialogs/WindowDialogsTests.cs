@@ -118,6 +118,19 @@ public sealed class WindowDialogsTests : IDisposable
         Assert.False(hotKeyed);
     }
 
+    /// <summary>The window system writes a key's text only when nobody has handled the key.</summary>
+    [AvaloniaFact]
+    public void A_key_that_writes_is_left_to_the_field()
+    {
+        var left = new List<Key>();
+        _window.KeyDown += (_, e) => left.Add(e.Key);
+        _ = _dialogs.AskText("PIN", "");
+        Settle();
+        _window.KeyPress(Key.D4, RawInputModifiers.None, PhysicalKey.Digit4, "4");
+        _window.KeyPress(Key.F5, RawInputModifiers.None, PhysicalKey.F5, null);
+        Assert.Equal([Key.D4], left);
+    }
+
     [AvaloniaFact]
     public async Task A_choice_is_made_with_the_arrows_and_none_is_confirmed_before()
     {

@@ -293,7 +293,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
     private FileMenu? Menu => _window.GetVisualDescendants().OfType<FileMenu>().SingleOrDefault(menu => menu.IsEffectivelyVisible);
 
-    private ToggleButton FileButton => _window.GetVisualDescendants().OfType<HeaderMenu>().Single().GetVisualDescendants().OfType<ToggleButton>().Single();
+    private ToggleButton FileButton => _window.GetVisualDescendants().OfType<HeaderMenu>().Single().GetVisualDescendants().OfType<ToggleButton>().First();
 
     private static T Find<T>(string name, Window window) where T : Control
         => window.GetVisualDescendants().OfType<T>().First(control => control.Name == name);

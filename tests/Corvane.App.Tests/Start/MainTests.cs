@@ -56,7 +56,7 @@ public sealed class MainTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal(
             [
-                "PersistentData", "Preferences", "AppFixups", "LocalCache", "UserAccounts", "ProfileController",
+                "PersistentData", "Preferences", "AppFixups", "FirmwareDataSupport", "LocalCache", "UserAccounts", "ProfileController", "KnownDiveComputers",
                 "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
             ],
             _steps);

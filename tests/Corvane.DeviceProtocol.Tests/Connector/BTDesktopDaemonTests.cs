@@ -56,6 +56,7 @@ public sealed class BTDesktopDaemonTests : IDisposable
     [InlineData(-99, """{"ReceiptNumber":#}""")]
     [InlineData(-99, """{"ReceiptNumber":#,"Payload":{"Success":"perhaps"}}""")]
     [InlineData(-99, """{"ReceiptNumber":#,"Payload":[1,2]}""")]
+    [InlineData(-99, """{"ReceiptNumber":#,"Payload":{"Success":true,"Exception":{"Message":"no"}}}""")]
     [InlineData(0, "", "rubbish", "{", """{"ReceiptNumber":{}}""", """{"EventName":"pinrequest"}""", """{"EventName":"devicediscovered","Payload":3}""", Connected)]
     [InlineData(0, Connected, """{"ReceiptNumber":#,"Payload":{"Success":false,"ErrorCode":5}}""")]
     public void A_wrong_line_does_no_harm(int errorCode, params string[] lines)

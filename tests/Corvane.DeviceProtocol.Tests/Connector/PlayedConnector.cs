@@ -1,11 +1,11 @@
-using System.Threading.Channels;
+using System.Collections.Concurrent;
 
 namespace Corvane.DeviceProtocol.Tests;
 
 /// <summary>A connector that says what the test wants it to say.</summary>
 internal sealed class PlayedConnector : IConnectorProcess
 {
-    private readonly Channel<string> _lines = Channel.CreateUnbounded<string>();
+    private readonly BlockingCollection<string> _lines = [];
 
     /// <summary>The lines that answer a command. "#" in them stands for its receipt number.</summary>
     public Func<Command, string[]> Answer { get; set; } = _ => [];
@@ -15,7 +15,7 @@ internal sealed class PlayedConnector : IConnectorProcess
 
     public bool WasToldToEnd { get; private set; }
 
-    public async Task<string?> Read() => await _lines.Reader.WaitToReadAsync() && _lines.Reader.TryRead(out var line) ? line : null;
+    public string? Read() => _lines.TryTake(out var line, Timeout.Infinite) ? line : null;
 
     public Task Write(string line)
     {
@@ -25,9 +25,9 @@ internal sealed class PlayedConnector : IConnectorProcess
         return Task.CompletedTask;
     }
 
-    public void Say(string line) => _lines.Writer.TryWrite(line);
+    public void Say(string line) => _lines.Add(line);
 
-    public void Die() => _lines.Writer.TryComplete();
+    public void Die() => _lines.CompleteAdding();
 
     public Task End(CancellationToken patience)
     {

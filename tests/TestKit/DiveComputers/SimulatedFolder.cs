@@ -1,11 +1,10 @@
 using System.Globalization;
 using Corvane.Dives;
-using Corvane.TestKit;
 
-namespace Corvane.Connector.Tests;
+namespace Corvane.TestKit;
 
 /// <summary>A folder of logs from which simulated dive computers answer, with those of the samples unless others are given.</summary>
-internal sealed class SimulatedFolder : IDisposable
+public sealed class SimulatedFolder : IDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private DateTime _lastWrite = new(2026, 1, 1, 0, 0, 0, DateTimeKind.Utc);

@@ -1,0 +1,61 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.App.Frames;
+
+namespace Corvane.App.Shell;
+
+/// <summary>
+/// What stands beside the log book, at the right edge: the pages of one subject, such as the dive computers, one at a
+/// time. A page is a frame of the layer <see cref="FrameLayer.SidePanel"/>; its view names it with <see cref="TitleProperty"/>.
+/// </summary>
+public sealed partial class SidePanel : Border, IFramePlace
+{
+    public static readonly AttachedProperty<string> TitleProperty = AvaloniaProperty.RegisterAttached<SidePanel, Control, string>("Title", "");
+
+    private FrameController? _frames;
+
+    public SidePanel() => IsVisible = false;
+
+    public static string GetTitle(Control page) => page.GetValue(TitleProperty);
+
+    public static void SetTitle(Control page, string title) => page.SetValue(TitleProperty, title);
+
+    /// <summary>The pages lie on the controller's stack.</summary>
+    public void Follow(FrameController frames)
+    {
+        _frames = frames;
+        frames.OnFrameOpened += _ => ShowTopPage();
+        frames.OnFrameClosed += _ => ShowTopPage();
+    }
+
+    /// <summary>The panel is made with its first page: the start of the application has no time for it.</summary>
+    public void Add(IFrameDisplay display)
+    {
+        if (Child is null)
+        {
+            InitializeComponent();
+            Back.Click += (_, _) => GoBack();
+            Close.Click += (_, _) => _frames!.CloseEntireStack();
+        }
+
+        Pages.Add(display);
+    }
+
+    /// <summary>To the page below, or away from the first one. Answers whether there was a page.</summary>
+    public bool GoBack()
+    {
+        if (!IsVisible) return false;
+        _frames!.StackController.LastStackFrame!.GoBack();
+        return true;
+    }
+
+    private void ShowTopPage()
+    {
+        if (Child is null) return;
+        var stack = _frames!.StackController;
+        var page = Pages.Children.OfType<FrameView>().FirstOrDefault(view => view.Frame == stack.LastStackFrame);
+        IsVisible = page is not null;
+        Back.IsVisible = stack.StackCount > 1;
+        if (page?.Child is { } view) Title[!TextBlock.TextProperty] = view[!TitleProperty];
+    }
+}

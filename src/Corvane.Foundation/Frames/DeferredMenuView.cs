@@ -1,0 +1,14 @@
+namespace Corvane.Foundation;
+
+/// <summary>A menu view that is made when somebody first needs it, be it to open it.</summary>
+public sealed class DeferredMenuView(Lazy<IMenuView> view) : IMenuView
+{
+    public void Open() => view.Value.Open();
+
+    public void Close()
+    {
+        if (view.IsValueCreated) view.Value.Close();
+    }
+
+    public bool IsOpen() => view.IsValueCreated && view.Value.IsOpen();
+}

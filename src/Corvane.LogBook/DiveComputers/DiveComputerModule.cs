@@ -1,0 +1,211 @@
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>Everything about dive computers that lives as long as the application, made in the order in which one needs the other.</summary>
+/// <remarks>The connector program is started by the first search or connection.</remarks>
+public sealed class DiveComputerModule : IAsyncDisposable
+{
+    private readonly ILocalCache _localCache;
+    private readonly ProfileController _profileController;
+    private readonly KnownDiveComputers _known;
+    private readonly DiveComputerSetup _setup;
+    private BackgroundBluetoothLEScanner? _scanner;
+    private ILookup<uint, DiveLog>? _divesBySerialNumber;
+    private BTDesktopDaemon? _btDesktopDaemon;
+    private int _toldRefusal;
+
+    internal DiveComputerModule(
+        IDeviceConnector connector,
+        IDeviceDiscoverer discoverer,
+        Action<string> dropLink,
+        ILocalCache localCache,
+        ProfileController profileController,
+        KnownDiveComputers known)
+    {
+        (_localCache, _profileController, _known) = (localCache, profileController, known);
+        Computers = new StoredDiveComputerController(known.Computers, known.Settings);
+        Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
+        Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
+        _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
+        {
+            FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
+        };
+        Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
+        WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
+        Search = new DiveComputerSearch(Discovered, Connections);
+
+        Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
+        Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
+        Computers.OnStoredDiveComputerRemoved += _ => FollowKnownComputers();
+        profileController.SessionChanged += FollowAccount;
+        localCache.Invalidated += OnDivesAdded;
+        localCache.OnAddedDiveLogIds += diveId => ForgetDownloaded([diveId]);
+        localCache.OnLoadingProgressFinished += _ => OnDatabaseLoaded();
+        FollowAccount(profileController.Session);
+        if (!localCache.IsLoading) OnDatabaseLoaded();
+    }
+
+    /// <summary>Which dive computers the open log book knows.</summary>
+    public StoredDiveComputerController Computers { get; }
+
+    /// <summary>What can be done with them.</summary>
+    public DCAgentController Agents { get; }
+
+    /// <summary>What the diver chose for them.</summary>
+    public CustomDiveComputerService Settings => _known.Settings;
+
+    /// <summary>What the maker offers for them.</summary>
+    public FirmwareCache Firmware { get; } = new();
+
+    /// <summary>What they look like.</summary>
+    public ImageLibrarySo Pictures { get; } = ImageLibrarySo.LoadShipped();
+
+    /// <summary>What support can have written down.</summary>
+    public DiveComputerLogs? Logs { get; private init; }
+
+    public DeviceConnectionController Connections { get; }
+
+    public DiveComputerSearch Search { get; }
+
+    public BluetoothPersistentDeviceDiscover Discovered { get; }
+
+    /// <summary>Connects by itself.</summary>
+    public AgentWatchDog WatchDog { get; }
+
+    /// <summary>Through the connector program, which starts with the first search or connection.</summary>
+    public static DiveComputerModule Initialize(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers known, Action<string> sessionLog)
+    {
+        PlatformIntegration.MacModifyToEditorExecutable(BTDesktopDaemon.CVC_ConsolePath);
+        var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
+        var logs = new DiveComputerLogs(daemon, sessionLog);
+        var module = new DiveComputerModule(
+            ConnectorFactory.GetDeviceConnector(daemon, requestMock: false, logs.Log),
+            DiscovererFactory.GetDeviceDiscoverer(daemon, requestMock: false, logs.Log),
+            daemon.DropLink,
+            localCache,
+            profileController,
+            known)
+        {
+            _btDesktopDaemon = daemon,
+            Logs = logs,
+        };
+        var pins = new PairingPins(module.Connections, answer => daemon.SendCommand(answer));
+        daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
+        return module;
+    }
+
+    /// <summary>Looks for news of models and firmware: when a log book has been read, and when the diver opens the window.</summary>
+    public Task UpdateFWSetWithData() => CoreFirmwareHelper.UpdateFirmwareDataSets(Firmware, Computers, Pictures);
+
+    /// <summary>Looks for known dive computers from now on, and when the diver opens the window.</summary>
+    public void FollowWindow(IDiveComputerWindow window)
+    {
+        _scanner = new BackgroundBluetoothLEScanner(
+            Discovered,
+            Connections,
+            window,
+            () => Agents.GetAgentList().Exists(agent => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy),
+            TellOfRefusal);
+        window.OnPanelOpen += () => _ = UpdateFWSetWithData();
+    }
+
+    /// <summary>The application got or lost the keyboard. Without it, it doesn't look for dive computers.</summary>
+    public void OnFocusChanged(bool hasFocus)
+    {
+        if (!hasFocus)
+        {
+            if (Discovered.IsScanning) _ = Discovered.StopScan();
+        }
+        else if (Search.IsWatched)
+        {
+            _ = Search.Start();
+        }
+        else
+        {
+            _scanner?.StartBackgroundScan();
+        }
+    }
+
+    /// <summary>An import has brought dive computers with the dives of another log book.</summary>
+    public async Task TakeInImported()
+    {
+        await _known.ReadAgain();
+        Agents.PreloadDCAgents();
+        FollowKnownComputers();
+    }
+
+    /// <summary>The log book's dives of one dive computer; none while it is being read.</summary>
+    public IReadOnlyList<DiveLog>? GetDiveLogs(long serialNumber)
+    {
+        if (_localCache.IsLoading) return null;
+        _divesBySerialNumber ??= _localCache.GetDiveLogList().ToLookup(DiveLogSerialNumberUtil.GetSerialNumber);
+        return [.. _divesBySerialNumber[(uint)serialNumber]];
+    }
+
+    /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>
+    public async ValueTask DisposeAsync()
+    {
+        WatchDog.Stop();
+        if (Discovered.IsScanning) _ = Discovered.StopScan();
+        Connections.CancelConnection();
+        await Connections.DisconnectAllKnownDevicesAsync();
+        Connections.Dispose();
+        if (_btDesktopDaemon is not null) await _btDesktopDaemon.DisposeAsync();
+    }
+
+    private void FollowAccount(AccountSession? session)
+    {
+        if (Agents.FollowSession(session)) return;
+        Connections.LetGoOfAll();
+        FollowKnownComputers();
+    }
+
+    /// <summary>Nobody asked for this search: its failure is told once, until one works again.</summary>
+    private Func<Task>? TellOfRefusal(IDeviceResponse response)
+    {
+        var wasTold = response.ErrorCode == _toldRefusal;
+        _toldRefusal = response.Success ? 0 : response.ErrorCode;
+        if (wasTold || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
+        return () =>
+        {
+            DialogManagerTool.Add(popup, QueuePriority.Low);
+            return Task.CompletedTask;
+        };
+    }
+
+    private void FollowKnownComputers()
+    {
+        WatchDog.UpdateDeviceList();
+        _scanner?.RefreshScan();
+    }
+
+    /// <summary>The cache tells this, too, when there is no log book any more.</summary>
+    private async void OnDatabaseLoaded()
+    {
+        if (_profileController.Session is not { Cancellation.IsCancellationRequested: false } session) return;
+        _ = CustomDiveComputerService.DBRecordUpdates(session, Computers, _known.Settings);
+        Agents.PreloadDCAgents();
+        // The diver sees the log book first.
+        await MachinePorts.MainLoop.EndOfFrame();
+        FollowKnownComputers();
+        await UpdateFWSetWithData();
+    }
+
+    private void OnDivesAdded(object? sender, InvalidateEvent e)
+    {
+        _divesBySerialNumber = null;
+        ForgetDownloaded(e.Ids);
+        foreach (var agent in Agents.GetAgentList()) agent.CacheInterface.TellOfNewDives();
+    }
+
+    /// <summary>The log book has them now. One that is deleted again can be fetched again.</summary>
+    private void ForgetDownloaded(IReadOnlyCollection<string> diveIds)
+    {
+        foreach (var agent in Agents.GetAgentList()) agent.DownloadsManagement.RemoveFromSuccess(diveIds);
+    }
+}

@@ -1,0 +1,125 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>
+/// Lets known dive computers know whether they are in reach, and connects those that the diver wants connected by
+/// themselves, one at a time.
+/// </summary>
+/// <remarks>For the main thread. Lives as long as the application.</remarks>
+public sealed class AgentWatchDog
+{
+    private const int OlderWindows = 1;
+
+    /// <summary>From the sighting of a dive computer to its connection: the diver may be about to do something else.</summary>
+    private static readonly TimeSpan BT_DEVICE_INIT_DELAY_MS = TimeSpan.FromMilliseconds(3000);
+
+    /// <summary>So long a dive computer that has gone is left alone.</summary>
+    private static readonly TimeSpan CONNECTION_CD_DELAY = TimeSpan.FromMilliseconds(5000);
+
+    private readonly BluetoothPersistentDeviceDiscover _bluetoothPersistentDeviceDiscover;
+    private readonly DeviceConnectionController _deviceConnectionController;
+    private readonly DCAgentController _dcAgentController;
+
+    /// <summary>The ids that are followed.</summary>
+    private readonly HashSet<string> _followedDevices = [];
+
+    /// <summary>The ids that are about to be connected.</summary>
+    private readonly HashSet<string> _activelyConnectedDevices = [];
+
+    /// <summary>The ids of computers that have just gone, one entry for each time.</summary>
+    private readonly List<string> _deviceConnectionCooldown = [];
+
+    public AgentWatchDog(
+        BluetoothPersistentDeviceDiscover bluetoothPersistentDeviceDiscover,
+        DeviceConnectionController deviceConnectionController,
+        DCAgentController dcAgentController)
+    {
+        (_bluetoothPersistentDeviceDiscover, _deviceConnectionController, _dcAgentController) =
+            (bluetoothPersistentDeviceDiscover, deviceConnectionController, dcAgentController);
+        bluetoothPersistentDeviceDiscover.SetAutoConnectAction(ConnectToSubscribedDeviceById);
+        bluetoothPersistentDeviceDiscover.EnableBackgroundScanning();
+        deviceConnectionController.onDisconnected += OnDisconnected;
+    }
+
+    /// <summary>Follows the dive computers that are known now, by the ids that they have now.</summary>
+    public void UpdateDeviceList()
+    {
+        Stop();
+        foreach (var agent in _dcAgentController.GetAgentList().Where(agent => agent.DeviceId.Length > 0))
+        {
+            _followedDevices.Add(agent.DeviceId);
+            _bluetoothPersistentDeviceDiscover.SubscribeForDeviceId(agent.DeviceId, UpdateDetectionStatus);
+            if (IsToBeConnected(agent)) _bluetoothPersistentDeviceDiscover.SubscribeAutoConnectForDeviceId(agent.DeviceId);
+        }
+    }
+
+    /// <summary>Follows nobody any more, and connects nobody.</summary>
+    public void Stop()
+    {
+        foreach (var deviceId in _followedDevices)
+        {
+            _bluetoothPersistentDeviceDiscover.UnsubscribeForOnDeviceId(deviceId, UpdateDetectionStatus);
+            _bluetoothPersistentDeviceDiscover.UnsubscribeAutoConnectForDeviceId(deviceId);
+        }
+
+        _followedDevices.Clear();
+    }
+
+    /// <summary>For each dive computer that is to be read in the background: from which dive on.</summary>
+    public void UpdateTimesForBackgroundDownloader()
+    {
+        foreach (var agent in _dcAgentController.GetAgentList().Where(agent => agent.CustomDiveComputer.BackgroundDownloadEnabled != 0))
+        {
+            var newest = agent.CacheInterface.RetrieveDiveLogs()?.Select(dive => (long)(dive.DiveLogHeader?.Timestamp ?? 0)).DefaultIfEmpty().Max() ?? 0;
+            PlatformIntegration.BackgroundLogDownloader?.SetDiveComputer(agent.DeviceId, newest);
+        }
+    }
+
+    private static bool IsToBeConnected(DCDeviceAgent agent)
+        => agent.CustomDiveComputer.AutoConnect != 0 && agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy;
+
+    private void UpdateDetectionStatus(DeviceAlertType alertType, DiscoveredDevice device)
+        => _dcAgentController.GetModelByDeviceId(device.Id)?.BluetoothObserver.DetermineDetectionState(alertType);
+
+    private async void ConnectToSubscribedDeviceById(DeviceAlertType alertType, DiscoveredDevice device)
+    {
+        if (_activelyConnectedDevices.Contains(device.Id)
+            || device.SignalStrength == 0
+            || _deviceConnectionCooldown.Contains(device.Id)
+            || alertType == DeviceAlertType.Removed
+            || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
+            || _deviceConnectionController.IsADeviceConnected
+            || Settings.BluetoothUiMode == OlderWindows)
+        {
+            return;
+        }
+
+        _activelyConnectedDevices.Add(device.Id);
+        await Task.Delay(BT_DEVICE_INIT_DELAY_MS, MachinePorts.Clock);
+        // Much can have happened since.
+        if (!_followedDevices.Contains(device.Id)
+            || _dcAgentController.GetModelByDeviceId(device.Id) is not { } agent
+            || !IsToBeConnected(agent)
+            || _deviceConnectionController.IsAttemptingConnection
+            || _deviceConnectionController.IsADeviceConnected)
+        {
+            ReleaseConnecting(device.Id);
+            return;
+        }
+
+        var computer = agent.CachedLinkedDevice;
+        _deviceConnectionController.Connect(
+            device.Id, computer.BroadcastName ?? "", computer.ConnectionType, _ => ReleaseConnecting(device.Id), _ => ReleaseConnecting(device.Id), isAutomatic: true);
+    }
+
+    private void ReleaseConnecting(string deviceId) => _activelyConnectedDevices.Remove(deviceId);
+
+    private async void OnDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
+    {
+        _deviceConnectionCooldown.Add(device.DeviceId);
+        _bluetoothPersistentDeviceDiscover.RemoveDevice(device.DeviceId);
+        await Task.Delay(CONNECTION_CD_DELAY, MachinePorts.Clock);
+        _deviceConnectionCooldown.Remove(device.DeviceId);
+    }
+}

@@ -1,0 +1,45 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>One request for a connection, from its beginning to its one end, however many devices are tried for it.</summary>
+internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveComputerResult>? onSuccess, Action<ConnectToDiveComputerResult>? onFail) : IDisposable
+{
+    private readonly CancellationTokenSource _ended = new();
+
+    /// <summary>The id that was asked for.</summary>
+    public string DeviceId { get; } = deviceId;
+
+    /// <summary>The id that is being tried now.</summary>
+    public string TriedId { get; set; } = deviceId;
+
+    /// <summary>Nobody asked for it: the diver's own request goes first.</summary>
+    public bool IsAutomatic { get; init; }
+
+    /// <summary>The one dive computer that is wanted; none when any will do.</summary>
+    public CachedLinkedDevice? Sought { get; init; }
+
+    /// <summary>Which other devices may be the one that is wanted; none until that is asked.</summary>
+    public Queue<DiscoveredDevice>? Candidates { get; set; }
+
+    /// <summary>Why the id that was asked for didn't work.</summary>
+    public ConnectToDiveComputerResult? FirstFailure { get; set; }
+
+    /// <summary>The diver doesn't want it any more.</summary>
+    public bool IsCancelled { get; set; }
+
+    /// <summary>Dialogs that belong to the attempt close with this.</summary>
+    public CancellationToken Ended => _ended.Token;
+
+    /// <summary>At the id that was asked for, a computer that doesn't tell its number is taken for the one that is wanted.</summary>
+    public bool Wants(uint serialNumber)
+        => Sought is null || serialNumber == Sought.SerialNumber || (serialNumber == 0 && TriedId == DeviceId);
+
+    public void End(ConnectToDiveComputerResult result)
+    {
+        _ended.Cancel();
+        (result.Success ? onSuccess : onFail).Raise(result);
+    }
+
+    public void Dispose() => _ended.Dispose();
+}

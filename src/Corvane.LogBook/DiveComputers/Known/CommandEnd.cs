@@ -1,0 +1,14 @@
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>How a command of a <see cref="DiveComputerQueue"/> ended.</summary>
+public enum CommandEnd
+{
+    /// <summary>It ran to its end, whatever the dive computer answered.</summary>
+    Done,
+
+    /// <summary>It threw.</summary>
+    Failed,
+
+    /// <summary>It never ran: the queue refused it, or it was taken off again.</summary>
+    Dropped,
+}

@@ -1,0 +1,28 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>What a dive computer is called, and what its model can do.</summary>
+public static class DCAgentUtil
+{
+    /// <summary>The diver's name, else the model, else what it calls itself.</summary>
+    public static string FetchCustomOrDefaultName(DCDeviceAgent agent)
+    {
+        string?[] names = [agent.CustomDiveComputer.CustomerComputerName, agent.CachedLinkedDevice.DeviceName, agent.CachedLinkedDevice.BroadcastName];
+        return names.FirstOrDefault(name => !string.IsNullOrEmpty(name)) ?? LocalizeHelper.Get("dive_details/not_available");
+    }
+
+    public static bool IsBTClassic(DCDeviceAgent agent) => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.Classic;
+
+    /// <summary>Whether it can be asked for its list of dives as soon as it is connected.</summary>
+    public static bool IsFullQuickConnctSupport(DCDeviceAgent agent) => IsFullQuickConnctSupport(agent.CachedLinkedDevice);
+
+    /// <inheritdoc cref="IsFullQuickConnctSupport(DCDeviceAgent)"/>
+    public static bool IsFullQuickConnctSupport(CachedLinkedDevice computer)
+    {
+        var model = FirmwareDataSupport.GetDataByModelName(computer.DeviceName)
+            ?? FirmwareDataSupport.GetDataByModelName(computer.BroadcastName)
+            ?? FirmwareDataSupport.GetDataByFWID(computer.FWID);
+        return model is null || computer.FirmwareVersion > model.FWVerSentListGateOpened;
+    }
+}

@@ -1,0 +1,160 @@
+using Avalonia.Controls;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.DiveComputers;
+using Corvane.App.Dialogs;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.App.Widgets;
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Start;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.DiveComputers;
+
+public sealed class DCPanelsTests : IAsyncDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LogBookStart _logBook = new();
+    private readonly Main _main;
+    private readonly PlayedBluetooth _bluetooth = new();
+    private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
+    private DCPanels? _panels;
+    private int _imports;
+
+    public DCPanelsTests()
+    {
+        PersistentData.Folder = _folder.Path;
+        _main = new Main(_window, _logBook);
+    }
+
+    /// <summary>All texts that are seen in the panel, without their colours.</summary>
+    private string Texts
+    {
+        get
+        {
+            Dispatcher.UIThread.RunJobs();
+            return string.Join('|', _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()
+                .Where(text => text.IsEffectivelyVisible).Select(text => text.Inlines is { Count: > 0 } runs ? runs.Text : text.Text));
+        }
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+        _main.Dispose();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task A_dive_computer_is_connected_tells_its_facts_and_is_disconnected_by_keyboard()
+    {
+        await Open();
+        Find("C8:0E:44:17", "Lorrin", -48);
+        Find("C8:0E:1C:8E", "Varrow 2", -83);
+        Find("5C:02:00:01", "Phone", -60);
+        Assert.Contains("Lorrin|C8:0E:44:17|Varrow 2|C8:0E:1C:8E", Texts);
+        Assert.DoesNotContain("Phone", Texts);
+        Picture.Save(_window, "dive-computers");
+
+        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
+        Button("Lorrin").Focus(NavigationMethod.Tab);
+        _window.Press(Key.Down, Key.Up, Key.Enter);
+        WaitFor("Disconnect");
+        Assert.Equal("Lorrin|Connected|Serial number: 1A2B3C4D|Firmware: 93 Tec|Firmware ID: 02-0A|Bluetooth ID: C8:0E:44:17|Disconnect", Texts);
+        Picture.Save(_window, "dive-computer");
+
+        _window.Press(Key.Tab, Key.Enter);
+        WaitFor("Disconnected");
+        _window.Press(Key.Enter);
+        WaitFor("|Connected|");
+        _window.Press(Key.Escape);
+        Assert.Contains("Lorrin|Connected|Varrow 2|C8:0E:1C:8E", Texts);
+    }
+
+    /// <summary>The diver finds the line under the pointer that was there.</summary>
+    [AvaloniaFact]
+    public async Task Lines_come_and_go_without_taking_the_keyboard_away()
+    {
+        await Open();
+        Find("2", "Lorrin", -48);
+        var line = Button("Lorrin");
+        line.Focus();
+        _window.Click(_window.GetVisualDescendants().OfType<RowSwitchButton>().Single());
+        line.Focus();
+        Find("1", "Phone", -20);
+        Find("3", "Talvin", -20);
+        Assert.Contains("Lorrin|2|Talvin|3|Phone|1", Texts);
+        Assert.True(line.IsFocused);
+        Assert.Same(line, Button("Lorrin"));
+    }
+
+    [AvaloniaFact]
+    public async Task Without_Bluetooth_the_panel_says_so_and_offers_the_import()
+    {
+        await Open();
+        _panels!.Close();
+        _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = LinkStatusCode.NO_BLUETOOTH_RADIO, ErrorMessage = "There is no Bluetooth here." };
+        _panels.Open();
+        Assert.Equal("Dive computers|There is no Bluetooth here.|Import dives|Try again", Texts);
+        Picture.Save(_window, "dive-computers-no-bluetooth");
+        _window.Click(Button("Import dives"));
+        Assert.Equal(1, _imports);
+    }
+
+    [AvaloniaFact]
+    public async Task A_connection_that_is_cancelled_leaves_the_list_as_it_was()
+    {
+        await Open();
+        Find("1", "Lorrin", -48);
+        _window.Click(Button("Lorrin"));
+        var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
+        Assert.True(dialogs.IsVisible);
+        Picture.Save(_window, "dive-computer-connecting");
+        _window.Click(dialogs.GetVisualDescendants().OfType<Button>().Single());
+        for (var i = 0; i < 100 && dialogs.IsVisible; i++)
+        {
+            Thread.Sleep(10);
+            Dispatcher.UIThread.RunJobs();
+        }
+
+        Assert.Equal((false, "drop 1"), (dialogs.IsVisible, _bluetooth.Requests.First(request => request.StartsWith("drop"))));
+        Assert.Contains("Lorrin|1", Texts);
+    }
+
+    private async Task Open()
+    {
+        await _main.Start();
+        var module = new DiveComputerModule(
+            _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!);
+        _panels = new DCPanels(module, () => _imports++);
+        _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
+        _window.Show();
+        _panels.Open();
+    }
+
+    /// <summary>What is to be stored first takes a moment.</summary>
+    private void WaitFor(string text)
+    {
+        for (var i = 0; i < 500 && !Texts.Contains(text, StringComparison.Ordinal); i++) Thread.Sleep(10);
+        Assert.Contains(text, Texts);
+    }
+
+    private Button Button(string text) => _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()
+        .First(block => block.Text == text && block.IsEffectivelyVisible).FindAncestorOfType<Button>()!;
+
+    private void Find(string id, string name, int signal)
+    {
+        _bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
+        Dispatcher.UIThread.RunJobs();
+    }
+}

@@ -1,0 +1,81 @@
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
+using Corvane.TestKit;
+
+namespace Corvane.Connector.Tests;
+
+/// <summary>A diver's own dive computer, from the application down to the simulated one behind the connector program.</summary>
+public sealed class KnownDiveComputerTests : IDiveComputerWindow, IDisposable
+{
+    /// <summary>Both call themselves Lorrin.</summary>
+    private const uint Mine = 0x5A21C36F, Buddys = 0x4417B0E2;
+
+    private readonly SimulatedFolder _folder = new(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Lorrin", StringComparison.Ordinal)));
+    private readonly RunningConnector _connector;
+    private readonly DiverWithComputers _diver;
+
+    public KnownDiveComputerTests()
+    {
+        _connector = new(_folder.Path);
+        _diver = new(
+            new ConsoleDaemonDeviceConnectorAdaptor(_connector.Daemon, _ => { }),
+            new ConsoleDaemonDeviceDiscovererAdaptor(_connector.Daemon, _ => { }),
+            _connector.Daemon.DropLink);
+        _diver.Module.FollowWindow(this);
+    }
+
+    event Action? IDiveComputerWindow.OnPanelOpen { add { } remove { } }
+
+    event Action? IDiveComputerWindow.OnAddDiveComputerCancelled { add { } remove { } }
+
+    event Action? IDiveComputerWindow.OnConnectionWindowDismissed { add { } remove { } }
+
+    private DeviceConnectionController Connections => _diver.Module.Connections;
+
+    public void Dispose()
+    {
+        _diver.Loop.PumpUntil(_connector.DisposeAsync().AsTask());
+        _diver.Dispose();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void It_is_known_after_the_first_time_connects_by_itself_and_is_found_under_a_new_id()
+    {
+        var agent = Add(Mine);
+        Assert.Equal(("Lorrin TX", LogSupportedFormat.QuilletNativeFormat), (agent.CustomOrDefaultName, agent.SupportedLogFormat));
+        Disconnect(agent);
+
+        // In reach again, it is connected after a moment.
+        _diver.Loop.Advance(TimeSpan.FromSeconds(6));
+        _diver.Loop.PumpUntil(() => agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(3));
+        _diver.Loop.PumpUntil(() => agent.IsConnected);
+        agent.CustomDiveComputer.AutoConnect = 0;
+        Disconnect(agent);
+
+        _folder.SetFaults(Mine, new { Id = "C8:0E:00:00:00:01" });
+        _diver.Loop.PumpUntil(() => _diver.Module.Discovered.GetDevice("C8:0E:00:00:00:01") is not null);
+        Assert.True(_diver.Loop.PumpUntil(Connections.ConnectByDeviceFallbackWithModel(agent)).Success);
+        Assert.Equal((true, "C8:0E:00:00:00:01"), (agent.IsConnected, agent.DeviceId));
+        Assert.Equal([agent], _diver.Module.Agents.GetAgentList());
+        Assert.Equal(["9020 01 farewell"], _folder.Received(Buddys));
+    }
+
+    private DCDeviceAgent Add(uint serialNumber)
+    {
+        _diver.Loop.PumpUntil(_diver.Module.Search.Start());
+        var id = new SimulatedComputers(_folder.Path).All.Single(computer => computer.SerialNumber == serialNumber).Id;
+        _diver.Loop.PumpUntil(() => _diver.Module.Search.Rows.Any(row => row.DeviceId == id));
+        var computer = _diver.Loop.PumpUntil(_diver.Module.Search.Connect(_diver.Module.Search.Rows.First(row => row.DeviceId == id)))!;
+        _ = _diver.Module.Search.Stop();
+        _diver.Loop.PumpUntil(() => !computer.Agent!.DCCommandQ.IsOngoing());
+        return computer.Agent!;
+    }
+
+    private void Disconnect(DCDeviceAgent agent)
+    {
+        _diver.Loop.PumpUntil(Connections.Disconnect(agent));
+        Assert.False(agent.IsConnected);
+    }
+}

@@ -1,0 +1,164 @@
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.DiveComputers;
+
+public sealed class AgentWatchDogTests : IDiveComputerWindow, IBackgroundLogDownloader, IDisposable
+{
+    private readonly DiverWithComputers _diver = new();
+    private readonly PlayedCommunicator _computer = PlayedCommunicator.Create("1");
+    private readonly DCDeviceAgent _agent;
+    private readonly List<string> _background = [];
+
+    /// <summary>A known dive computer that went away a while ago, and a search for it.</summary>
+    public AgentWatchDogTests()
+    {
+        _diver.Module.FollowWindow(this);
+        _agent = _diver.Connect(_computer);
+        _computer.HangUp();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(6));
+        _diver.Bluetooth.Requests.Clear();
+    }
+
+    event Action? IDiveComputerWindow.OnPanelOpen { add { } remove { } }
+
+    event Action? IDiveComputerWindow.OnAddDiveComputerCancelled { add { } remove { } }
+
+    event Action? IDiveComputerWindow.OnConnectionWindowDismissed { add { } remove { } }
+
+    private int Connections => _diver.Bluetooth.Requests.Count(request => request == "connect AA");
+
+    void IBackgroundLogDownloader.SetDiveComputer(string deviceId, long startTime) => _background.Add($"{deviceId} from {startTime}");
+
+    void IBackgroundLogDownloader.StartService() => _background.Add("start");
+
+    public void Dispose()
+    {
+        PlatformIntegration.BackgroundLogDownloader = null;
+        _diver.Dispose();
+    }
+
+    [Fact]
+    public void A_known_computer_in_reach_is_connected_by_itself_once()
+    {
+        See();
+        Assert.Equal(DiveComputerState.Detected, _agent.BluetoothObserver.GetDetectionState());
+        _diver.Loop.Advance(TimeSpan.FromSeconds(2));
+        See();
+        Assert.Equal(0, Connections);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1.5));
+        _diver.Loop.PumpUntil(() => _agent.IsConnected);
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal((1, DiveComputerState.Connected), (Connections, _agent.BluetoothObserver.GetDetectionState()));
+
+        // It is left alone for a while after it has gone.
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal(1, Connections);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1.5));
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal(2, Connections);
+    }
+
+    [Fact]
+    public void After_a_failure_it_is_tried_again_at_the_next_sign_of_it()
+    {
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal(2, Connections);
+    }
+
+    [Theory]
+    [InlineData("the diver doesn't want it")]
+    [InlineData("no signal")]
+    [InlineData("another connection is coming about")]
+    [InlineData("the diver looks for another one")]
+    [InlineData("the older windows")]
+    [InlineData("it was forgotten")]
+    [InlineData("the account was closed")]
+    public void It_stays_alone_when(string reason)
+    {
+        switch (reason)
+        {
+            case "the diver doesn't want it":
+                _agent.CustomDiveComputer.AutoConnect = 0;
+                break;
+            case "the diver looks for another one":
+                _diver.Loop.PumpUntil(_diver.Module.Search.Start());
+                break;
+            case "the older windows":
+                Settings.BluetoothUiMode = 1;
+                break;
+        }
+
+        See(signal: reason == "no signal" ? 0 : -60);
+        switch (reason)
+        {
+            case "another connection is coming about":
+                _diver.Bluetooth.OnConnect = _ => { };
+                _diver.Module.Connections.Connect("BB", "Talvin", ConnectionKinds.LowEnergy);
+                break;
+            case "it was forgotten":
+                _diver.Loop.PumpUntil(_diver.Module.Computers.RemoveDiveComputer(_diver.Session, 1));
+                break;
+            case "the account was closed":
+                _diver.Loop.PumpUntil(_diver.Profile.CloseAsync());
+                break;
+        }
+
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal(0, Connections);
+    }
+
+    [Fact]
+    public void The_divers_own_request_goes_before_an_automatic_one()
+    {
+        _diver.Bluetooth.OnConnect = _ => { };
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Equal((1, false), (Connections, _diver.Module.Connections.IsDiverWaiting));
+        var other = _diver.Connect(PlayedCommunicator.Create("2"), "BB");
+        Assert.True(other.IsConnected);
+        Assert.Contains("drop AA", _diver.Bluetooth.Requests);
+        Assert.False(_diver.Module.Connections.IsAttemptingConnection);
+    }
+
+    [Fact]
+    public void Without_the_keyboard_there_is_no_search_and_with_it_the_divers_own_goes_on()
+    {
+        _diver.Module.OnFocusChanged(false);
+        _diver.Module.OnFocusChanged(true);
+        _diver.Loop.PumpAll();
+        Assert.Equal(["stop", "scan 5"], _diver.Bluetooth.Requests);
+        _diver.Loop.PumpUntil(_diver.Module.Search.Start());
+        _diver.Module.OnFocusChanged(false);
+        _diver.Module.OnFocusChanged(true);
+        _diver.Loop.PumpAll();
+        Assert.Equal(["scan 4", "stop", "scan 4"], _diver.Bluetooth.Requests[^3..]);
+    }
+
+    [Fact]
+    public void Where_dives_come_in_the_background_it_is_told_from_which_one_on()
+    {
+        PlatformIntegration.BackgroundLogDownloader = this;
+        PlatformIntegration.LostFocus(_diver.Module.WatchDog);
+        Assert.Equal(["start"], _background);
+        _agent.CustomDiveComputer.BackgroundDownloadEnabled = 1;
+        PlatformIntegration.LostFocus(_diver.Module.WatchDog);
+        Assert.Equal(["AA from 0", "start"], _background[1..]);
+    }
+
+    private void See(int signal = -60)
+    {
+        _diver.Bluetooth.Find(new DiscoveredDevice { Id = "AA", Name = "Lorrin", SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
+        _diver.Loop.PumpAll();
+    }
+}

@@ -1,0 +1,61 @@
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.DiveComputers;
+
+public sealed class PairingPinsTests : IDisposable
+{
+    private readonly DiverWithComputers _diver = new();
+    private readonly DeviceConnectionController _connections;
+    private readonly PairingPins _pins;
+    private readonly List<PinCommand> _answers = [];
+
+    public PairingPinsTests()
+    {
+        _connections = _diver.Module.Connections;
+        _pins = new PairingPins(_connections, _answers.Add);
+        _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+    }
+
+    public void Dispose() => _diver.Dispose();
+
+    [Fact]
+    public void The_PIN_that_the_diver_types_goes_to_the_dive_computer()
+    {
+        _diver.Ports.Type = _ => Task.FromResult<string?>("0815");
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA", PairingKind = "ProvidePin" }));
+        var answer = Assert.Single(_answers);
+        Assert.Equal(("pin", "AA", "ProvidePin", "0815"), (answer.CommandName, answer.DeviceID, answer.PairingKind, answer.Pin));
+        Assert.True(_connections.IsAttemptingConnection);
+    }
+
+    [Theory]
+    [InlineData(AlertAnswer.Affirmed)]
+    [InlineData(AlertAnswer.Dismissed)]
+    [InlineData(AlertAnswer.Closed)]
+    public void A_number_to_compare_is_shown_and_counts_only_when_it_is_confirmed(AlertAnswer answer)
+    {
+        _diver.Ports.Answers.Enqueue(answer);
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA", PairingKind = PinCommand.ConfirmPinMatch, Pin = "471100" }));
+        Assert.Contains("471100", Assert.Single(_diver.Ports.Alerts).Text);
+        Assert.Equal(answer == AlertAnswer.Affirmed, _answers.Any(pin => pin.Pin == "471100"));
+        Assert.Equal(answer == AlertAnswer.Affirmed, _connections.IsAttemptingConnection);
+    }
+
+    [Fact]
+    public void The_question_goes_with_its_attempt_and_leaves_the_next_one_alone()
+    {
+        _diver.Ports.Type = async ended =>
+        {
+            var closed = new TaskCompletionSource<string?>();
+            await using (ended.Register(() => closed.SetResult(null))) return await closed.Task;
+        };
+        var asked = _pins.PinCommandRequest(new PinCommand { DeviceID = "AA" });
+        _diver.Bluetooth.Refuse("AA", 133);
+        _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+        _diver.Loop.PumpUntil(asked);
+        Assert.Empty(_answers);
+        Assert.True(_connections.IsAttemptingConnection);
+    }
+}

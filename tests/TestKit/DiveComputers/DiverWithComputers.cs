@@ -1,0 +1,86 @@
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+
+namespace Corvane.TestKit;
+
+/// <summary>
+/// A diver with an account of their own, all that the application has for dive computers, and played Bluetooth. Installs the
+/// pumped main loop, the settings and the folder of the application's data until it is disposed of.
+/// </summary>
+public sealed class DiverWithComputers : IDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly string _formerFolder = PersistentData.Folder;
+    private readonly FreshSettings _settings = new();
+    private readonly SQLiteConnectionReference _database = new();
+
+    /// <summary>With dive computers that the test plays.</summary>
+    public DiverWithComputers()
+        : this(null, null, null)
+    {
+    }
+
+    /// <summary>With another Bluetooth.</summary>
+    public DiverWithComputers(IDeviceConnector? connector, IDeviceDiscoverer? discoverer, Action<string>? dropLink)
+    {
+        PersistentData.Folder = _folder.Path;
+        Known = new KnownDiveComputers(_database);
+        Cache = new LocalCache(new DataService(_database));
+        Profile = new ProfileController(Cache, _database);
+        Module = new DiveComputerModule(connector ?? Bluetooth, discoverer ?? Bluetooth, dropLink ?? Bluetooth.DropLink, Cache, Profile, Known);
+        OpenAccount("ines");
+    }
+
+    public PumpedMainLoop Loop { get; } = new();
+
+    public ScriptedPorts Ports { get; } = new();
+
+    public PlayedBluetooth Bluetooth { get; } = new();
+
+    public KnownDiveComputers Known { get; }
+
+    public LocalCache Cache { get; }
+
+    public ProfileController Profile { get; }
+
+    public DiveComputerModule Module { get; }
+
+    public AccountSession Session => Profile.Session!;
+
+    public DatabaseConnection Database => _database.Connection!;
+
+    /// <summary>Makes the account when there is none of that name.</summary>
+    public void OpenAccount(string name)
+    {
+        Loop.PumpUntil(Profile.SwitchProfileToActive(new UserAccounts().GetLocalAccount(name) ?? UserAccounts.CreateNewUserAccount(name, name, null)));
+        Loop.PumpAll();
+    }
+
+    /// <summary>Connects the dive computer, which hears nothing else before it is set up.</summary>
+    public DCDeviceAgent Connect(PlayedCommunicator computer, string deviceId = "AA", string name = "Lorrin")
+    {
+        Bluetooth.OnConnect = id => Bluetooth.Connect(id, computer, name);
+        ConnectToDiveComputerResult? result = null;
+        Module.Connections.Connect(deviceId, name, ConnectionKinds.LowEnergy, Note, Note);
+        Loop.PumpUntil(() => result is not null);
+        var agent = Module.Connections.ConnectedDevices.Single(connected => connected.Device == result!.ConnectedDevice).Agent!;
+        Loop.PumpUntil(() => !agent.DCCommandQ.IsOngoing());
+        return agent;
+
+        void Note(ConnectToDiveComputerResult ended) => result = ended;
+    }
+
+    public void Dispose()
+    {
+        Profile.Dispose();
+        _database.Dispose();
+        Ports.Dispose();
+        Loop.Dispose();
+        _settings.Dispose();
+        PersistentData.Folder = _formerFolder;
+        _folder.Dispose();
+    }
+}
