@@ -97,7 +97,8 @@ public sealed class Main : IDisposable
         if (_logBook.ProfileController is not { } profileController || _isSaved) return;
         e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
         if (!e.Cancel) _endedFromOutside.Cancel();
-        _lastSave ??= SaveAndClose(profileController);
+        // After one that broke off, the next try to quit must not wait for ever.
+        if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(profileController);
         if (e.Cancel) return;
         // The system would take a window that stays for a veto against the shutdown.
         var untilSaved = new DispatcherFrame();

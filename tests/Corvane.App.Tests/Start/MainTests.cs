@@ -108,6 +108,31 @@ public sealed class MainTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_window_that_could_not_close_can_be_closed_later()
+    {
+        using var log = new CapturedLog();
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
+        file.Execute("alter table dive_details rename to gone");
+        _main.LocalCache.GetDiveLog(id)!.DiveLogDetails.SaveDiveLogDetails!();
+
+        // The question about the failure fails as well.
+        var dialogs = MachinePorts.Dialogs;
+        MachinePorts.Dialogs = null!;
+        _window.Close();
+        for (var i = 0; i < 1000 && !log.Lines.Any(line => line.Contains("ProfileController.Close", StringComparison.Ordinal)); i++) await Task.Delay(10);
+        MachinePorts.Dialogs = dialogs;
+        file.Execute("alter table gone rename to dive_details");
+
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+    }
+
+    [AvaloniaFact]
     public async Task While_another_program_holds_up_the_last_save_nothing_more_can_be_typed()
     {
         PersistentData.Folder = _folder.Path;
