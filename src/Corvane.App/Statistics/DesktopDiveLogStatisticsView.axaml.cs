@@ -8,6 +8,9 @@ namespace Corvane.App.Statistics;
 /// <summary>The statistics as a table: their names stay at the left, the groups of dives run sideways.</summary>
 public sealed partial class DesktopDiveLogStatisticsView : UserControl, IDiveLogStatisticsView
 {
+    /// <summary>The width of a column with short texts.</summary>
+    private const double Step = 130;
+
     private readonly Action<DiveLogStatisticsWindowModel> _rendered;
     private string _category = "";
 
@@ -15,7 +18,8 @@ public sealed partial class DesktopDiveLogStatisticsView : UserControl, IDiveLog
     {
         _rendered = rendered;
         InitializeComponent();
-        Groups.KeyDown += ScrollSideways;
+        Groups.KeyDown += UseKey;
+        Groups.PointerWheelChanged += UseWheel;
     }
 
     public IStatisticRowsFactory Rows { get; } = new DesktopStatisticRowsFactory();
@@ -29,18 +33,29 @@ public sealed partial class DesktopDiveLogStatisticsView : UserControl, IDiveLog
         _category = model.CategoryModel.CategoryModeName;
     }
 
-    private void ScrollSideways(object? sender, KeyEventArgs e)
+    private void UseKey(object? sender, KeyEventArgs e)
     {
-        double? target = e.Key switch
+        double? distance = e.Key switch
         {
-            Key.Left => Groups.Offset.X - 130,
-            Key.Right => Groups.Offset.X + 130,
-            Key.Home => 0,
+            Key.Left => -Step,
+            Key.Right => Step,
+            Key.Home => -Groups.Extent.Width,
             Key.End => Groups.Extent.Width,
             _ => null,
         };
-        if (target is null) return;
+        if (distance is null) return;
         e.Handled = true;
-        Groups.Offset = new Vector(Math.Clamp(target.Value, 0, Groups.ScrollBarMaximum.X), 0);
+        ScrollSideways(distance.Value);
     }
+
+    /// <summary>When all lines are seen, the wheel has nothing else to do.</summary>
+    private void UseWheel(object? sender, PointerWheelEventArgs e)
+    {
+        if (Lines.ScrollBarMaximum.Y > 0 || e.Delta.Y == 0) return;
+        e.Handled = true;
+        ScrollSideways(-e.Delta.Y * Step);
+    }
+
+    private void ScrollSideways(double distance)
+        => Groups.Offset = new Vector(Math.Clamp(Groups.Offset.X + distance, 0, Groups.ScrollBarMaximum.X), 0);
 }

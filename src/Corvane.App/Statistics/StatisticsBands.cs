@@ -11,7 +11,7 @@ public sealed class StatisticsBands : Control
     {
         base.Render(context);
         if (!this.TryFindResource("PanelBrush", ActualThemeVariant, out var brush)) return;
-        for (var top = StatisticsColumn.LineHeight; top < Bounds.Height; top += 2 * StatisticsColumn.LineHeight)
+        for (var top = StatisticsColumn.LineHeight; top + StatisticsColumn.LineHeight <= Bounds.Height; top += 2 * StatisticsColumn.LineHeight)
             context.FillRectangle((IBrush)brush!, new Rect(0, top, Bounds.Width, StatisticsColumn.LineHeight), cornerRadius: 4);
     }
 }

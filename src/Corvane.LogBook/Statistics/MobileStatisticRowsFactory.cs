@@ -3,8 +3,9 @@ namespace Corvane.LogBook.Statistics;
 /// <summary>The statistics where every group says by itself how many dives it has.</summary>
 public class MobileStatisticRowsFactory : IStatisticRowsFactory
 {
+    /// <summary>On all processors, so that the figures keep up with the diver's typing.</summary>
     public IReadOnlyList<StatisticRowModel> CreateDefaultRows(CategoryModel category)
-        => [.. GetAggregates().Select(aggregate => StatisticsRowModelFactory.CreateRow(category.DiveLogsByCategory, aggregate))];
+        => [.. GetAggregates().ToList().AsParallel().AsOrdered().Select(aggregate => StatisticsRowModelFactory.CreateRow(category.DiveLogsByCategory, aggregate))];
 
     private protected virtual IEnumerable<AggregateModel> GetAggregates() =>
     [
