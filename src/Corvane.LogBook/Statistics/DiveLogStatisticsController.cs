@@ -71,7 +71,7 @@ public sealed class DiveLogStatisticsController(CategoryFactory categories, ILoc
         EventProcessor.instance.QueueEvent(() =>
         {
             _isFollowQueued = false;
-            Follow();
+            if (!rows.IsRefreshQueued) Follow();
         });
     }
 
