@@ -1,3 +1,5 @@
+using Avalonia;
+using Avalonia.Input;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
@@ -47,6 +49,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         var statistics = window.Header.AddSwitch("menu/statistics");
+        statistics[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
         window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
