@@ -11,6 +11,15 @@ public static class DiveLogDepthUtil
     /// <summary>False for a damaged log, or one of a later computer: its depths and temperatures cannot be told then.</summary>
     public static bool IsUnitKnown(DiveLog diveLog) => Enum.IsDefined((SettingDefinitions.LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem);
 
+    /// <summary>A sample's depth in metres or feet, in whatever it was recorded: a freedive's samples hold pressures.</summary>
+    /// <param name="unit"><see cref="DiveLogHeader.DEPTH_UNITS_METRIC"/> or <see cref="DiveLogHeader.DEPTH_UNITS_IMPERIAL"/>.</param>
+    public static float ConvertSampleDepth(DiveLogHeader header, float depth, int unit) => header.DiveSampleUnitSystem == DiveLogHeader.DEPTH_UNITS_MILLIBARS
+        ? UnitConverter.ConvertDepth(
+            UnitConverter.Convert_pressure_mBars_to_depth_m_f(depth, header.SurfacePressure, header.Salinity),
+            DiveLogHeader.DEPTH_UNITS_METRIC,
+            unit)
+        : UnitConverter.ConvertDepth(depth, header.DepthUnitSystem, unit);
+
     /// <summary>Whether a diver at this depth is diving and not at the surface.</summary>
     public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
         => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);
