@@ -6,7 +6,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>What the File menu does, and whoever else imports files. It goes on when the menu closes.</summary>
-public sealed class DesktopFileMenuController(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+public sealed partial class DesktopFileMenuController(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
 {
     private const string IMPORT_LAST_SAVED_CVCD_KEY = "ImportLastSavedCVCDpath";
 
@@ -24,6 +24,8 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     /// <summary>All that another log book had has been taken in, not only its dives.</summary>
     public event Action? LogBookImported;
+
+    private AccountSession Session => profileController.Session ?? throw new InvalidOperationException("No log book is open.");
 
     public Task BrowseForCvlogzpFiles() => Guard(async () =>
     {
@@ -113,14 +115,19 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         throw new InvalidDataException("file/some_dives_unreadable");
     }
 
-    /// <summary>Work on the open account's log book. When that closes first, nothing follows the work.</summary>
-    private async Task<T> InSession<T>(Func<AccountSession, CancellationToken, Task<T>> work)
+    private Task<T> InSession<T>(Func<AccountSession, CancellationToken, Task<T>> work)
     {
-        var session = profileController.Session ?? throw new InvalidOperationException("No log book is open.");
+        var session = Session;
+        return In(session, cancellation => work(session, cancellation));
+    }
+
+    /// <summary>Work on an account's log book. When that closes first, nothing follows the work.</summary>
+    private static async Task<T> In<T>(AccountSession session, Func<CancellationToken, Task<T>> work)
+    {
         T result = default!;
         await session.Run(async cancellation =>
         {
-            result = await work(session, cancellation);
+            result = await work(cancellation);
             cancellation.ThrowIfCancellationRequested();
         });
         return result;

@@ -3,25 +3,30 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>A dive on its way into a file, read anew from the log book.</summary>
-/// <param name="logData">Its raw log; none when the log book has lost it.</param>
-/// <param name="details">What the diver knows of the dive.</param>
-internal sealed class ExportedDive(log_data? logData, DiveLogDetails details)
+/// <summary>A dive on its way into a file. It is read anew from the log book when a format asks for it; what cannot be read fails.</summary>
+/// <param name="cached">The dive as the diver sees it, without its samples.</param>
+internal sealed class ExportedDive(DatabaseConnection logBook, DiveLog cached)
 {
-    private readonly Lazy<DiveLog> _diveLog = new(() => Read(logData, details));
+    private log_data? _logData;
+    private DiveLog? _diveLog;
 
-    public log_data LogData => logData ?? throw new InvalidDataException(DiveExportMessages.MISSING_DATA);
+    public DiveLog Cached => cached;
 
-    /// <summary>With its details, and its whole profile in recorded order, the records kept raw among the samples. Fails when it cannot be decoded.</summary>
-    public DiveLog DiveLog => _diveLog.Value;
+    /// <summary>The raw log.</summary>
+    public log_data LogData => _logData ??= logBook.Find<log_data>(DiveLogSerialNumberUtil.GetDiveID(cached)) ?? throw Missing();
 
-    /// <summary>Set by a format whose files have names of their own; otherwise the diver chooses one, or it is made from the dive.</summary>
+    /// <summary>With its details and its whole profile, records kept raw among the samples.</summary>
+    public DiveLog DiveLog => _diveLog ??= Read();
+
+    /// <summary>Set by a format whose files have names of their own.</summary>
     public string? FileName { get; set; }
 
-    private static DiveLog Read(log_data? row, DiveLogDetails details)
+    private static InvalidDataException Missing() => new(DiveExportMessages.MISSING_DATA);
+
+    private DiveLog Read()
     {
-        if (row is null || LogDataDiveLogRetrieval.GetDiveLog(row) is not { } dive) throw new InvalidDataException(DiveExportMessages.MISSING_DATA);
-        dive.DiveLogDetails = details;
+        var dive = LogDataDiveLogRetrieval.GetDiveLog(LogData) ?? throw Missing();
+        dive.DiveLogDetails = cached.DiveLogDetails;
         return dive;
     }
 }

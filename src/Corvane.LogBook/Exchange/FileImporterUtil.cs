@@ -80,7 +80,7 @@ internal static class FileImporterUtil
     private static string? List(string term, IEnumerable<string> lines)
         => string.Join('\n', lines) is { Length: > 0 } list ? LocalizeHelper.Format(term, CommonFileDialogues.CapTextLength(list, LongestText)) : null;
 
-    private static string ReasonOf(Exception error) => LocalizeHelper.Translate(error.Message)
+    internal static string ReasonOf(Exception error) => LocalizeHelper.Translate(error.Message)
         ?? LocalizeHelper.Get(error is UnauthorizedAccessException or (IOException and not EndOfStreamException) ? "file/cannot_be_read" : "file/log_damaged");
 
     private static string Describe(string path) => LocalizeHelper.Format("file/f_importing_0", DisplayText.Escape(path));

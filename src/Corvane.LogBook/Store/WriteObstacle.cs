@@ -3,14 +3,19 @@ using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Store;
 
-/// <summary>What keeps a log book from being written, in words for the diver.</summary>
+/// <summary>What keeps a log book or another file from being written, in words for the diver.</summary>
 public static class WriteObstacle
 {
+    private const int DiskFullOnUnix = 28;
+    private const int DiskFullOnWindows = unchecked((int)0x80070070);
+
     public static string Describe(Exception ex) => ex switch
     {
         SqliteException { SqliteErrorCode: SQLITE_FULL } => LocalizeHelper.Get("file/disk_full"),
         SqliteException { SqliteErrorCode: SQLITE_BUSY or SQLITE_LOCKED } => LocalizeHelper.Get("file/log_book_in_use"),
         SqliteException { SqliteErrorCode: SQLITE_READONLY or SQLITE_CANTOPEN or SQLITE_PERM } => LocalizeHelper.Get("file/log_book_read_only"),
+        IOException { HResult: DiskFullOnUnix or DiskFullOnWindows } => LocalizeHelper.Get("file/disk_full"),
+        UnauthorizedAccessException => LocalizeHelper.Get("file/write_protected"),
         _ => ex.Message,
     };
 }

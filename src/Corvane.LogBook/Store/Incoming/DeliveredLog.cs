@@ -10,6 +10,9 @@ namespace Corvane.LogBook.Store;
 public record DeliveredLog(
     string Format, byte[] Bytes, string? FileName = null, object? OtherData = null, uint CreatedUnixTime = 0, DiveLogDetails? Details = null)
 {
+    /// <summary>Written down from a dive that had been read from its log: where there is such a log, that stays.</summary>
+    internal bool IsTranscript { get; init; }
+
     /// <summary>The row for the log, and the dive in it. Bytes that don't decode to the end are refused.</summary>
     /// <param name="now">Unix seconds.</param>
     internal virtual (log_data Row, DiveLog Dive) Open(uint now)
