@@ -85,7 +85,7 @@ internal static partial class DiveLogToCsv
     /// <summary>One dive with its profile: two rows about the dive, then a row of labels and the samples.</summary>
     public static string ConvertToCsvString(DiveLog dive)
     {
-        var columns = HasGradientFactors(dive) ? LogColumns : [.. LogColumns.ExceptBy(GradientFactors, column => column.Label)];
+        var columns = HasGradientFactors(dive) ? LogColumns : [.. LogColumns.Where(column => !GradientFactors.Contains(column.Label))];
         var samples = SampleRows(dive).Take(DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, dive.DiveLogSamples));
         return $"""
             {string.Join(',', columns.Select(column => column.Label))}

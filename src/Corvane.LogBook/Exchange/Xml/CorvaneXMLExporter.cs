@@ -84,7 +84,9 @@ internal sealed class CorvaneXMLExporter : IDiveExport
 
     public IReadOnlyList<string> Extensions { get; } = ["xml"];
 
-    public void ExportDive(ExportedDive dive, Stream file)
+    public void ExportDive(ExportedDive dive, Stream file) => Write(dive.DiveLog, file);
+
+    internal static void Write(DiveLog dive, Stream file)
     {
         using var writer = XmlWriter.Create(file, Format);
         writer.WriteStartElement("dive");
@@ -93,12 +95,12 @@ internal sealed class CorvaneXMLExporter : IDiveExport
         writer.WriteAttributeString("xmlns", "xsd", null, Schema);
         writer.WriteAttributeString("version", "3");
         writer.WriteStartElement("diveLog");
-        Write(writer, LogElements, dive.DiveLog);
+        Write(writer, LogElements, dive);
         writer.WriteStartElement("diveLogRecords");
-        foreach (var sample in dive.DiveLog.DiveLogSamples.Where(sample => sample.RawBytes is null))
+        foreach (var sample in dive.DiveLogSamples.Where(sample => sample.RawBytes is null))
         {
             writer.WriteStartElement("diveLogRecord");
-            Write(writer, RecordElements, (dive.DiveLog, sample));
+            Write(writer, RecordElements, (dive, sample));
             writer.WriteEndElement();
         }
 
@@ -117,11 +119,14 @@ internal sealed class CorvaneXMLExporter : IDiveExport
             }
             else
             {
-                // Control characters cannot stand in XML.
-                writer.WriteValue(value is string text ? string.Concat(text.Where(XmlConvert.IsXmlChar)) : value);
+                writer.WriteValue(value is string text ? WithoutControlCharacters(text) : value);
             }
 
             writer.WriteEndElement();
         }
     }
+
+    /// <summary>XML has no way to write them.</summary>
+    private static string WithoutControlCharacters(string text)
+        => string.Concat(text.EnumerateRunes().Where(rune => !rune.IsBmp || XmlConvert.IsXmlChar((char)rune.Value)));
 }

@@ -23,7 +23,8 @@ public static class ImportDiveUtil
     public static DeliveredLog ReadWholeDiveLog(DiveLog dive)
     {
         var (summary, samples) = DiveLogMapping.ToWholeRows(dive);
-        return ReadRows(summary, samples, dive.FileName, dive.DiveLogDetails) with { IsTranscript = true };
+        var fileName = string.IsNullOrEmpty(dive.FileName) ? dive.DiveLogDetails?.FileName : dive.FileName;
+        return ReadRows(summary, samples, fileName, dive.DiveLogDetails) with { IsTranscript = true };
     }
 
     /// <summary>
