@@ -35,15 +35,17 @@ internal static class FileImporterUtil
             Failures = [.. failures[false]],
             CutLogs = [.. imports.SelectMany(import => import.CutLogs)],
             StoreError = imports is [.., var last] ? last.StoreError : null,
-            IsCancelled = stop.IsCancellationRequested && (begun < filePaths.Count || failures.Contains(true)),
+            IsCancelled = stop.IsCancellationRequested && (begun < filePaths.Count || failures.Contains(true) || imports.Exists(import => import.IsCancelled)),
         };
 
         IEnumerable<DeliveredLog> Read(string path)
         {
-            progress.Report(Describe(path), (double)Interlocked.Increment(ref begun) / filePaths.Count);
+            var filesBefore = Interlocked.Increment(ref begun) - 1;
+            progress.Report(Describe(path), (double)filesBefore / filePaths.Count);
             var hasDives = false;
             foreach (var log in read(path, stop.Token))
             {
+                progress.Report(Describe(path), (filesBefore + log.ReadSoFar) / filePaths.Count);
                 hasDives = true;
                 yield return log;
             }
