@@ -77,7 +77,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, DesktopFileMenuController files)
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
-        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForFiles());
         _diveComputers.FollowWindow(panels);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
