@@ -69,6 +69,8 @@ internal sealed class UDDFFormatSplitter
     private static void Start(XmlWriter writer, string name, IReadOnlyList<UddfAttribute> attributes)
     {
         writer.WriteStartElement(null, name, UddfVersion.Namespace);
+        // Some older installations look only there.
+        if (name == nameof(uddf)) writer.WriteAttributeString("xmlns", UddfVersion.Namespace);
         foreach (var attribute in attributes) attribute.Write(writer);
         writer.WriteString("");
         writer.Flush();

@@ -43,6 +43,7 @@ internal sealed class UddfClass : UddfType
     public override void Write(XmlWriter writer, string name, object value)
     {
         writer.WriteStartElement(null, name, UddfVersion.Namespace);
+        if (value is uddf) DeclareNamespaces(writer);
         foreach (var (member, type) in _attributes.Values)
             if (member.Get(value) is { } attribute) writer.WriteAttributeString(member.Name, type.Format(attribute));
         if (_text is var (text, content) && text.Get(value) is { } only) writer.WriteString(content.Format(only));
@@ -101,6 +102,14 @@ internal sealed class UddfClass : UddfType
         }
 
         AddMissing(writer, found);
+    }
+
+    /// <summary>Other programs look for them, and some only where they are first.</summary>
+    private static void DeclareNamespaces(XmlWriter writer)
+    {
+        writer.WriteAttributeString("xmlns", UddfVersion.Namespace);
+        writer.WriteAttributeString("xmlns", "xsi", null, "http://www.w3.org/2001/XMLSchema-instance");
+        writer.WriteAttributeString("xmlns", "xsd", null, "http://www.w3.org/2001/XMLSchema");
     }
 
     private static int DepthOf(Type type) => type.BaseType is { } parent ? DepthOf(parent) + 1 : 0;
