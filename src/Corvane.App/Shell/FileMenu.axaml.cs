@@ -15,7 +15,7 @@ public sealed partial class FileMenu : UserControl
     public void Initialize(DesktopFileMenuController commands, SelectionState selectionState, Action close)
     {
         AddHandler(Button.ClickEvent, (_, _) => close());
-        ImportLogFiles.Click += (_, _) => _ = commands.BrowseForCvlogzpFiles();
+        ImportLogFiles.Click += (_, _) => _ = commands.BrowseForFiles();
         ImportDatabase.Click += (_, _) => _ = commands.BrowseForCorvaneDatabase();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
         DeleteDives.IsEnabled = selectionState.SelectedDives.Count > 0;

@@ -19,7 +19,7 @@ public sealed partial class LogBookScreen : UserControl
         (_localCache, _makeParts) = (localCache, makeParts);
         localCache.Invalidated += FollowDives;
         localCache.OnLoadingProgressUpdate += FollowLoading;
-        Import.Click += (_, _) => _ = files.BrowseForCvlogzpFiles();
+        Import.Click += (_, _) => _ = files.BrowseForFiles();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)

@@ -79,7 +79,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForFiles());
         _diveComputers.FollowWindow(panels);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();

@@ -11,15 +11,6 @@ public static class DiveLogDepthUtil
     /// <summary>False for a damaged log, or one of a later computer: its depths and temperatures cannot be told then.</summary>
     public static bool IsUnitKnown(DiveLog diveLog) => Enum.IsDefined((SettingDefinitions.LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem);
 
-    /// <summary>A sample's depth in metres or feet, in whatever it was recorded: a freedive's samples hold pressures.</summary>
-    /// <param name="unit"><see cref="DiveLogHeader.DEPTH_UNITS_METRIC"/> or <see cref="DiveLogHeader.DEPTH_UNITS_IMPERIAL"/>.</param>
-    public static float ConvertSampleDepth(DiveLogHeader header, float depth, int unit) => header.DiveSampleUnitSystem == DiveLogHeader.DEPTH_UNITS_MILLIBARS
-        ? UnitConverter.ConvertDepth(
-            UnitConverter.Convert_pressure_mBars_to_depth_m_f(depth, header.SurfacePressure, header.Salinity),
-            DiveLogHeader.DEPTH_UNITS_METRIC,
-            unit)
-        : UnitConverter.ConvertDepth(depth, header.DepthUnitSystem, unit);
-
     /// <summary>Whether a diver at this depth is diving and not at the surface.</summary>
     public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
         => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);
@@ -27,6 +18,13 @@ public static class DiveLogDepthUtil
     /// <summary>Whether a recorded depth, turned into metres, lies below the threshold.</summary>
     public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)
         => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC) > ThresholdMetres;
+
+    /// <summary>Whether the samples hold pressures in place of depths, as those of most freedives do.</summary>
+    public static bool SamplesArePressures(DiveLogHeader header) => header.DiveSampleUnitSystem == DiveLogHeader.DEPTH_UNITS_MILLIBARS;
+
+    public static float GetDepthInMetres(DiveLogSample sample, DiveLogHeader header) => SamplesArePressures(header)
+        ? UnitConverter.Convert_pressure_mBars_to_depth_m_f(sample.Depth, header.SurfacePressure, header.Salinity)
+        : UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
 
     /// <summary>The mean over the samples at depth in the dive's unit; the lowest float when it is not known.</summary>
     public static float CalculateAverageDepthFromRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
@@ -41,7 +39,7 @@ public static class DiveLogDepthUtil
         }
         if (count == 0) return float.MinValue;
         var average = sum / count;
-        if (diveLog.DiveLogHeader.Mode == DiveLogModeUtils.MODE_FREEDIVE) average = ConvertAverageDepthForFreediving(diveLog.DiveLogHeader, average);
+        if (SamplesArePressures(diveLog.DiveLogHeader)) average = ConvertAverageDepthForFreediving(diveLog.DiveLogHeader, average);
         return float.IsFinite(average) ? average : float.MinValue;
     }
 

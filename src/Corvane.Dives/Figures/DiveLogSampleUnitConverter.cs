@@ -12,7 +12,7 @@ public static class DiveLogSampleUnitConverter
         {
             TimeSinceStartInSeconds = sample.TimeSinceStartInSeconds,
             Time = sample.Time,
-            Depth = DiveLogDepthUtil.ConvertSampleDepth(diveLog.DiveLogHeader, sample.Depth, DiveLogHeader.DEPTH_UNITS_METRIC),
+            Depth = DiveLogDepthUtil.GetDepthInMetres(sample, diveLog.DiveLogHeader),
             NextStopDepth = (int)ToMetres(sample.NextStopDepth),
             DecoCeiling = (int)ToMetres(sample.DecoCeiling),
             WaterTemperature = (int)UnitConverter.ConvertTemperature(

@@ -25,14 +25,21 @@ public static class CommonFileDialogues
     public static Task ShowErrorException(string filePath, Exception ex)
     {
         LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-        var term = UserExceptionResults.GetValueOrDefault(ex.Message, ex.Message);
-        var text = ex.Data["info"] is { } info ? LocalizeHelper.Format(term, info) : LocalizeHelper.Get(term);
+        var text = Describe(ex) ?? ex.Message;
         var cause = InnerMessage(ex);
         return ShowFailedAlert(
             Paragraphs(text, filePath),
             "common/error",
             $"{ex.Message}\n\n{cause}\n\n{filePath}",
             cause.Length > 0 ? Paragraphs(cause, filePath) : "");
+    }
+
+    /// <summary>What the diver reads about a failure whose message is an error code or a term; none for another one.</summary>
+    public static string? Describe(Exception ex)
+    {
+        var term = UserExceptionResults.GetValueOrDefault(ex.Message, ex.Message);
+        if (LocalizeHelper.Translate(term) is null) return null;
+        return ex.Data["info"] is { } info ? LocalizeHelper.Format(term, info) : LocalizeHelper.Get(term);
     }
 
     /// <inheritdoc cref="ShowErrorException"/>

@@ -20,6 +20,8 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
+    private static readonly string[] UDDFExtentions = ["uddf", "UDDF"];
+
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
     /// <summary>All that another log book had has been taken in, not only its dives.</summary>
@@ -27,10 +29,11 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
 
     private AccountSession Session => profileController.Session ?? throw new InvalidOperationException("No log book is open.");
 
-    public Task BrowseForCvlogzpFiles() => Guard(async () =>
+    /// <summary>Dives of every kind of file but other log books.</summary>
+    public Task BrowseForFiles() => Guard(async () =>
     {
-        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", CorvaneImportExtensionsArray);
-        if (!files.IsCanceled) await ImportFiles(files.Paths, (path, _) => ImportDiveUtil.ReadCvLogFile(path));
+        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", [.. CorvaneImportExtensionsArray, .. UDDFExtentions]);
+        if (!files.IsCanceled) await ImportFiles(files.Paths, ReadFile);
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
@@ -42,13 +45,13 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
         await ImportDatabaseFromPath(file.Path);
     });
 
-    /// <summary>Files and folders that the diver dropped. A folder brings the log files in it.</summary>
+    /// <summary>Files and folders that the diver dropped. A folder brings the files with dives in it.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var found = await Task.Run(() => DroppedFiles.Find(paths, CorvaneImportExtensionsArray));
+        var found = await Task.Run(() => DroppedFiles.Find(paths, [.. CorvaneImportExtensionsArray, .. UDDFExtentions]));
         var files = found.ToLookup(path => DroppedFiles.HasExtension(path, DatabaseExtensionsArray));
         if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
-        if (files.Contains(false)) await ImportFiles([.. files[false]], (path, _) => ImportDiveUtil.ReadCvLogFile(path));
+        if (files.Contains(false)) await ImportFiles([.. files[false]], ReadFile);
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
     });
 
@@ -103,6 +106,10 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
         foreach (var (path, error) in report.Failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
+
+    /// <summary>The extension says what kind of file it is.</summary>
+    private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)
+        => DroppedFiles.HasExtension(path, UDDFExtentions) ? ImportDiveUtil.ReadUDDF(path, cancellation) : ImportDiveUtil.ReadCvLogFile(path);
 
     /// <summary>The log book of the maker's older desktop application.</summary>
     private static IEnumerable<DeliveredLog> ReadLegacyDatabase(string path, CancellationToken cancellation)

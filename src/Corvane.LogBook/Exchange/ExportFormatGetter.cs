@@ -7,6 +7,7 @@ internal sealed class ExportFormatGetter
     {
         [ExportFormat.CSV] = new CSVExporter(),
         [ExportFormat.CSV_SUMMARY] = new CsvSummaryExporter(),
+        [ExportFormat.UDDF] = new UDDFExporter(_ => null),
         [ExportFormat.XML] = new CorvaneXMLExporter(),
         [ExportFormat.ZXU] = new DL7Exporter(),
         [ExportFormat.JSON] = new JSONExporter(),

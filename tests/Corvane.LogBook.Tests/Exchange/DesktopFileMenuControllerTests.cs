@@ -49,7 +49,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         var (wreck, lake) = (SampleDives.TrimixWreck(), SampleDives.LakeWeekend());
         _ports.ChosenPaths = [Save(LogFile.Of(SampleDives.RebreatherWall())), Save(LogFile.Of(wreck)), Save(LogFile.OfMemory(lake))];
 
-        _loop.PumpUntil(_menu.BrowseForCvlogzpFiles());
+        _loop.PumpUntil(_menu.BrowseForFiles());
 
         Assert.Equal(2 + lake.Count, _cache.GetDiveLogList().Count);
         var newest = _cache.GetDiveLogList().MaxBy(dive => dive.DiveLogHeader.Timestamp)!;

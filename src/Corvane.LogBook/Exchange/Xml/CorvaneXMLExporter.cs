@@ -1,6 +1,7 @@
 using System.Text;
 using System.Xml;
 using Corvane.Dives;
+using XmlText = Corvane.LogBook.Uddf.XmlText;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -119,14 +120,10 @@ internal sealed class CorvaneXMLExporter : IDiveExport
             }
             else
             {
-                writer.WriteValue(value is string text ? WithoutControlCharacters(text) : value);
+                writer.WriteValue(value is string text ? XmlText.WithoutControlCharacters(text) : value);
             }
 
             writer.WriteEndElement();
         }
     }
-
-    /// <summary>XML has no way to write them.</summary>
-    private static string WithoutControlCharacters(string text)
-        => string.Concat(text.EnumerateRunes().Where(rune => !rune.IsBmp || XmlConvert.IsXmlChar((char)rune.Value)));
 }

@@ -6,7 +6,10 @@ internal sealed class GraphSampleDepth : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
     {
+        var header = diveLog.DiveLogHeader;
         var unit = (int)Settings.LengthUnit;
-        return sample => DiveLogDepthUtil.ConvertSampleDepth(diveLog.DiveLogHeader, sample.Depth, unit);
+        return DiveLogDepthUtil.SamplesArePressures(header)
+            ? sample => UnitConverter.ConvertDepth(DiveLogDepthUtil.GetDepthInMetres(sample, header), DiveLogHeader.DEPTH_UNITS_METRIC, unit)
+            : sample => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, unit);
     }
 }

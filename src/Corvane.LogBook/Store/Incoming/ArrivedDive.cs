@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
@@ -27,11 +28,15 @@ internal sealed class ArrivedDive
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
         if (_details is not null) Take(dive.DiveLogDetails, _details);
         _firstDetails = new(dive.DiveLogDetails, now);
+        Site = SiteOf(dive.DiveLogDetails, log.Sites);
     }
 
     public string DiveId => _row.log_id;
 
     public string FileName => _row.file_name ?? "";
+
+    /// <summary>The dive site that came with the dive.</summary>
+    public UddfSite? Site { get; }
 
     /// <summary>The log stops before its last records.</summary>
     public bool IsCut => _worth.IsCut == true;
@@ -88,6 +93,11 @@ internal sealed class ArrivedDive
     /// <summary>Older versions keep what a diver types beside the tank profile, which is all that is shown.</summary>
     private static void TakeTypedPressures(DiveLogDetails merged)
         => OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(merged, merged, merged);
+
+    private static UddfSite? SiteOf(DiveLogDetails details, IReadOnlyDictionary<string, UddfSite>? sites)
+        => sites is { Count: > 0 } && MapWaypointSerializer.ConvertStringToMapWaypoint(details.GnssEntryLocation.Value)?.LinkRefID is { } id
+            ? sites.GetValueOrDefault(id)
+            : null;
 
     private DateTime EditTime(DetailsField field, XMLNode text)
         => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;

@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
@@ -15,6 +16,18 @@ public static class ImportDiveUtil
         => RawDiveLogParserDecider.Decide(log) is BrennicStyleLogParser
             ? ReadMemoryImage(log).Select(dive => new DeliveredLog("cv-brennic", dive, fileName))
             : [new DeliveredLog("cv-qnf", log, fileName, manifest)];
+
+    /// <summary>The dives of a UDDF file. Fails before the first one when the file is not sound.</summary>
+    public static IEnumerable<DeliveredLog> ReadUDDF(string path, CancellationToken cancellation = default)
+    {
+        var file = new UDDFFormatSplitter(() => File.OpenRead(path), cancellation);
+        var name = Path.GetFileName(path);
+        return file.Split().Select((dive, before) => new DeliveredLog("uddf", dive.Document, name, OtherData: dive.LogId)
+        {
+            Sites = file.Sites,
+            ReadSoFar = (before + 1d) / file.DiveCount,
+        });
+    }
 
     /// <summary>A dive without its log: as another program knows it, or a table of the older kind.</summary>
     public static DeliveredLog ReadDiveLog(DiveLog dive) => ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), dive.FileName, dive.DiveLogDetails);
