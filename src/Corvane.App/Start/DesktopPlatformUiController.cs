@@ -15,6 +15,7 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    private readonly CancellationTokenSource _ended = new();
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
@@ -41,7 +42,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         window.Header.AddSidePanel("menu/connect", new DeferredMenuView(diveComputers));
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
+        window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
+        window.Header.AddMenu("menu/about", SetupAboutMenu());
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
+        _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
 
@@ -60,6 +64,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
     public void Dispose()
     {
+        _ended.Cancel();
+        _ended.Dispose();
         _watchDog?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
@@ -101,6 +107,13 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
             menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
+        return frame;
+    });
+
+    private DeferredFrame SetupAboutMenu() => new(() =>
+    {
+        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu))
+            menu.Initialize(() => window.Header.CloseMenu());
         return frame;
     });
 }

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>The accounts known on this installation, by name.</summary>
-internal sealed class UserAccounts
+public sealed class UserAccounts
 {
     /// <summary>Folder of the database that stands open while no account is active.</summary>
     public const string LOADING_USERNAME = "loadinguser";
@@ -53,12 +53,6 @@ internal sealed class UserAccounts
     }
 
     /// <summary>Deletes the account with all its dives. Answers what went wrong, or nothing.</summary>
-    public string? DeleteLocalAccount(string accountName)
-    {
-        KnownAccounts.Remove(accountName);
-        return DeleteAccount(accountName);
-    }
-
     public static string? DeleteAccount(string accountName)
     {
         try
@@ -76,10 +70,6 @@ internal sealed class UserAccounts
         }
     }
 
-    /// <summary>Forgets the account; its dives stay on the disk.</summary>
-    public void RemoveUserAccount(string accountName)
-    {
-        KnownAccounts.Remove(accountName);
-        UserAccountsPersistence.DeleteUser(accountName);
-    }
+    /// <summary>The account is deleted.</summary>
+    internal void Forget(UserAccount account) => KnownAccounts.Remove(account.Username);
 }

@@ -94,6 +94,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     public async Task The_newest_dive_is_selected_and_in_view_when_a_log_book_opens()
     {
         var account = UserAccounts.CreateNewUserAccount("local", "Local", email: null);
+        UserAccountsPersistence.SetActiveAccount("local", notify: false);
         using (var store = LogBookFile.Open(account.Config.DatabaseFilePath))
             await store.UpsertLogDataAsync([.. SampleDives.Daily(40)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
 
@@ -229,6 +230,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way()
     {
         await _main.Start();
+        // Nothing new comes up on the way.
+        CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         await Store(SampleDives.KelpForest());
         Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
         var tabs = Find<TabControl>("Tabs");

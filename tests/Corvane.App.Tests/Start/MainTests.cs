@@ -107,19 +107,30 @@ public sealed class MainTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task The_switch_for_automatic_sync_is_that_of_the_open_account()
+    {
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var setting = SettingUiInterfaceLayerSource.GetSource(SettingsConstIds.IsAutoSyncEnabled);
+        Assert.Equal((0, false), (setting.Value, Settings.IsAutoSyncEnabled));
+        setting.Value = 1;
+        Assert.Equal((1, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.ProfileController!.Session!.Account.Config.AutoSync));
+    }
+
+    [AvaloniaFact]
     public async Task A_log_book_that_cannot_be_opened_is_named_and_left_alone()
     {
         using var log = new CapturedLog();
         using var diver = new ScriptedPorts();
         PersistentData.Folder = _folder.Path;
+        // No file can be opened here.
         var file = _folder.File("users", "local", "dive_data.db");
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, "This was a log book until somebody opened it with a text editor.");
+        Directory.CreateDirectory(file);
 
         await _main.Start();
 
         Assert.Contains(file, Assert.Single(diver.Alerts).Text);
-        Assert.StartsWith("This was a log book", File.ReadAllText(file));
+        Assert.True(Directory.Exists(file));
     }
 
     [AvaloniaFact]

@@ -85,14 +85,13 @@ public sealed class ProfileControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_file_that_is_no_log_book_is_left_as_it_is()
+    public void A_file_that_is_no_log_book_is_kept_aside_for_a_new_one()
     {
         var ines = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
         File.WriteAllText(ines.Config.DatabaseFilePath, "A shopping list: a mask, two fins and a good many other things.");
-        var error = Assert.Throws<SqliteException>(() => _loop.PumpUntil(_profile.SwitchProfileToActive(ines)));
-        Assert.Equal(26, error.SqliteErrorCode);
-        Assert.Null(_connection.Connection);
-        Assert.StartsWith("A shopping list", File.ReadAllText(ines.Config.DatabaseFilePath));
+        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
+        Assert.Equal(ines, _profile.Session?.Account);
+        Assert.StartsWith("A shopping list", File.ReadAllText(_folder.File("users", "ines_corrupt", "dive_data.db")));
     }
 
     [Fact]

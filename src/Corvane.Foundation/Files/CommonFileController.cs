@@ -1,61 +1,8 @@
-using Corvane.LogBook.Store;
-using Microsoft.Data.Sqlite;
-using static SQLitePCL.raw;
+namespace Corvane.Foundation;
 
-namespace Corvane.LogBook.Exchange;
-
-/// <summary>What several screens do with files.</summary>
-internal static class CommonFileController
+/// <summary>What many do with files and folders that belong to the diver.</summary>
+public static class CommonFileController
 {
-    /// <summary>
-    /// Takes the dives of another log book into the one at <paramref name="databasePath"/>, which the cache shows. Whatever
-    /// goes wrong stands in the report; the copy that was read then stays beside the file.
-    /// </summary>
-    public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
-        string filePath, string databasePath, ILocalCache localCache, CancellationToken cancellation)
-    {
-        using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
-        using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
-        var report = new ImportDiveLogLogDataReport();
-        string? copy = null;
-        try
-        {
-            copy = await Task.Run(() => FileImportSanitizer.CopyFileForSanitizing(filePath), CancellationToken.None);
-            report = await ImportCopy();
-        }
-        catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_FULL)
-        {
-            report.StoreError = ex;
-        }
-        catch (Exception ex)
-        {
-            report.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", ex);
-        }
-
-        if (copy is not null && report.Exceptions.Count == 0) FileImportSanitizer.RemoveFileIfExisting(copy);
-        return report;
-
-        async Task<ImportDiveLogLogDataReport> ImportCopy()
-        {
-            try
-            {
-                await FileImportSanitizer.SanitizeCorvaneCloudDB(copy, stop.Token);
-                using var target = new DataService(databasePath);
-                var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
-                    copy,
-                    target,
-                    (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
-                    stop.Token);
-                await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
-                return imported;
-            }
-            catch (OperationCanceledException)
-            {
-                return new() { UserCancelled = true };
-            }
-        }
-    }
-
     /// <summary>Asks the diver where to, and copies the file there.</summary>
     /// <param name="deleteFile">The file was made for this: it goes in any case.</param>
     public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile)

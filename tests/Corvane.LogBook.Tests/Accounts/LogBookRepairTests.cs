@@ -1,0 +1,149 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Accounts;
+
+/// <summary>Whatever happens to the file of a log book, the diver gets back each dive and note that a copy on the disk has.</summary>
+public sealed class LogBookRepairTests : IDisposable
+{
+    private const int PageSize = 4096;
+    private const int Dives = 120;
+
+    private readonly TemporaryFolder _folder = new();
+    private readonly string _formerFolder = PersistentData.Folder;
+    private readonly PumpedMainLoop _loop = new();
+    private readonly FreshSettings _settings = new();
+    private readonly CapturedLog _log = new();
+    private readonly ScriptedPorts _ports = new();
+    private readonly SQLiteConnectionReference _connection = new();
+    private readonly LocalCache _cache;
+    private readonly ProfileController _profile;
+    private readonly UserAccount _account;
+
+    public LogBookRepairTests()
+    {
+        PersistentData.Folder = _folder.Path;
+        var care = new LogBookCare();
+        _cache = new LocalCache(new DataService(_connection), care);
+        _account = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
+        _profile = new ProfileController(_cache, _connection, care: care);
+
+        // The backup has all dives but the last ten, and older notes.
+        AddDives(0, Dives - 10, "old");
+        Open();
+        Assert.True(File.Exists(BackupPath));
+        Close();
+        AddDives(Dives - 10, 10, "new");
+        Note("new");
+    }
+
+    private string LogBook => _account.Config.DatabaseFilePath;
+
+    private string BackupPath => _folder.File("users", "ines", "dive_data_5days.db");
+
+    public void Dispose()
+    {
+        _profile.Dispose();
+        _connection.Dispose();
+        _ports.Dispose();
+        _log.Dispose();
+        _settings.Dispose();
+        _loop.Dispose();
+        PersistentData.Folder = _formerFolder;
+        _folder.Dispose();
+    }
+
+    [Theory]
+    [InlineData("log")]
+    [InlineData("note")]
+    [InlineData("index")]
+    [InlineData("version")]
+    [InlineData("first page")]
+    public void A_lost_page_costs_nothing(string lost)
+    {
+        DamagePage(lost switch
+        {
+            "log" => PageOf(Log(3)),
+            "note" => PageOf("note 3 new"u8.ToArray()),
+            "index" => RootPage("sqlite_autoindex_dive_details_1"),
+            "version" => RootPage("CVC_TableVersion"),
+            _ => 0,
+        });
+
+        OpenAndRepair();
+
+        AssertWhole(lost == "note" ? Dives - 20 : Dives);
+        Assert.Equal("ines_corrupt", Assert.Single(_profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
+    }
+
+    private void OpenAndRepair()
+    {
+        Open();
+        if (UserAccountFunctions.DoesCorruptFileExists(_account)) Assert.True(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+        Assert.Single(_ports.Alerts);
+        Assert.False(UserAccountFunctions.DoesCorruptFileExists(_account));
+    }
+
+    /// <param name="newNotes">At least so many are the latest.</param>
+    private void AssertWhole(int newNotes)
+    {
+        var dives = _cache.GetDiveLogList();
+        Assert.Equal(Enumerable.Range(1, Dives), dives.Select(dive => dive.DiveLogHeader.DiveNumber).Order());
+        Assert.All(dives, dive => Assert.NotEmpty(_cache.GetRawDiveLogRecords(dive.DiveID)));
+        Assert.All(dives, dive => Assert.StartsWith($"note {dive.DiveLogHeader.DiveNumber - 1} ", dive.DiveLogDetails.Notes.Value));
+        Assert.InRange(dives.Count(dive => dive.DiveLogDetails.Notes.Value!.EndsWith("new", StringComparison.Ordinal)), newNotes, Dives);
+        Close();
+        using var file = new DatabaseConnection(LogBook);
+        Assert.Equal("ok", file.IntegrityCheck().Info);
+    }
+
+    private void Open() => _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
+
+    private void Close() => _loop.PumpUntil(_profile.CloseAsync());
+
+    private void AddDives(int first, int count, string note)
+    {
+        using (var store = LogBookFile.Open(LogBook))
+            _loop.PumpUntil(store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: first)], dive => [new("cv-qnf", NativeLogWriter.Write(dive), "log")]));
+        Note(note);
+    }
+
+    private void Note(string text)
+    {
+        using var store = LogBookFile.Open(LogBook);
+        var details = _loop.PumpUntil(store.GetDiveLogsWithRawAsync()).ConvertAll(dive =>
+        {
+            dive.DiveLogDetails.Notes = new($"note {dive.DiveLogHeader.DiveNumber - 1} {text}");
+            return dive.DiveLogDetails;
+        });
+        _loop.PumpUntil(store.AddOrUpdateDiveLogDetailsAsync(details));
+    }
+
+    private byte[] Log(int index)
+    {
+        using var file = new DatabaseConnection(LogBook);
+        return file.Query<log_data>("SELECT * FROM log_data ORDER BY rowid")[index].data_bytes_1!;
+    }
+
+    private int PageOf(byte[] content)
+    {
+        var bytes = File.ReadAllBytes(LogBook);
+        return bytes.AsSpan().IndexOf(content.AsSpan(0, Math.Min(content.Length, 60))) / PageSize;
+    }
+
+    private int RootPage(string name)
+    {
+        using var file = new DatabaseConnection(LogBook);
+        return file.QueryValues<int>("SELECT rootpage FROM sqlite_master WHERE name=?", name)[0] - 1;
+    }
+
+    private void DamagePage(int page)
+    {
+        var bytes = File.ReadAllBytes(LogBook);
+        new Random(7).NextBytes(bytes.AsSpan(page * PageSize, PageSize));
+        File.WriteAllBytes(LogBook, bytes);
+    }
+}
