@@ -46,7 +46,12 @@ public sealed class DiverWithLogBook : IDisposable
     public IReadOnlyList<(string Title, string Text)> Alerts => [.. Ports.Alerts.Select(alert => (alert.Title, DisplayText.Plain(alert.Text)))];
 
     /// <summary>A new account has an empty log book.</summary>
-    public void OpenAccount(string name) => Loop.PumpUntil(_profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount(name, name, email: null)));
+    public void OpenAccount(string name, Action<UserAccountConfigModel>? setUp = null)
+    {
+        var account = UserAccounts.CreateNewUserAccount(name, name, email: null);
+        setUp?.Invoke(account.Config);
+        Loop.PumpUntil(_profile.SwitchProfileToActive(account));
+    }
 
     /// <summary>Stores the files' dives and selects them. Answers them as the log book has them.</summary>
     public IReadOnlyList<DiveLog> Store(params IEnumerable<LogFile> files)

@@ -41,6 +41,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         window.Header.AddSidePanel("menu/connect", new DeferredMenuView(diveComputers));
+        localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());

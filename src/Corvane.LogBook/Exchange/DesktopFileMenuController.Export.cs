@@ -11,6 +11,12 @@ public sealed partial class DesktopFileMenuController
     /// <summary>Exports the selected dives.</summary>
     public Task ExportAs(ExportFormat format) => Guard(async () =>
     {
+        if (format == ExportFormat.DiveCorvane)
+        {
+            await DiveCorvaneExport.ExportSelectedToDiveCorvane(Session, selectionState.SelectedDives);
+            return;
+        }
+
         var (session, dives) = (Session, localCache.GetDiveLogsByIds(selectionState.SelectedDives));
         if (dives.Count == 0)
         {

@@ -25,13 +25,9 @@ internal static class DiveDBExporter
     /// <param name="diveIds">None for the whole log book.</param>
     public static async Task Export(string databasePath, string targetPath, IReadOnlyList<string>? diveIds)
     {
-        if (diveIds is null)
-        {
-            await Task.Run(() => DatabaseFile.Copy(databasePath, targetPath));
-            return;
-        }
-
         using var logBook = new DatabaseConnection(databasePath);
-        await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(targetPath, logBook, diveIds);
+        FileExportUtil.RefuseOpenLogBook(logBook, targetPath);
+        if (diveIds is null) await Task.Run(() => DatabaseFile.Copy(databasePath, targetPath));
+        else await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(targetPath, logBook, diveIds);
     }
 }

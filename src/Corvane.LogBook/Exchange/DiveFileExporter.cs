@@ -23,7 +23,7 @@ internal sealed class DiveFileExporter(
         try
         {
             using var logBook = new DatabaseConnection(databasePath, SqliteOpenMode.ReadWrite);
-            if (logBook.IsOn(target.Path)) throw new IOException($"{target.Path} is the open log book.");
+            FileExportUtil.RefuseOpenLogBook(logBook, target.Path);
             if (exporter.StartTable(dives.Count) is var (fileName, heading)) WriteTable(logBook, fileName, heading);
             else WriteFiles(logBook);
         }

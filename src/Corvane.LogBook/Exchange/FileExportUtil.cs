@@ -9,5 +9,11 @@ internal static class FileExportUtil
         ? folder
         : Environment.GetFolderPath(Environment.SpecialFolder.MyDocuments);
 
+    /// <summary>No export takes the place of the log book that it comes from.</summary>
+    public static void RefuseOpenLogBook(DatabaseConnection logBook, string path)
+    {
+        if (logBook.IsOn(path)) throw new IOException("file/is_open_log_book");
+    }
+
     public static void UpdateStartingFileExportDirectory(string key, string folder) => Preferences.SetText(key, folder);
 }

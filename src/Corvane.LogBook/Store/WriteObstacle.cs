@@ -16,6 +16,6 @@ public static class WriteObstacle
         SqliteException { SqliteErrorCode: SQLITE_READONLY or SQLITE_CANTOPEN or SQLITE_PERM } => LocalizeHelper.Get("file/log_book_read_only"),
         IOException { HResult: DiskFullOnUnix or DiskFullOnWindows } => LocalizeHelper.Get("file/disk_full"),
         UnauthorizedAccessException => LocalizeHelper.Get("file/write_protected"),
-        _ => ex.Message,
+        _ => LocalizeHelper.Translate(ex.Message) ?? ex.Message,
     };
 }

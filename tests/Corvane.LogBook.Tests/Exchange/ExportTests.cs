@@ -63,7 +63,7 @@ public sealed class ExportTests : IDisposable
             Assert.Equal(before, Describe());
 
             _diver.OpenAccount("second copy");
-            _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync(files, JSONImporter.ImportDives));
+            _diver.Loop.PumpUntil(_diver.Menu.ImportDropped(files));
             Assert.Equal(before, Describe());
         }
         finally
