@@ -21,12 +21,16 @@ public sealed partial class FileMenu : MenuCard
         {
             if (e.Source != ExportDives) close();
         });
-        AddHandler(MenuItem.ClickEvent, (_, _) => close());
         ImportLogFiles.Click += (_, _) => _ = commands.BrowseForFiles();
         ImportDatabase.Click += (_, _) => _ = commands.BrowseForCorvaneDatabase();
         ExportDives.IsEnabled = hasSelection;
         foreach (var entry in Formats.Items.OfType<MenuItem>())
+        {
+            // The list lies in a layer of its own, from which no click comes here.
+            entry.Click += (_, _) => close();
             if (entry.Tag is ExportFormat format) entry.Click += (_, _) => _ = commands.ExportAs(format);
+        }
+
         ExportAsLogBook.Click += (_, _) => _ = commands.ExportSelectedDivesAsDB();
         ExportToDiveCorvane.IsVisible = NewAppSupport.EnableExport;
         ExportWholeLogBook.Click += (_, _) => _ = commands.ExportAsDB();

@@ -21,7 +21,7 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
-    private static readonly string[] UDDFExtentions = ["uddf", "UDDF"];
+    private static readonly string[] UDDFExtentions = ["uddf"];
     private static readonly string[] JsonExtensions = ["json"];
     private static readonly string[] DiveFileExtensions = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. JsonExtensions];
 

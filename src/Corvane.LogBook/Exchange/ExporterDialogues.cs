@@ -19,8 +19,9 @@ internal static class ExporterDialogues
         string?[] parts =
         [
             report.StoreError is { } obstacle ? WriteObstacle.Describe(obstacle) : null,
-            isComplete && report.Dives.Count == 1 ? null : LocalizeHelper.Format("file/f_exported_dives_0_1", report.Written.Count, report.Dives.Count),
-            path is null ? null : LocalizeHelper.Format("file/f_show_export_complete_alert_0", path),
+            isComplete && report.Dives.Count == 1
+                ? LocalizeHelper.Format("file/f_show_export_complete_alert_0", path)
+                : $"{LocalizeHelper.Format("file/f_exported_dives_0_1", report.Written.Count, report.Dives.Count)}\n{path}".TrimEnd(),
             Name([.. missing.Select(dive => DiveLogFileNameUtils.GetExportName(dive) + failures.GetValueOrDefault(dive))]),
         ];
         var title = isComplete ? "file/export_complete" : report.IsCancelled ? "common/stopped" : "file/export_incomplete";

@@ -33,7 +33,7 @@ public sealed class ExportTests : IDisposable
         Export(ExportFormat.ZXU);
 
         Assert.Equal(["Talvin[31F4A82C]#.._x_2026-05-03.zxu", "Talvin[31F4A82C]#12_3_2026-05-03.zxu", "Talvin[31F4A82C]#7_2026-05-03 (2).zxu", "Talvin[31F4A82C]#7_2026-05-03.zxu"], Files);
-        Assert.Equal([("file/export_complete", $"Dives saved: 4 of 4\n\nSaved: {_target}")], _diver.Alerts);
+        Assert.Equal([("file/export_complete", $"Dives saved: 4 of 4\n{_target}")], _diver.Alerts);
         Assert.Equal(_target, Preferences.GetText("ExportLastSavedPath"));
     }
 
