@@ -88,6 +88,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
         var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForFiles());
         _diveComputers.FollowWindow(panels);
+        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         return panels;

@@ -12,8 +12,10 @@ public sealed class UserAccounts
 
     public Dictionary<string, UserAccount> KnownAccounts { get; private set; } = [];
 
-    public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles()
-        .ToDictionary(config => config.AccountName, config => new UserAccount(config.AccountName, config));
+    /// <summary>Accounts that are known already stay the same objects: one of them may be open.</summary>
+    public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles().ToDictionary(
+        config => config.AccountName,
+        config => KnownAccounts.GetValueOrDefault(config.AccountName) is { } known && known.Config == config ? known : new UserAccount(config.AccountName, config));
 
     public UserAccount? GetLastActiveUser() => KnownAccounts.GetValueOrDefault(ActiveProfileName);
 

@@ -14,7 +14,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private readonly KnownDiveComputers _known;
     private readonly DiveComputerSetup _setup;
     private BackgroundBluetoothLEScanner? _scanner;
-    private ILookup<uint, DiveLog>? _divesBySerialNumber;
+    private Dictionary<uint, DiveLog[]>? _divesBySerialNumber;
     private BTDesktopDaemon? _btDesktopDaemon;
     private int _toldRefusal;
 
@@ -30,8 +30,10 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers = new StoredDiveComputerController(known.Computers, known.Settings);
         Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
+        Downloads = new DiveComputerDownloadHandlerFactory(localCache);
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
         {
+            AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads),
             FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
         };
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
@@ -66,6 +68,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
 
     /// <summary>What support can have written down.</summary>
     public DiveComputerLogs? Logs { get; private init; }
+
+    /// <summary>For each download one.</summary>
+    public DiveComputerDownloadHandlerFactory Downloads { get; }
 
     public DeviceConnectionController Connections { get; }
 
@@ -143,8 +148,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public IReadOnlyList<DiveLog>? GetDiveLogs(long serialNumber)
     {
         if (_localCache.IsLoading) return null;
-        _divesBySerialNumber ??= _localCache.GetDiveLogList().ToLookup(DiveLogSerialNumberUtil.GetSerialNumber);
-        return [.. _divesBySerialNumber[(uint)serialNumber]];
+        _divesBySerialNumber ??= _localCache.GetDiveLogList().GroupBy(DiveLogSerialNumberUtil.GetSerialNumber).ToDictionary(dives => dives.Key, dives => dives.ToArray());
+        return _divesBySerialNumber.GetValueOrDefault((uint)serialNumber) ?? [];
     }
 
     /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>

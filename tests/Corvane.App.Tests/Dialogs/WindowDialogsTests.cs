@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless;
@@ -53,9 +54,19 @@ public sealed class WindowDialogsTests : IDisposable
         Press(Key.Enter);
         Assert.Equal(AlertAnswer.Affirmed, await Ended(modal));
 
-        Click(new Point(20, 300));
-        var opened = _dialogs.Show(Question);
-        Click(new Point(20, 300));
+        Task<AlertAnswer> opened;
+        TimeSpan between;
+        do
+        {
+            // On a busy machine the second click may come too late to belong to the first.
+            var first = Stopwatch.GetTimestamp();
+            Click(new Point(20, 300));
+            opened = _dialogs.Show(Question);
+            Click(new Point(20, 300));
+            between = Stopwatch.GetElapsedTime(first);
+        }
+        while (between > TimeSpan.FromMilliseconds(400) && opened.IsCompleted);
+
         Assert.False(opened.IsCompleted);
         Click(new Point(40, 500));
         Assert.Equal(AlertAnswer.Closed, await Ended(opened));

@@ -79,6 +79,96 @@ public sealed class LogBookRepairTests : IDisposable
         Assert.Equal("ines_corrupt", Assert.Single(_profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
     }
 
+    /// <summary>What was deleted before, dives and the backup's copies of them, stays deleted.</summary>
+    [Theory]
+    [InlineData("half of the file")]
+    [InlineData("all but the text of another file")]
+    [InlineData("the file")]
+    [InlineData("its content")]
+    public void Of_a_lost_file_the_backup_brings_what_it_has(string lost)
+    {
+        var deleted = Delete(5);
+        Action lose = lost switch
+        {
+            "half of the file" => () => File.WriteAllBytes(LogBook, File.ReadAllBytes(LogBook)[..(int)(new FileInfo(LogBook).Length / 2 / PageSize * PageSize)]),
+            "the file" => () => File.Delete(LogBook),
+            "its content" => () => File.WriteAllText(LogBook, ""),
+            _ => () => File.WriteAllText(LogBook, "A shopping list: a mask, two fins and a good many other things."),
+        };
+        lose();
+
+        OpenAndRepair();
+
+        var numbers = _cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order().ToList();
+        Assert.Equal(Enumerable.Range(1, Dives - 10).Except(lost == "half of the file" ? [deleted] : []), numbers.Where(number => number <= Dives - 10));
+        Assert.All(_cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
+    }
+
+    [Fact]
+    public void An_edit_that_the_damaged_file_refuses_is_in_the_repaired_one()
+    {
+        Open();
+        var dive = _cache.GetDiveLogList()[0];
+        _connection.Connection!.Execute("ALTER TABLE SyncV3MetadataDiveDetail RENAME TO hidden");
+        dive.DiveLogDetails.Notes.Value = "note 0 not lost";
+        dive.DiveLogDetails.SaveDiveLogDetails!();
+
+        Assert.True(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+
+        Assert.Equal("note 0 not lost", _cache.GetDiveLog(dive.DiveID)!.DiveLogDetails.Notes.Value);
+        Close();
+        using var store = LogBookFile.Open(LogBook);
+        Assert.Equal("note 0 not lost", store.Connection.Find<dive_details>(dive.DiveID)!.Notes);
+    }
+
+    [Fact]
+    public void Each_damaged_log_book_is_kept_once()
+    {
+        DamagePage(0);
+        File.Copy(LogBook, _folder.File("damaged.db"));
+        Open();
+        Close();
+        File.Copy(_folder.File("damaged.db"), LogBook, overwrite: true);
+        Open();
+        Close();
+        DamagePage(0);
+        Open();
+        Assert.Equal(["ines", "ines_corrupt", "ines_corrupt2"], _profile.UserAccounts.KnownAccounts.Keys.Order());
+        Assert.Equal(File.ReadAllBytes(_folder.File("damaged.db")), File.ReadAllBytes(_folder.File("users", "ines_corrupt", "dive_data.db")));
+    }
+
+    [Fact]
+    public void A_log_book_of_a_later_version_is_shown_and_backed_up_and_left_alone()
+    {
+        using (var file = new DatabaseConnection(LogBook))
+        {
+            file.Execute("CREATE TABLE Moods (Mood varchar)");
+            file.Execute("ALTER TABLE dive_details ADD COLUMN Mood varchar");
+            file.Insert(new CVC_TableVersion { DbVersion = 13, Updated = 12 });
+            file.Execute("INSERT INTO dive_details (DiveId, Mood) VALUES ('orphan', 'glad')");
+        }
+
+        File.SetLastWriteTimeUtc(BackupPath, _loop.Clock.GetUtcNow().UtcDateTime.AddDays(-6));
+        var before = File.ReadAllBytes(LogBook);
+        Open();
+        Assert.Equal(Dives, _cache.GetDiveLogList().Count);
+        Assert.False(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+        Close();
+
+        Assert.Equal(before, File.ReadAllBytes(LogBook));
+        // But for its head, which counts changes.
+        Assert.Equal(before[100..], File.ReadAllBytes(BackupPath)[100..]);
+        Assert.Single(_profile.UserAccounts.KnownAccounts);
+    }
+
+    private int Delete(int index)
+    {
+        using var store = LogBookFile.Open(LogBook);
+        var dive = _loop.PumpUntil(store.GetDiveLogsWithRawAsync())[index];
+        _loop.PumpUntil(store.RemoveDiveLogsByIdsAsync([dive.DiveID]));
+        return dive.DiveLogHeader.DiveNumber;
+    }
+
     private void OpenAndRepair()
     {
         Open();

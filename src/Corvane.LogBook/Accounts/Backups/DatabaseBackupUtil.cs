@@ -30,7 +30,10 @@ public static class DatabaseBackupUtil
             if (!HasDiveTables(logBook)) return false;
             if (IsToYoungToBackup(GetBackupFilePath(path, DefaultBackupIntervalsInDays[0]), DefaultBackupIntervalsInDays[0])) return false;
             // Complete before an older one is moved.
-            DatabaseFile.Copy(path, GetNextPath(path));
+            var (next, now) = (GetNextPath(path), MachinePorts.Clock.GetUtcNow().UtcDateTime);
+            DatabaseFile.Copy(path, next);
+            File.SetCreationTimeUtc(next, now);
+            File.SetLastWriteTimeUtc(next, now);
             FinishRotation(path);
             return true;
         }

@@ -76,7 +76,7 @@ internal sealed class OldDivesConversion(DataService logBook)
         var report = new ImportDiveLogLogDataReport();
         var log = DiveLogExternalDatabaseUtil.ReadDive(logBook.Connection, id, report);
         // A dive that is read without its samples or notes must not lose its old rows.
-        return report.Exceptions is [var error, ..] ? throw error : [log];
+        return report.Exceptions.Find(error => error.Message != DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE_CORRUPTMETA) is { } error ? throw error : [log];
     }
 
     private static void DeleteOldRows(DatabaseConnection file, string[] ids)

@@ -101,6 +101,7 @@ public sealed class DCAgentController
     {
         var settings = _customDiveComputerService.GetBySerialNumber(computer.SerialNumber) ?? new CustomDiveComputerModel();
         var agent = new DCDeviceAgent(session, computer, settings, _retrieveDiveLogs);
+        DiveManifestDownloadUtil.LoadManifestRecordsToAgent(agent);
         _agents.Add(agent);
         return agent;
     }

@@ -14,6 +14,9 @@ public static class DCAgentUtil
 
     public static bool IsBTClassic(DCDeviceAgent agent) => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.Classic;
 
+    /// <summary>The oldest dive computers give out their whole memory at once.</summary>
+    public static bool GivesSingleDives(DCDeviceAgent agent) => agent.SupportedLogFormat is LogSupportedFormat.QuilletNativeFormat or LogSupportedFormat.BrennicLike;
+
     /// <summary>Whether it can be asked for its list of dives as soon as it is connected.</summary>
     public static bool IsFullQuickConnctSupport(DCDeviceAgent agent) => IsFullQuickConnctSupport(agent.CachedLinkedDevice);
 
