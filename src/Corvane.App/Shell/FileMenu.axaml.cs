@@ -32,7 +32,7 @@ public sealed partial class FileMenu : MenuCard
         }
 
         ExportAsLogBook.Click += (_, _) => _ = commands.ExportSelectedDivesAsDB();
-        ExportToDiveCorvane.IsVisible = NewAppSupport.EnableExport;
+        ExportToDiveCorvane.IsVisible = commands.CanHandOverDives;
         ExportWholeLogBook.Click += (_, _) => _ = commands.ExportAsDB();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
         DeleteDives.IsEnabled = hasSelection;

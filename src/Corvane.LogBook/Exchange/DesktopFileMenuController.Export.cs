@@ -8,6 +8,9 @@ public sealed partial class DesktopFileMenuController
 {
     private readonly ExportFormatGetter _formats = new();
 
+    /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
+    public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);
+
     /// <summary>Exports the selected dives.</summary>
     public Task ExportAs(ExportFormat format) => Guard(async () =>
     {
