@@ -73,6 +73,28 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
+    public void A_dive_of_another_program_keeps_its_key_in_JSON_and_its_file_counts_more()
+    {
+        File.WriteAllBytes(_diver.Folder.File("dives.uddf"), new ForeignUddf { HasUnevenIntervals = true }.Write([SampleDives.KelpForest()]));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("dives.uddf")]));
+        var dive = Assert.Single(_diver.Cache.GetDiveLogList());
+        var samples = _diver.Cache.GetRawDiveLogRecords(dive.DiveID);
+        var json = Path.Combine(_target, "dive.json");
+        _diver.Ports.ChosenPaths = [json];
+        Export(ExportFormat.JSON);
+
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([json]));
+        Assert.Equal("uddf", _diver.LogBook.Find<log_data>(dive.DiveID)!.format);
+
+        _diver.OpenAccount("copy");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([json]));
+        Assert.Equal(dive.DiveID, Assert.Single(_diver.Cache.GetDiveLogList()).DiveID);
+        var copied = _diver.Cache.GetRawDiveLogRecords(dive.DiveID);
+        Assert.Equal(samples.ToJson(), copied.ToJson());
+        Assert.Equal(dive.DiveLogFooter.DiveTimeInSeconds, copied[^1].TimeSinceStartInSeconds, 1f);
+    }
+
+    [Fact]
     public void Logs_of_dive_computers_leave_byte_for_byte()
     {
         var log = SampleDives.UnderIce();
