@@ -28,6 +28,7 @@ public sealed partial class FileMenu : MenuCard
         {
             // The list lies in a layer of its own, from which no click comes here.
             entry.Click += (_, _) => close();
+            entry.KeyDown += GoBack;
             if (entry.Tag is ExportFormat format) entry.Click += (_, _) => _ = commands.ExportAs(format);
         }
 
@@ -45,5 +46,13 @@ public sealed partial class FileMenu : MenuCard
         if (e.Source != ExportDives || e.Key != Key.Right) return;
         e.Handled = true;
         Formats.ShowAt(ExportDives);
+    }
+
+    private void GoBack(object? sender, KeyEventArgs e)
+    {
+        if (e.Key != Key.Left) return;
+        e.Handled = true;
+        Formats.Hide();
+        ExportDives.Focus(NavigationMethod.Directional);
     }
 }

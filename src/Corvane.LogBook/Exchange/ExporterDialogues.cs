@@ -14,8 +14,8 @@ internal static class ExporterDialogues
         var isComplete = report.Written.Count == report.Dives.Count;
         var path = report.Files is [var only] ? only : Path.GetDirectoryName(report.Files.FirstOrDefault());
         var failures = report.Failures.ToDictionary(failure => failure.Dive, failure => $": {FileImporterUtil.ReasonOf(failure.Problem)}");
-        // Whoever stops an export knows that the rest is missing.
-        var missing = report.IsCancelled ? failures.Keys : report.Dives.Except(report.Written);
+        // Whoever stops an export knows that the rest is missing, and of nothing all is missing.
+        var missing = report.IsCancelled || report.Written.Count == 0 ? failures.Keys : report.Dives.Except(report.Written);
         string?[] parts =
         [
             report.StoreError is { } obstacle ? WriteObstacle.Describe(obstacle) : null,
@@ -24,7 +24,9 @@ internal static class ExporterDialogues
                 : $"{LocalizeHelper.Format("file/f_exported_dives_0_1", report.Written.Count, report.Dives.Count)}\n{path}".TrimEnd(),
             Name([.. missing.Select(dive => DiveLogFileNameUtils.GetExportName(dive) + failures.GetValueOrDefault(dive))]),
         ];
-        var title = isComplete ? "file/export_complete" : report.IsCancelled ? "common/stopped" : "file/export_incomplete";
+        var title = isComplete ? "file/export_complete"
+            : report.IsCancelled ? "common/stopped"
+            : report.Written.Count == 0 ? "file/export_unsuccessful" : "file/export_incomplete";
         return Show(string.Join("\n\n", parts.OfType<string>()), title, isComplete || report.IsCancelled ? AlertIcon.Info : AlertIcon.Error, path);
     }
 

@@ -130,6 +130,15 @@ public sealed class ExportTests : IDisposable
         else Assert.Equal(3, File.ReadAllLines(Path.Combine(_target, Assert.Single(Files))).Length);
     }
 
+    [Fact]
+    public void Of_many_missing_dives_the_first_are_named()
+    {
+        var dives = _diver.Store(SampleDives.Daily(13).Select(LogFile.Of));
+        _diver.LogBook.Execute("DELETE FROM log_data WHERE log_id<>?", dives[0].DiveID);
+        Export(ExportFormat.UDDF);
+        Assert.EndsWith($"{NameOf(dives[10])}: its log is missing\nand 2 more", Assert.Single(_diver.Alerts).Text);
+    }
+
     [Theory]
     [InlineData(ExportFormat.CSV, 2)]
     [InlineData(ExportFormat.CSV_SUMMARY, 0)]
@@ -153,13 +162,10 @@ public sealed class ExportTests : IDisposable
     [Fact]
     public void A_folder_that_cannot_be_written_ends_the_export()
     {
-        var dives = _diver.Store(SampleDives.Daily(12).Select(LogFile.Of));
+        _diver.Store(SampleDives.Daily(2).Select(LogFile.Of));
         Directory.Delete(_target);
         Export(ExportFormat.XML);
-        var (title, text) = Assert.Single(_diver.Alerts);
-        Assert.Equal("file/export_incomplete", title);
-        Assert.Contains("Dives saved: 0 of 12", text);
-        Assert.EndsWith($"{NameOf(dives[9])}\nand 2 more", text);
+        Assert.Equal([("file/export_unsuccessful", "The folder is not there any more.\n\nDives saved: 0 of 2")], _diver.Alerts);
     }
 
     [Theory]
