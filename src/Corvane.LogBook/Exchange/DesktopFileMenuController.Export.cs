@@ -33,8 +33,10 @@ public sealed partial class DesktopFileMenuController
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);
             using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
-            var export = new DiveFileExporter(format, exporter, dives, target, (number, name) => progress.Report($"{number}/{dives.Count} - {name}", (double)number / dives.Count), stop.Token);
+            var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);
             return await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
+
+            void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.Escape(name)}", (double)number / dives.Count);
         });
         await ExporterDialogues.ShowExportReport(report);
     });

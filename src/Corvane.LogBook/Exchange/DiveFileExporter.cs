@@ -80,6 +80,7 @@ internal sealed class DiveFileExporter(
         }
         catch (Exception ex)
         {
+            LogManager.Trace($"The dive {dive.Cached.DiveID} is not exported: {ex}", LogManager.LOGLEVEL.WARNING);
             _content.SetLength(end);
             _report.Failures.Add((dive.Cached, ex));
             return false;
