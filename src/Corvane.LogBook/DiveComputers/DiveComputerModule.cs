@@ -170,12 +170,15 @@ public sealed class DiveComputerModule : IAsyncDisposable
         FollowKnownComputers();
     }
 
-    /// <summary>Nobody asked for this search: its failure is told once, until one works again.</summary>
+    /// <summary>
+    /// Nobody asked for this search: its failure is told once, until one works again. That the machine has no Bluetooth at
+    /// all stands in the list of dive computers, for whoever opens it.
+    /// </summary>
     private Func<Task>? TellOfRefusal(IDeviceResponse response)
     {
         var wasTold = response.ErrorCode == _toldRefusal;
         _toldRefusal = response.Success ? 0 : response.ErrorCode;
-        if (wasTold || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
+        if (wasTold || response.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
         return () =>
         {
             DialogManagerTool.Add(popup, QueuePriority.Low);
