@@ -7,10 +7,13 @@ if (args is [ReadDiveMeasure.ChildArgument]) return ReadDiveMeasure.RunAsChild()
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["export-uddf"] = ExportUddfMeasure.Create,
     ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
+    ["import-uddf"] = ImportUddfMeasure.Create,
     ["open-log-book"] = OpenLogBookMeasure.Create,
+    ["open-uddf"] = OpenLogBookMeasure.CreateWithUddf,
     ["read-dive"] = ReadDiveMeasure.Create,
     ["start"] = StartMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
