@@ -35,6 +35,7 @@ public sealed class GraphDataTests : IDisposable
     {
         var dive = GraphDives.Dive(1, 1013, 2013);
         dive.DiveLogHeader.Mode = dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        dive.DiveLogHeader.DiveSampleUnitSystem = DiveLogHeader.DEPTH_UNITS_MILLIBARS;
 
         Assert.Equal(9.9f, dive.DataOf<LineGraphGenericSeriesData>(Depth).MaxValue.Y, 0.01);
         Assert.Equal(0.99f, dive.DataOf<GraphAscentData>(Ascent).MaxAscent, 0.001);

@@ -132,6 +132,7 @@ public sealed class PlotModelTests : IDisposable
     {
         var freedive = GraphDives.Dive(2, 1013, 2013);
         freedive.DiveLogHeader.Mode = freedive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        freedive.DiveLogHeader.DiveSampleUnitSystem = DiveLogHeader.DEPTH_UNITS_MILLIBARS;
         var dive = GraphDives.Dive(1, 0, 10);
 
         Assert.Equal(("m/min", -60, -59.4), Speeds(dive, freedive));
