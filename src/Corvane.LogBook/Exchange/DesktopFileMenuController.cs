@@ -20,7 +20,7 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
-    private static readonly string[] UDDFExtentions = ["uddf", "UDDF"];
+    private static readonly string[] UDDFExtentions = ["uddf"];
 
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 

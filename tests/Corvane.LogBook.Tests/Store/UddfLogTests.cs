@@ -28,7 +28,7 @@ public sealed class UddfLogTests : IDisposable
     [Fact]
     public void An_import_that_is_stopped_goes_on_in_another_time_zone_with_the_dives_that_are_missing()
     {
-        Write(new(), 2_500);
+        Write(new() { HasProfile = false }, 2_500);
         using var stop = new CancellationTokenSource();
         LogImport<string> first;
         using (new LocalTimeZone("Europe/Berlin"))
@@ -97,7 +97,7 @@ public sealed class UddfLogTests : IDisposable
         File.WriteAllText(FilePath, File.ReadAllText(FilePath).Replace("<datetime>2025-10-25T08:58:02</datetime>", "<datetime />"));
         var import = Import();
         Assert.Equal(19, import.NewIds.Count);
-        Assert.Equal((FilePath, "XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA"), Assert.Single(import.Failures) is var (path, error) ? (path, error.Message) : default);
+        Assert.Equal([(FilePath, "XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA")], import.Failures.Select(failure => (failure.Source, failure.Error.Message)));
     }
 
     [Fact]

@@ -166,6 +166,13 @@ public sealed class UddfDiveTests : IDisposable
     }
 
     [Fact]
+    public void A_tank_that_sent_nothing_has_no_pressure()
+    {
+        var dive = Read(new() { Samples = Points([.. Enumerable.Range(0, 9).Select(i => $"<divetime>{i * 10}</divetime><depth>9</depth><tankpressure>{20_000_000 - i}</tankpressure>")]) });
+        Assert.Equal(["2901", ""], new[] { 0, 1 }.Select(tank => DiveLogTankPressureRetriever.GetTankSamplePressuresPsi(dive, dive.DiveLogSamples, tank)));
+    }
+
+    [Fact]
     public void Without_a_thermometer_the_water_has_no_temperature()
     {
         var dive = Read(new() { Samples = Points([.. Enumerable.Range(0, 9).Select(i => $"<divetime>{i * 10}</divetime><depth>9</depth>")]) });

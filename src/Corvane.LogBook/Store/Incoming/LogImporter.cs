@@ -63,7 +63,8 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, giveUp);
         var decoding = Enumerable.Range(0, Cores).Select(_ => Task.Run(() => Decode(giveUp), CancellationToken.None)).ToArray();
-        await Parallel.ForAsync(0, sources.Length, end.Token, (i, _) => Read(i, end.Token, giveUp)).ContinueWith(_ => _delivered.Writer.Complete(), TaskScheduler.Default);
+        await Parallel.ForAsync(0, sources.Length, end.Token, (i, _) => Read(i, end.Token, giveUp))
+            .ContinueWith(_ => _delivered.Writer.Complete(), TaskScheduler.Default);
         await Task.WhenAll(decoding).ContinueWith(_ => _decoded.Writer.Complete(), TaskScheduler.Default);
     }
 

@@ -45,6 +45,8 @@ internal sealed class TankSlots
     {
         if (string.IsNullOrEmpty(name)) return position;
         if (_slots.TryGetValue(name, out var slot)) return slot;
-        return _slots[name] = _named.TryGetValue(name, out slot) ? slot : Enumerable.Range(0, TanksWithTransmitter).FirstOrDefault(free => !_slots.ContainsValue(free), TanksWithTransmitter);
+        return _slots[name] = _named.TryGetValue(name, out slot)
+            ? slot
+            : Enumerable.Range(0, TanksWithTransmitter).FirstOrDefault(free => !_slots.ContainsValue(free), TanksWithTransmitter);
     }
 }

@@ -101,7 +101,8 @@ internal abstract class UddfMember(string name, UddfType type)
     }
 
     /// <summary>One element around all items, which may be of several kinds.</summary>
-    private sealed class HolderMember<TOwner, TItem>(PropertyInfo property, Dictionary<string, UddfType> items) : ListMember<TOwner, TItem>(property, items.Values.First())
+    private sealed class HolderMember<TOwner, TItem>(PropertyInfo property, Dictionary<string, UddfType> items)
+        : ListMember<TOwner, TItem>(property, items.Values.First())
     {
         public override void Read(UddfReader reader, object owner)
         {
