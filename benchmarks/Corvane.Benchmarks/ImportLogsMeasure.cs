@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.Benchmarks;
 
@@ -14,7 +15,7 @@ internal sealed class ImportLogsMeasure
 
     private readonly TemporaryFolder _folder = new();
     private readonly string[] _logs;
-    private readonly LogBookRows _rows;
+    private readonly StoredRows[] _rows;
 
     private ImportLogsMeasure()
     {
@@ -26,7 +27,7 @@ internal sealed class ImportLogsMeasure
             return path;
         })];
         Import();
-        _rows = new(LogBook);
+        _rows = StoredRows.Read(LogBook);
     }
 
     private string LogBook => _folder.File("dives.db");
@@ -57,6 +58,12 @@ internal sealed class ImportLogsMeasure
             if (RawDiveLogParserDecider.Decide(log).GetDiveLog(log) is null) throw new InvalidOperationException("A log does not decode.");
             blobs[i] = log.ToCompressedByteArray();
         });
-        _rows.Insert(LogBook, blobs);
+        for (var i = 0; i < Count; i++) _rows[0].SetLog(i, blobs[i]);
+
+        using var connection = new SqliteConnection($"Data Source={LogBook};Pooling=False");
+        connection.Open();
+        using var transaction = connection.BeginTransaction();
+        foreach (var rows in _rows) rows.Insert(connection);
+        transaction.Commit();
     }
 }

@@ -1,6 +1,7 @@
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.Benchmarks;
 
@@ -13,7 +14,7 @@ internal sealed class ImportUddfMeasure
     private const int Count = 1_000;
 
     private readonly TemporaryFolder _folder = new();
-    private readonly LogBookRows _rows;
+    private readonly StoredRows[] _rows;
     private readonly byte[][] _documents;
 
     private ImportUddfMeasure()
@@ -21,7 +22,7 @@ internal sealed class ImportUddfMeasure
         LogBookFile.Open(_folder.File("empty.db")).Dispose();
         UddfFiles.WriteAll(UddfFile, Count);
         Import();
-        _rows = new(LogBook);
+        _rows = StoredRows.Read(LogBook);
         _documents = [.. new UDDFFormatSplitter(() => File.OpenRead(UddfFile)).Split().Select(dive => dive.Document)];
     }
 
@@ -54,6 +55,12 @@ internal sealed class ImportUddfMeasure
 
         var blobs = new byte[Count][];
         Parallel.For(0, Count, i => blobs[i] = _documents[i].ToCompressedByteArray());
-        _rows.Insert(LogBook, blobs);
+        for (var i = 0; i < Count; i++) _rows[0].SetLog(i, blobs[i]);
+
+        using var connection = new SqliteConnection($"Data Source={LogBook};Pooling=False");
+        connection.Open();
+        using var transaction = connection.BeginTransaction();
+        foreach (var rows in _rows) rows.Insert(connection);
+        transaction.Commit();
     }
 }

@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.TestKit;
@@ -106,6 +107,23 @@ public class TransfersTests
         AssertArrived(ByteCompressionUtil.Decompress(memory.Content, 16), await brennic.GetBrennicLogsAsync(compressed: false));
     }
 
+    [Theory]
+    [InlineData("v99 French, and what only the computer can read", "v99 Loopbus", DiveLogHeader.LANG_FRENCH)]
+    [InlineData("what only the computer can read", "v36 Loopbus", DiveLogHeader.LANG_ENGLISH)]
+    public async Task A_computer_comes_back_with_the_firmware_that_it_took(string image, string version, int language)
+    {
+        using var folder = SimulatedFolder.OfSamples();
+        using (var computer = Connect()) await computer.SendFirmwareUpdateAsync(Encoding.ASCII.GetBytes(image));
+
+        using var restarted = Connect();
+        Assert.Equal(version, (await restarted.GetCurrentFirmwareVersionStringAsync()).Data);
+        Assert.Equal(language, (await restarted.GetCurrentFirmwareLanguageAsync()).Data);
+
+        // As another start of the application finds it.
+        LoopbusCommunicator Connect() => new(
+            new SimulatedLink(new SimulatedComputers(folder.Path).All.Single(computer => computer.SerialNumber == 0x5A21C36F)), null, SetTimeStyle.NoTimezone, targetAddress: 1);
+    }
+
     [Theory, MemberData(nameof(Roads))]
     public async Task Firmware_and_pictures_arrive_whole_and_end_the_link(string name)
     {
@@ -119,7 +137,7 @@ public class TransfersTests
                 var end = End(computer);
                 var sent = await computer.SendFirmwareUpdateAsync(firmware);
                 Assert.True(sent.Success && sent.Data, sent.ErrorMessage);
-                await end;
+                await end.WaitAsync(TimeSpan.FromSeconds(10));
             }
 
             Assert.Equal(firmware, folder.Received(serialNumber, "firmware"));
@@ -130,7 +148,7 @@ public class TransfersTests
         {
             var end = End(computer);
             Assert.True((await computer.SendStartupImageAsync(picture)).Success);
-            await end;
+            await end.WaitAsync(TimeSpan.FromSeconds(10));
         }
 
         Assert.Equal(picture, folder.Received(0x1C8E5D04, "picture"));
@@ -139,7 +157,7 @@ public class TransfersTests
         {
             var end = new TaskCompletionSource();
             computer.OnDisconnected += (_, _) => end.SetResult();
-            return end.Task.WaitAsync(TimeSpan.FromSeconds(10));
+            return end.Task;
         }
     }
 

@@ -36,6 +36,8 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public Task CloseAsync() => Task.CompletedTask;
 
+    public Task<IReadOnlyList<DiveLogDetails>> AbandonAsync() => Task.FromResult<IReadOnlyList<DiveLogDetails>>([]);
+
     public Task DeleteAsync(IReadOnlyCollection<string> diveIds)
     {
         _dives.RemoveAll(dive => diveIds.Contains(DiveLogSerialNumberUtil.GetDiveID(dive)));

@@ -39,6 +39,7 @@ public sealed class Main : IDisposable
         FrameTemplates.Install(window);
         window.FrameController = _frameController;
         window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
+        window.Activated += (_, _) => _ = DelayAndCheckForNewApp();
         window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);
         window.Closing += SaveFirst;
     }
@@ -58,7 +59,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser!);
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser);
         }
         catch (Exception ex)
         {
@@ -83,13 +84,21 @@ public sealed class Main : IDisposable
         _frameController.Dispose();
     }
 
+    /// <summary>Not at once: whoever comes to the window has something else in mind.</summary>
+    private static async Task DelayAndCheckForNewApp()
+    {
+        await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(5));
+        await NewAppSupport.CheckForNewApp(AccountCloud.Service is { } cloud ? async () => (await cloud.CheckServerStatus2()).data : null);
+    }
+
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
     private void SaveFirst(object? sender, WindowClosingEventArgs e)
     {
         if (_logBook.ProfileController is not { } profileController || _isSaved) return;
         e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
         if (!e.Cancel) _endedFromOutside.Cancel();
-        _lastSave ??= SaveAndClose(profileController);
+        // After one that broke off, the next try to quit must not wait for ever.
+        if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(profileController);
         if (e.Cancel) return;
         // The system would take a window that stays for a veto against the shutdown.
         var untilSaved = new DispatcherFrame();
@@ -99,17 +108,30 @@ public sealed class Main : IDisposable
 
     private async Task SaveAndClose(ProfileController profileController)
     {
-        await TryUntilDone(
-            profileController.CloseAsync,
-            ex => FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
+        if (!await _platformUi.MayClose(_endedFromOutside.Token))
+        {
+            _lastSave = null;
+            return;
+        }
+
+        await ApplicationDialogues.TryUntilDone(
+            () => ShowIfLong(profileController.CloseAsync()),
+            ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
         await _platformUi.CloseAsync();
         _isSaved = true;
         _window.Close();
     }
 
+    /// <summary>Another program may hold up the file. What was typed meanwhile would be lost, so the dialog keeps the keyboard.</summary>
+    private static async Task ShowIfLong(Task saving)
+    {
+        await Task.WhenAny(saving, MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(0.3)));
+        using (saving.IsCompleted ? null : MachinePorts.Dialogs.ShowProgress("profile/saving_changes", "profile/closes_when_saved", canCancel: false)) await saving;
+    }
+
     private async Task Init(
-        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount lastActiveUser)
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount? lastActiveUser)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
@@ -119,33 +141,6 @@ public sealed class Main : IDisposable
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
         _platformUi.Initialize(profileController, localCache, knownDiveComputers, SelectionState.Instance);
-        UserAccountsPersistence.SetActiveAccount(lastActiveUser.Username, notify: true);
-        await TryUntilDone(
-            () => profileController.SwitchProfileToActive(lastActiveUser),
-            ex => FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", lastActiveUser.Config.DatabaseFilePath, ex.Message), "common/close"));
+        await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
     }
-
-    /// <param name="unanswered">Cancelled when nobody answers any more: the work gets one last chance then.</param>
-    private static async Task TryUntilDone(Func<Task> work, Func<Exception, Alert> ask, CancellationToken unanswered = default)
-    {
-        while (true)
-        {
-            var isLastChance = unanswered.IsCancellationRequested;
-            try
-            {
-                await work();
-                return;
-            }
-            catch (Exception ex)
-            {
-                LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-                if (isLastChance) return;
-                var answer = await MachinePorts.Dialogs.Show(ask(ex), unanswered);
-                if (answer != AlertAnswer.Affirmed && !unanswered.IsCancellationRequested) return;
-            }
-        }
-    }
-
-    private static Alert FailureAlert(string text, string giveUp)
-        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
 }

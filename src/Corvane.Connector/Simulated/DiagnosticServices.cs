@@ -38,6 +38,7 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
     private SimulatedFaults _faults = new();
     private LogMemory _logs = LogMemory.Empty;
     private DiveList _list = new([]);
+    private SimulatedFirmware _firmware = new(1, 0);
     private MemoryTransfer? _transfer;
     private long _lastRequest;
 
@@ -49,6 +50,8 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
         _faults = faults;
         _logs = LogMemory.Read(folder, serialNumber);
         _list = new(_logs.Logs);
+        if (_logs.Logs is [{ Dive.DiveLogHeader: var newest }, ..]) _firmware = new(newest.FirmwareVersion, newest.Language);
+        _firmware = _firmware.Read(_notes.Firmware) ?? _firmware;
         _transfer = null;
         IsDone = false;
     }
@@ -96,8 +99,8 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
         return identifier switch
         {
             0x8010 => Text(DiveLogSerialNumberUtil.SerialNumberToHex(serialNumber)),
-            0x8011 => Text($"v{newest?.DiveLogHeader.FirmwareVersion ?? 1} Loopbus"),
-            0x8012 when Knows(nameof(IDeviceCommunicator.GetCurrentFirmwareLanguageAsync)) => [(byte)(newest?.DiveLogHeader.Language ?? 0)],
+            0x8011 => Text($"v{_firmware.Version} Loopbus"),
+            0x8012 when Knows(nameof(IDeviceCommunicator.GetCurrentFirmwareLanguageAsync)) => [(byte)_firmware.Language],
             0x8021 when Knows(nameof(IDeviceCommunicator.GetLogFormatTypeAsync)) => [(byte)_faults.LogSupport, (byte)_logs.Format, 0, 0, 0],
             0x8050 when Knows(nameof(IDeviceCommunicator.GetFWIDCodeAsync)) => FirmwareId(),
             0x8061 when Knows(nameof(IDeviceCommunicator.GetOemAsync)) => [(byte)(newest?.DiveLogHeader.Oem ?? 0)],

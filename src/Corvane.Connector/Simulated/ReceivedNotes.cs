@@ -16,6 +16,13 @@ internal sealed class ReceivedNotes(string folder, uint serialNumber)
         Note($"{kind}, {content.Length} bytes");
     }
 
+    /// <summary>What it runs since it was sent a firmware; a later start knows it, too.</summary>
+    public string Firmware
+    {
+        get => File.Exists(_path + " runs.txt") ? File.ReadAllText(_path + " runs.txt") : "";
+        set => Try(() => File.WriteAllText(_path + " runs.txt", value));
+    }
+
     private void Try(Action write)
     {
         try

@@ -8,7 +8,7 @@ public sealed record FirmwareDataInfo
 {
     public string? ProductName { get; set; }
     public int ProductId { get; set; }
-    public string[] FWIDs { get; set; } = [];
+    public string[] FWIDs { get; set => field = value ?? []; } = [];
     public string? ImageURL { get; set; }
     public int FWVerSupportsStartImage { get; set; }
     public int FWVerSupportsStartText { get; set; }

@@ -39,6 +39,32 @@ public static class ApplicationDialogues
         return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 
+    /// <summary>Does the work again for as long as it fails and the diver wants it. Answers whether it was done.</summary>
+    /// <param name="unanswered">Cancelled when nobody answers any more: the work gets one last chance then.</param>
+    public static async Task<bool> TryUntilDone(Func<Task> work, Func<Exception, Alert> ask, CancellationToken unanswered = default)
+    {
+        while (true)
+        {
+            var isLastChance = unanswered.IsCancellationRequested;
+            try
+            {
+                await work();
+                return true;
+            }
+            catch (Exception ex)
+            {
+                LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+                if (isLastChance) return false;
+                var answer = await MachinePorts.Dialogs.Show(ask(ex), unanswered);
+                if (answer != AlertAnswer.Affirmed && !unanswered.IsCancellationRequested) return false;
+            }
+        }
+    }
+
+    /// <summary>The question of <see cref="TryUntilDone"/>.</summary>
+    public static Alert FailureAlert(string text, string giveUp)
+        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
+
     public static async Task ShowClearAppSettings(Action confirmAction)
     {
         var answer = await MachinePorts.Dialogs.Show(new Alert(

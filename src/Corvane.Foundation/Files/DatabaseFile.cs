@@ -22,12 +22,15 @@ public static class DatabaseFile
     /// <summary>Puts a new database, made from the source, in the place of the target. When that fails, the target is as it was.</summary>
     public static Task ReplaceAsync(string target, DatabaseConnection source, Func<string, Task> writeTo) => source.IsOn(target)
         ? throw new IOException($"{target} cannot be written over itself.")
-        : WholeFile.ReplaceAsync(target, async beside =>
-        {
-            await writeTo(beside);
-            // One that a crash has left belongs to the former file, and would be played back into this one.
-            File.Delete(target + "-journal");
-        });
+        : ReplaceAsync(target, writeTo);
+
+    /// <summary>The same with a database that is made anew. Nobody may have the target open.</summary>
+    public static Task ReplaceAsync(string target, Func<string, Task> writeTo) => WholeFile.ReplaceAsync(target, async beside =>
+    {
+        await writeTo(beside);
+        // One that a crash has left belongs to the former file, and would be played back into this one.
+        File.Delete(target + "-journal");
+    });
 
     /// <summary>Leaves a compressed copy beside the database and answers its path; one that is too large for that stays as it is.</summary>
     public static string CreateCompressedBackup(string databasePath)

@@ -1,4 +1,6 @@
+using System.Collections.Concurrent;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Corvane.Foundation;
 
@@ -6,8 +8,10 @@ namespace Corvane.Foundation;
 /// Writes a file whole or not at all: the new content goes into a file beside it, which then takes its place. A fault,
 /// a full disk or a power cut in the middle leaves the old file as it was.
 /// </summary>
-public static class WholeFile
+public static partial class WholeFile
 {
+    private static readonly ConcurrentDictionary<string, byte> Unfinished = new();
+
     /// <summary>For writers that open a file by its path: they get the path of the file beside.</summary>
     public static void Replace(string path, Action<string> writeTo) => ReplaceAsync(path, beside =>
     {
@@ -18,7 +22,8 @@ public static class WholeFile
     public static async Task ReplaceAsync(string path, Func<string, Task> writeTo)
     {
         // A name of its own, so that two writers at once don't mix: the last to finish wins.
-        var beside = $"{path}.{Guid.NewGuid():N}.new";
+        var beside = $"{Path.GetFullPath(path)}.{Guid.NewGuid():N}.new";
+        Unfinished[beside] = 0;
         try
         {
             await writeTo(beside);
@@ -28,6 +33,19 @@ public static class WholeFile
         {
             File.Delete(beside);
             throw;
+        }
+        finally
+        {
+            Unfinished.TryRemove(beside, out _);
+        }
+    }
+
+    /// <summary>Deletes what writers that were killed have left in the folder; what this process writes stays.</summary>
+    public static void RemoveLeftovers(string folder)
+    {
+        foreach (var file in Directory.GetFiles(Path.GetFullPath(folder)))
+        {
+            if (Leftover().Match(file) is { Success: true } name && !Unfinished.ContainsKey(name.Groups["beside"].Value)) File.Delete(file);
         }
     }
 
@@ -41,4 +59,8 @@ public static class WholeFile
     public static void Write(string path, byte[] content) => Write(path, file => file.Write(content));
 
     public static void WriteText(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+
+    /// <summary>A database that was being written may have left its journal too.</summary>
+    [GeneratedRegex(@"^(?<beside>.+\.[0-9a-f]{32}\.new)(-journal)?$")]
+    private static partial Regex Leftover();
 }

@@ -4,10 +4,10 @@ using static SQLitePCL.raw;
 
 namespace Corvane.Foundation;
 
-/// <summary>Archives of a folder, among them those of an account whose database is in use.</summary>
+/// <summary>Archives of a folder, among them those of an account whose databases are in use.</summary>
 public static class ZipUtil
 {
-    private const string LiveDatabase = "dive_data.db";
+    private const string CopySuffix = ".temp";
 
     /// <summary>An archive without entries is its end record alone.</summary>
     public static void CreateEmptyZipFile(string filePath) => File.WriteAllBytes(filePath, [.. "PK\x05\x06"u8, .. new byte[18]]);
@@ -16,8 +16,10 @@ public static class ZipUtil
     public static void AddFilesToZip(IEnumerable<string> files, string zipFilePathName)
     {
         if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
-        // The copy below is complete: a journal of later changes would damage it, an older copy is litter.
-        string[] added = [.. files.Where(file => Path.GetFileName(file) is not (LiveDatabase + "-journal" or LiveDatabase + ".temp"))];
+        string[] all = [.. files];
+        string[] databases = [.. all.Where(IsDatabase)];
+        // The copies below are complete: a journal of later changes would damage them, an older copy is litter.
+        string[] added = [.. all.Except(databases.SelectMany(file => new[] { file + "-journal", file + CopySuffix }))];
         // An empty archive to which nothing is added cannot be committed.
         if (added.Length == 0) return;
         using var zip = new ZipFile(zipFilePathName);
@@ -27,17 +29,14 @@ public static class ZipUtil
             zip.BeginUpdate();
             foreach (var file in added)
             {
-                var name = Path.GetFileName(file);
-                if (name == LiveDatabase)
+                var content = file;
+                if (databases.Contains(file))
                 {
-                    copies.Add(file + ".temp");
-                    CopyDatabase(file, copies[^1]);
-                    zip.Add(copies[^1], name);
+                    copies.Add(content = file + CopySuffix);
+                    CopyDatabase(file, content);
                 }
-                else
-                {
-                    zip.Add(file, name);
-                }
+
+                zip.Add(content, Path.GetFileName(file));
             }
 
             zip.CommitUpdate();
@@ -56,6 +55,8 @@ public static class ZipUtil
         AddFilesToZip(Directory.GetFiles(sourceFolder), path);
         return path;
     }
+
+    private static bool IsDatabase(string file) => Path.GetExtension(file) == ".db";
 
     private static void CopyDatabase(string source, string target)
     {

@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.Store;
@@ -6,13 +7,44 @@ using Corvane.SyncFramework;
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>Opens the log book of one account at a time. Lives on the main thread.</summary>
-public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionReference connection) : IDisposable
+public sealed partial class ProfileController : IDisposable
 {
+    private readonly ILocalCache _localCache;
+    private readonly SQLiteConnectionReference _connection;
+    private readonly LogBookCare _care;
+
     /// <summary>The diver may choose another account, or quit, while one is being opened.</summary>
     private readonly SemaphoreSlim _turn = new(1, 1);
 
+    /// <summary>What listeners hear as soon as the dives of the account are shown; none when they have heard it.</summary>
+    private ProfileSwitchEvent? _opening;
+
+    /// <summary>Cancelled when the account is to be closed: a log book that is being replaced stays as it is then.</summary>
+    private CancellationTokenSource _replacing = new();
+
+    /// <param name="care">That of the cache's log books.</param>
+    internal ProfileController(ILocalCache localCache, SQLiteConnectionReference connection, UserAccounts? userAccounts = null, LogBookCare? care = null)
+    {
+        (_localCache, _connection, UserAccounts, _care) = (localCache, connection, userAccounts ?? new UserAccounts(), care ?? new LogBookCare());
+        localCache.OnLoadingProgressFinished += TellOpened;
+        _care.DamageChanged += TellDamage;
+        FollowCredentials();
+    }
+
+    /// <summary>
+    /// Comes at the end of the frame, once for every account that was opened or could not be, and whenever something about
+    /// the open account changes. An account that another follows at once is left out, and so is signing out.
+    /// </summary>
+    public static event EventHandler<ProfileSwitchEvent>? OnProfileSwitch;
+
     /// <summary>Another account is open, or none, or the same one goes on in a new session since it could not be closed.</summary>
     public event Action<AccountSession?>? SessionChanged;
+
+    /// <summary>No account is open, and none is being opened: the diver has to choose one.</summary>
+    public event Action? OnNoAccountOpen;
+
+    /// <summary>All accounts of this installation.</summary>
+    public UserAccounts UserAccounts { get; }
 
     /// <summary>None while no account is open.</summary>
     public AccountSession? Session
@@ -26,11 +58,30 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     }
 
     /// <summary>
-    /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former
-    /// account cannot be closed, which then stays open, or when the new one's file cannot be read, which then is closed,
-    /// so that nothing more is written to it.
+    /// What a click on an account does: opens its log book, or none for an empty name. What goes wrong is told, and the
+    /// diver may have it tried again. Ends when the dives are shown and answers whether they are.
     /// </summary>
-    public async Task SwitchProfileToActive(UserAccount account)
+    public async Task<bool> SetActiveAccount(string accountName)
+    {
+        var account = UserAccounts.GetLocalAccount(accountName);
+        var signIn = account is { IsCloudAccount: true, IsWorkingOnline: true } && AccountCloud.IsInstalled;
+        var isDone = await ApplicationDialogues.TryUntilDone(
+            () => account is null ? SignOut() : SwitchProfileToActive(account, signIn),
+            ex => Session is { } open && open.Account != account
+                ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", open.Account.Config.DisplayName, WriteObstacle.Describe(ex)), "common/close")
+                : ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", account!.Config.DatabaseFilePath, WriteObstacle.Describe(ex)), "common/close"));
+        if (Session is null) OnNoAccountOpen.Raise();
+        if (!isDone || account is null || Session?.Account != account) return false;
+        if (signIn) _ = LoginWithToken(account);
+        return true;
+    }
+
+    /// <summary>
+    /// Ends when the account's dives are in the cache and its file has been looked after, or the account has been closed
+    /// again. Fails when the former account cannot be closed, which then stays open, or when the new one's file cannot be
+    /// read, which then is closed, so that nothing more is written to it.
+    /// </summary>
+    public async Task SwitchProfileToActive(UserAccount account, bool attemptingToLogin = false)
     {
         var session = new AccountSession(account);
         var loading = Task.CompletedTask;
@@ -38,19 +89,27 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
         {
             await InTurn(async () =>
             {
+                if (Session?.Account == account)
+                {
+                    LogManager.Trace(
+                        $"ProfileController.SwitchProfileToActive: Profile[{account.Username}] is already active. Please ensure this is not happening.",
+                        LogManager.LOGLEVEL.ERROR);
+                    return;
+                }
+
                 if (Session is not null) await Close();
-                Session = session;
-                SelectionState.Instance.Reset();
-                Directory.CreateDirectory(account.Config.DataPath);
-                // The start may have opened the file already.
-                if (connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => connection.ChangePath(session.DatabasePath));
-                loading = localCache.DataServiceUpdatedAsync();
+                UserAccountsPersistence.SetActiveAccount(account.Username, notify: true);
+                loading = await Open(session, attemptingToLogin);
             });
             await loading;
         }
-        catch
+        catch (Exception ex) when (Session == session && DamagedLogBookException.IsCertain(ex) && !account.Config.IsCorruptAccount)
         {
-            await InTurn(() => Session == session ? Close() : Task.CompletedTask);
+            await RepairUnasked(account, ex);
+        }
+        catch (Exception ex)
+        {
+            await InTurn(() => GiveUp(session, ex));
             throw;
         }
     }
@@ -59,23 +118,126 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
     /// Ends the account's work, saves what is pending and lets go of the file. Fails, and leaves the account open, when an
     /// edit cannot be saved.
     /// </summary>
-    public Task CloseAsync() => InTurn(Close);
+    public Task CloseAsync()
+    {
+        _replacing.Cancel();
+        return InTurn(Close);
+    }
 
     public void Dispose()
     {
+        _localCache.OnLoadingProgressFinished -= TellOpened;
+        _care.DamageChanged -= TellDamage;
+        LeaveCredentials();
         Session?.Dispose();
+        _replacing.Dispose();
         _turn.Dispose();
+    }
+
+    /// <summary>Tells what has changed about an account, if it is the open one.</summary>
+    public void InvokeStatusUpdate(UserAccount account, Exception? exception = null)
+    {
+        if (Session?.Account == account) _ = Tell(EventOf(account, exception));
+    }
+
+    public void UpdateUserAccount(UserAccount account)
+    {
+        UserAccounts.UpsertUserAccount(account);
+        InvokeStatusUpdate(account);
+    }
+
+    private static ProfileSwitchEvent EventOf(UserAccount account, Exception? exception = null, bool attemptingToLogin = false)
+        => new(account, account.Config.SyncState != 0, exception, attemptingToLogin);
+
+    private async Task SignOut()
+    {
+        await InTurn(async () =>
+        {
+            await Close();
+            UserAccountsPersistence.SetActiveAccount("", notify: true);
+        });
+    }
+
+    /// <summary>Answers the load that has begun, or has failed to begin.</summary>
+    private async Task<Task> Open(AccountSession session, bool attemptingToLogin)
+    {
+        Session = session;
+        SelectionState.Instance.Reset();
+        try
+        {
+            _care.Notice.Show();
+            Directory.CreateDirectory(session.Account.Config.DataPath);
+            // The start may have opened the file already.
+            if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => OpenFile(session.Account));
+            _opening = EventOf(session.Account, attemptingToLogin: attemptingToLogin);
+            return Load(session);
+        }
+        catch (Exception ex)
+        {
+            return Task.FromException(ex);
+        }
+    }
+
+    private CancellationToken BeginReplacing()
+    {
+        _replacing.Dispose();
+        _replacing = new CancellationTokenSource();
+        return _replacing.Token;
+    }
+
+    private async Task Load(AccountSession session)
+    {
+        await _localCache.DataServiceUpdatedAsync();
+        if (Session == session) _ = ConvertOldDives(session);
+    }
+
+    /// <summary>Opening a file that is missing makes an empty one, which would then be taken for the diver's.</summary>
+    private async Task OpenFile(UserAccount account)
+    {
+        var path = account.Config.DatabaseFilePath;
+        if (InterruptedMigration.IsFound(path))
+        {
+            using var notice = _care.Notice.Begin();
+            await InterruptedMigration.FinishAsync(account, _care.Notice.Report, BeginReplacing());
+        }
+
+        if (DatabaseBackupUtil.IsLogBookGone(path))
+            throw new DamagedLogBookException(DataServicePatcher.CODE_DB_CORRUPT, new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
+        _connection.ChangePath(path);
+    }
+
+    /// <summary>No dives can be shown as the file is. The diver sees what is being done, and may cancel it.</summary>
+    private async Task RepairUnasked(UserAccount account, Exception damage)
+    {
+        LogManager.Trace($"The log book cannot be opened and is repaired: {damage}", LogManager.LOGLEVEL.ERROR);
+        CorruptionMarker.Set(account.Config.DataPath, damage.ToString());
+        try
+        {
+            await RepairDatabaseForProfile(account);
+        }
+        catch (OperationCanceledException)
+        {
+            throw new IOException(LocalizeHelper.Get("profile/repair_cancelled"), damage);
+        }
+    }
+
+    private async Task GiveUp(AccountSession session, Exception ex)
+    {
+        if (Session != session) return;
+        await Close();
+        await Tell(EventOf(session.Account, ex));
     }
 
     private async Task Close()
     {
+        _opening = null;
         // What the diver is still typing belongs to this account too.
         EditableText.CommitAll();
         var account = Session?.Account;
         if (Session is not null) await Session.EndAsync();
         try
         {
-            await localCache.CloseAsync();
+            await _localCache.CloseAsync();
             Session?.Dispose();
             Session = null;
         }
@@ -84,6 +246,36 @@ public sealed class ProfileController(ILocalCache localCache, SQLiteConnectionRe
             Session = new AccountSession(account);
             throw;
         }
+    }
+
+    /// <summary>Lets go of the file without writing to it, and answers what should have been written.</summary>
+    private async Task<IReadOnlyList<DiveLogDetails>> Abandon()
+    {
+        _opening = null;
+        EditableText.CommitAll();
+        await Session!.EndAsync();
+        var unsaved = await _localCache.AbandonAsync();
+        Session.Dispose();
+        Session = null;
+        return unsaved;
+    }
+
+    private void TellDamage(string folder) => EventProcessor.instance.QueueEvent(() =>
+    {
+        if (Session?.Account is { } account && account.Config.DataPath == folder) InvokeStatusUpdate(account);
+    });
+
+    private void TellOpened(LoadDivesReport report)
+    {
+        if (_opening is not { } opened || report.Exception is not null) return;
+        _opening = null;
+        _ = Tell(opened);
+    }
+
+    private async Task Tell(ProfileSwitchEvent change)
+    {
+        await MachinePorts.MainLoop.EndOfFrame();
+        OnProfileSwitch.Raise(this, change);
     }
 
     private async Task InTurn(Func<Task> work)

@@ -19,6 +19,7 @@ public sealed class UserAccountConfigModel
     public const string KNOWN_REMOTE_DIVE_COUNT = "KnownRemoteDiveCount";
     public const string LAST_SIGNIN_TIMESTAMP = "LastSignInTimeStamp";
     public const string SYNCING_STATE = "SyncingState";
+    public const string LAST_RESET_TIMESTAMP = "LastResetTimeStamp";
     public const string ANALYTICS_AGREEMENT = "AnalyticsAgreement";
     public const string AVELO_AGREEMENT = "AveloAgreement";
     public const string AVELO_TOKEN = "AveloToken";
@@ -64,6 +65,9 @@ public sealed class UserAccountConfigModel
     [JsonProperty(Order = 10)]
     public bool HasSubmittedDetailsAnalytics { get; set; }
 
+    /// <summary>An account that signs in for the first time has no file until it is let in.</summary>
+    internal bool IsStored { get; set; }
+
     public bool IsCloudAccount => !string.IsNullOrEmpty(Email);
     public bool IsLocalAccount => !IsCloudAccount;
     public string DataPath => Path.Combine(UserAccountsPersistence.DefaultUsersPath, AccountName);
@@ -81,6 +85,10 @@ public sealed class UserAccountConfigModel
     public uint LastModifiedSyncTimeStamp { get => Get<uint>(LAST_MODIFIED_SYNC_TIMESTAMP); set => Set(LAST_MODIFIED_SYNC_TIMESTAMP, value); }
 
     public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }
+
+    /// <summary>When the diver deleted all dives of the log book, in Unix seconds. Backups from before are no longer repaired from.</summary>
+    public uint LastResetTimeStamp { get => Get<uint>(LAST_RESET_TIMESTAMP); set => Set(LAST_RESET_TIMESTAMP, value); }
+
     public string AuthWebToken { get => GetSecret(MONTHLY_CREDENTIAL_TOKEN); set => SetSecret(MONTHLY_CREDENTIAL_TOKEN, value); }
     public string AveloToken { get => GetSecret(AVELO_TOKEN); set => SetSecret(AVELO_TOKEN, value); }
     public string? AveloState { get => Get<string>(AVELO_STATE); set => Set(AVELO_STATE, value); }
@@ -142,11 +150,12 @@ public sealed class UserAccountConfigModel
         }
     }
 
-    /// <summary>Writes the account's file.</summary>
+    /// <summary>Writes the account's file, if it has one.</summary>
     public void Save()
     {
         lock (_lock)
         {
+            if (!IsStored) return;
             // Older files hold these in the clear.
             foreach (var key in new[] { MONTHLY_CREDENTIAL_TOKEN, AVELO_TOKEN })
                 if (OnlineData.GetValueOrDefault(key) is string token) OnlineData[key] = SecretText.EnsureProtected(token);

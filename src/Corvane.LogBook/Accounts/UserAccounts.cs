@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>The accounts known on this installation, by name.</summary>
-internal sealed class UserAccounts
+public sealed class UserAccounts
 {
     /// <summary>Folder of the database that stands open while no account is active.</summary>
     public const string LOADING_USERNAME = "loadinguser";
@@ -12,8 +12,10 @@ internal sealed class UserAccounts
 
     public Dictionary<string, UserAccount> KnownAccounts { get; private set; } = [];
 
-    public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles()
-        .ToDictionary(config => config.AccountName, config => new UserAccount(config.AccountName, config));
+    /// <summary>Accounts that are known already stay the same objects: one of them may be open.</summary>
+    public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles().ToDictionary(
+        config => config.AccountName,
+        config => KnownAccounts.GetValueOrDefault(config.AccountName) is { } known && known.Config == config ? known : new UserAccount(config.AccountName, config));
 
     public UserAccount? GetLastActiveUser() => KnownAccounts.GetValueOrDefault(ActiveProfileName);
 
@@ -53,12 +55,6 @@ internal sealed class UserAccounts
     }
 
     /// <summary>Deletes the account with all its dives. Answers what went wrong, or nothing.</summary>
-    public string? DeleteLocalAccount(string accountName)
-    {
-        KnownAccounts.Remove(accountName);
-        return DeleteAccount(accountName);
-    }
-
     public static string? DeleteAccount(string accountName)
     {
         try
@@ -76,10 +72,6 @@ internal sealed class UserAccounts
         }
     }
 
-    /// <summary>Forgets the account; its dives stay on the disk.</summary>
-    public void RemoveUserAccount(string accountName)
-    {
-        KnownAccounts.Remove(accountName);
-        UserAccountsPersistence.DeleteUser(accountName);
-    }
+    /// <summary>The account is deleted.</summary>
+    internal void Forget(UserAccount account) => KnownAccounts.Remove(account.Username);
 }

@@ -1,9 +1,10 @@
 using System.Collections.Concurrent;
+using System.Text.RegularExpressions;
 
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>The users folder: a file "user_NAME.json" and a folder for each account, and the name of the active one.</summary>
-public static class UserAccountsPersistence
+public static partial class UserAccountsPersistence
 {
     public const string USER_ACCOUNT_FILE_CORRUPT_SUFFIX = "_corrupt";
     public const string USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX = " (corrupt)";
@@ -45,9 +46,7 @@ public static class UserAccountsPersistence
     public static string ToAccountName(string? name)
     {
         var accountName = (name ?? "").Trim().ToLowerInvariant();
-        if (accountName is UserAccounts.LOADING_USERNAME or FILE_ACTIVE_USER || accountName != SafeFileName.FromText(accountName, whenEmpty: "/"))
-            throw new ArgumentException($"\"{accountName}\" cannot be the name of an account.", nameof(name));
-        return accountName;
+        return IsAccountName(accountName) ? accountName : throw new ArgumentException($"\"{accountName}\" cannot be the name of an account.", nameof(name));
     }
 
     public static string GetFilePath(string accountName) => Path.Combine(DefaultUsersPath, $"user_{accountName.ToLowerInvariant()}.json");
@@ -68,7 +67,7 @@ public static class UserAccountsPersistence
     public static UserAccountConfigModel CreateNewUser(string accountName, string? displayName, string? email)
     {
         var isCloudAccount = !string.IsNullOrEmpty(email);
-        var config = new UserAccountConfigModel(accountName) { DisplayName = displayName, Email = email };
+        var config = new UserAccountConfigModel(accountName) { DisplayName = displayName, Email = email, IsStored = true };
         Directory.CreateDirectory(config.DataPath);
         Loaded[GetFilePath(config.AccountName)] = config;
         config.AutoSync = isCloudAccount;
@@ -90,9 +89,30 @@ public static class UserAccountsPersistence
         if (notify) OnActiveUserChanged.Raise(accountName);
     }
 
-    public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => Directory
+    public static int GetNumberOfUserAccountFiles(bool leaveOutCorruptAccounts) => !Directory.Exists(DefaultUsersPath) ? 0 : Directory
         .GetFiles(DefaultUsersPath, "*.json")
         .Count(path => !leaveOutCorruptAccounts || !Path.GetFileName(path).Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal));
+
+    /// <summary>A damaged file must not hide a log book. Of the account its name is left, which is that of the file.</summary>
+    private static UserAccountConfigModel? MakeAnew(string path)
+    {
+        if (Loaded.TryGetValue(path, out var known))
+        {
+            known.Save();
+            return known;
+        }
+
+        var name = FileName().Match(Path.GetFileName(path)).Groups["name"].Value;
+        if (!IsAccountName(name) || !Directory.Exists(Path.Combine(DefaultUsersPath, name))) return null;
+        File.Move(path, path + ".damaged", overwrite: true);
+        var config = CreateNewUser(name, EmailUtil.GenerateDisplayNameFromEmail(name), name.Contains('@', StringComparison.Ordinal) ? name : null);
+        config.IsCorruptAccount = name.Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal);
+        config.Save();
+        return config;
+    }
+
+    internal static bool IsAccountName(string name)
+        => name is not (UserAccounts.LOADING_USERNAME or FILE_ACTIVE_USER) && name == SafeFileName.FromText(name, whenEmpty: "/");
 
     private static void WriteActiveUser(string accountName)
     {
@@ -119,9 +139,17 @@ public static class UserAccountsPersistence
         {
             // The text of an older file holds the sign-in token in the clear: it stays out of the log.
             LogManager.Trace($"Failed to load user persistence at path[{path}]\nError: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
-            return null;
+            return ex is IOException or UnauthorizedAccessException ? null : MakeAnew(path);
         }
 
-        UserAccountConfigModel Read() => File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+        UserAccountConfigModel Read()
+        {
+            var config = File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+            config.IsStored = true;
+            return config;
+        }
     }
+
+    [GeneratedRegex(@"^user_(?<name>.+)\.json$")]
+    private static partial Regex FileName();
 }

@@ -3,12 +3,6 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveSync;
 
-/// <summary>The outcome of one call of a cloud function.</summary>
-internal sealed record LambdaResult(bool succeeded, string responseObject, string? FailureMessage = null)
-{
-    public override string ToString() => $"LambdaResult success? {succeeded}: {(succeeded ? responseObject : FailureMessage)}";
-}
-
 /// <summary>What the cloud answered. The call failed when the code is above 0; the message then says why.</summary>
 internal abstract record CloudResult
 {

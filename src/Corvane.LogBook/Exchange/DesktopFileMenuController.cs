@@ -53,6 +53,16 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
     });
 
+    /// <summary>Copies the dives of another account into this one, after asking of which. The log book that is open stays so.</summary>
+    public Task ImportLocalAccountFrom(UserAccount account) => Guard(async () =>
+    {
+        UserAccount[] others = [.. profileController.UserAccounts.KnownAccounts.Values.Where(other => other != account && File.Exists(other.Config.DatabaseFilePath))];
+        if (await ProfileDialogues.ShowAccountSelectionDialogue(others, "profile/import_known_account") is not { } source) return;
+        var path = source.Config.DatabaseFilePath;
+        if (profileController.Session?.Account == account) await ImportLogBook(path);
+        else if (await LogBookImport.ShowErrors(path, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
+    });
+
     public void OpenFileLocation() => MachinePorts.FileChoosers.Reveal(ProfileDirectory.GetCurrentDataPath());
 
     public Task DeleteDives() => _diveDeleter.ShowDeleteDialog();
@@ -81,21 +91,14 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     private async Task ImportFunctionCorvaneCloudDatabase(string path)
     {
-        if (!await ShowOverWritePromptAsync()) return;
-        var report = await InSession((session, cancellation) => CommonFileController.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
+        if (await ShowOverWritePromptAsync()) await ImportLogBook(path);
+    }
+
+    private async Task ImportLogBook(string path)
+    {
+        var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
         LogBookImported.Raise();
-        if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(path, first);
-        if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return;
-        var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
-        await ShowImported(new()
-        {
-            DiveIds = report.IdsImported,
-            NewDives = report.NewDives,
-            Failures = isEmpty ? [(path, new InvalidDataException(FileImporterUtil.NoDives))] : [],
-            CutLogs = report.CutLogs,
-            StoreError = report.StoreError,
-            IsCancelled = report.UserCancelled,
-        });
+        if (await LogBookImport.ShowErrors(path, report) is { } imported) await ShowImported(imported);
     }
 
     private async Task ShowImported(FileImportReport report)

@@ -29,7 +29,7 @@ public sealed class LogBookStart : IDisposable
     /// <summary>None until the start has made it.</summary>
     public KnownDiveComputers? KnownDiveComputers { get; private set; }
 
-    /// <summary>None until the start has found it.</summary>
+    /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
     public UserAccount? LastActiveUser { get; private set; }
 
     /// <summary>Runs once, however often it is asked for.</summary>
@@ -49,28 +49,36 @@ public sealed class LogBookStart : IDisposable
         Preferences.Open(PersistentData.Folder);
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
+        Starting.Raise(nameof(FirmwareDataSupport));
+        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         Starting.Raise(nameof(LocalCache));
-        LocalCache = new LocalCache(new DataService(_userDatabase));
+        var care = new LogBookCare();
+        LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
-        LastActiveUser = FindLastActiveUser(new UserAccounts());
+        var userAccounts = new UserAccounts();
+        LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
-        ProfileController = new ProfileController(LocalCache, _userDatabase);
+        ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
+        Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
+        FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(KnownDiveComputers));
         KnownDiveComputers = new KnownDiveComputers(_userDatabase);
-        ReadAhead(LocalCache, LastActiveUser.Config);
+        if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
     }
 
     /// <summary>A new installation begins with a local account.</summary>
-    private static UserAccount FindLastActiveUser(UserAccounts userAccounts) => userAccounts.GetLastActiveUser()
-        ?? userAccounts.KnownAccounts.Values.FirstOrDefault()
-        ?? userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
+    private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0
+        ? userAccounts.GetLastActiveUser()
+        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
 
     /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
     private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)
     {
         try
         {
+            if (InterruptedMigration.IsFound(account.DatabaseFilePath) || DatabaseBackupUtil.IsLogBookGone(account.DatabaseFilePath)) return;
             Directory.CreateDirectory(account.DataPath);
             _userDatabase.ChangePath(account.DatabaseFilePath);
             localCache.ReadAhead();

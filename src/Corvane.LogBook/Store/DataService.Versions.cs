@@ -13,12 +13,15 @@ public sealed partial class DataService
     public bool DatabaseNeedsUpdating() => GetDBVersion() is > 0 and < (int)CURRENT_DB_VERSION;
 
     /// <summary>Makes the file one of the present version, with all tables that there are. Comes before anything else that is done with it.</summary>
-    public Task<DataServicePatcher.PatchReport> UpdateDbToMinVersionAsync()
+    public Task<DataServicePatcher.PatchReport> UpdateDbToMinVersionAsync() => UpdateDbToMinVersionAsync((_, _) => { });
+
+    /// <param name="beforeSteps">Sees the file as it was, with what the check has found in it.</param>
+    public Task<DataServicePatcher.PatchReport> UpdateDbToMinVersionAsync(Action<DatabaseConnection, DataServicePatcher.PatchReport> beforeSteps)
     {
         var connection = Connection;
         return Task.Run(async () =>
         {
-            var report = await DataServicePatcher.UpdateDbToMinVersionAsync(connection);
+            var report = await DataServicePatcher.UpdateDbToMinVersionAsync(connection, beforeSteps);
             // A damaged index may hide dives. Their details would then be deleted as orphans.
             if (report is { Code: DataServicePatcher.CODE_SUCCESS, IntegrityResult: SQLLiteUtil.Sound }) await Write(connection, TableOrphanCleaner.CullOrphans);
             return report;

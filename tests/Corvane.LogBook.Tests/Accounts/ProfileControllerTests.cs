@@ -13,6 +13,9 @@ public sealed class ProfileControllerTests : IDisposable
     private readonly string _formerFolder = PersistentData.Folder;
     private readonly PumpedMainLoop _loop = new();
     private readonly FreshSettings _settings = new();
+    private readonly CapturedLog _log = new();
+    private readonly ScriptedPorts _ports = new();
+    private readonly List<string> _switches = [];
     private readonly SQLiteConnectionReference _connection = new();
     private readonly LocalCache _cache;
     private readonly ProfileController _profile;
@@ -22,10 +25,14 @@ public sealed class ProfileControllerTests : IDisposable
         PersistentData.Folder = _folder.Path;
         _cache = new LocalCache(new DataService(_connection));
         _profile = new ProfileController(_cache, _connection);
+        ProfileController.OnProfileSwitch += NoteSwitch;
     }
 
     public void Dispose()
     {
+        ProfileController.OnProfileSwitch -= NoteSwitch;
+        _ports.Dispose();
+        _log.Dispose();
         _profile.Dispose();
         _connection.Dispose();
         _settings.Dispose();
@@ -85,14 +92,108 @@ public sealed class ProfileControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_file_that_is_no_log_book_is_left_as_it_is()
+    public void Everybody_hears_once_of_each_account_that_is_opened_or_could_not_be()
+    {
+        CreateAccount("ines", []);
+        var tomasz = CreateAccount("tomasz", []);
+        var broken = UserAccounts.CreateNewUserAccount("broken", "Broken", null);
+        Directory.CreateDirectory(broken.Config.DatabaseFilePath);
+        _profile.UserAccounts.ReloadProfileAccounts();
+        var choices = 0;
+        _profile.OnNoAccountOpen += () => choices++;
+
+        Assert.True(_loop.PumpUntil(_profile.SetActiveAccount("tomasz")));
+        _loop.PumpUntil(_profile.SetActiveAccount("tomasz"));
+        Assert.False(_loop.PumpUntil(_profile.SetActiveAccount("broken")));
+        Assert.Contains(broken.Config.DatabaseFilePath, Assert.Single(_ports.Alerts).Text);
+        _loop.PumpUntil(_profile.SetActiveAccount("ines"));
+        _profile.InvokeStatusUpdate(tomasz);
+        _profile.InvokeStatusUpdate(_profile.Session!.Account);
+        Assert.True(_loop.PumpUntil(UserAccountFunctions.SignOutUser(_profile)));
+        _loop.PumpAll();
+
+        Assert.Equal(["tomasz", "broken: SqliteException", "ines", "ines"], _switches);
+        Assert.Equal((2, ""), (choices, UserAccountsPersistence.ActiveUser));
+    }
+
+    [Fact]
+    public void An_account_whose_last_changes_cannot_be_saved_stays_open_and_the_active_one()
+    {
+        var ines = CreateAccount("ines", [SampleDives.UnderIce()]);
+        CreateAccount("tomasz", []);
+        _profile.UserAccounts.ReloadProfileAccounts();
+        _loop.PumpUntil(_profile.SetActiveAccount("ines"));
+        _connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
+        var details = _cache.GetDiveLogList()[0].DiveLogDetails;
+        details.Notes.Value = "Cold";
+        details.SaveDiveLogDetails!();
+
+        Assert.False(_loop.PumpUntil(_profile.SetActiveAccount("tomasz")));
+
+        Assert.StartsWith("The last changes in ines could not be saved.", Assert.Single(_ports.Alerts).Text);
+        Assert.Equal(("ines", "ines"), (_profile.Session?.Account.Username, UserAccountsPersistence.ActiveUser));
+        _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_details");
+        Assert.True(_loop.PumpUntil(_profile.SetActiveAccount("tomasz")));
+        using var store = new DataService(ines.Config.DatabaseFilePath);
+        Assert.Equal(["Cold"], store.Connection.QueryValues<string>("SELECT Notes FROM dive_details"));
+    }
+
+    [Fact]
+    public void A_reset_and_a_deletion_ask_first_and_drop_what_is_not_saved()
+    {
+        CreateAccount("ines", [SampleDives.UnderIce()]);
+        _profile.UserAccounts.ReloadProfileAccounts();
+        var ines = _profile.UserAccounts.GetLocalAccount("ines")!;
+        _loop.PumpUntil(_profile.SetActiveAccount("ines"));
+        Assert.False(_loop.PumpUntil(UserAccountFunctions.CleanDatabase(_profile, ines)));
+        Assert.False(_loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(_profile, ines)));
+        Assert.Single(_cache.GetDiveLogList());
+
+        var details = _cache.GetDiveLogList()[0].DiveLogDetails;
+        details.Notes.Value = "Cold";
+        details.SaveDiveLogDetails!();
+        _connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(_loop.PumpUntil(UserAccountFunctions.CleanDatabase(_profile, ines)));
+        Assert.Equal((0, ines), (_cache.GetDiveLogList().Count, _profile.Session?.Account));
+
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(_loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(_profile, ines)));
+        Assert.Equal((null, false, ""), (_profile.Session, Directory.Exists(ines.Config.DataPath), UserAccountsPersistence.ActiveUser));
+        Assert.Empty(_profile.UserAccounts.KnownAccounts);
+    }
+
+    [Theory]
+    [InlineData("North Sea", true)]
+    [InlineData(" NORTH SEA ", false)]
+    [InlineData("lost", false)]
+    [InlineData("../../x", false)]
+    [InlineData("loadinguser", false)]
+    public void A_name_that_is_taken_or_cannot_be_one_is_refused_with_the_reason(string name, bool isGood)
+    {
+        if (!isGood) UserAccounts.CreateNewUserAccount("north sea", "North Sea", null);
+        Directory.CreateDirectory(_folder.File("users", "lost"));
+        var before = Directory.GetFileSystemEntries(_folder.Path, "*", SearchOption.AllDirectories).Order().ToList();
+
+        if (isGood)
+        {
+            Assert.Equal("north sea", UserAccountFunctions.ConfirmCreateAccount(_profile.UserAccounts, name, null, isOnlineAccount: false).Username);
+            return;
+        }
+
+        var refusal = Assert.Throws<ArgumentException>(() => UserAccountFunctions.ConfirmCreateAccount(_profile.UserAccounts, name, null, isOnlineAccount: false));
+        Assert.Contains($"\"{name.Trim()}\"", refusal.Message);
+        Assert.Equal(before, Directory.GetFileSystemEntries(_folder.Path, "*", SearchOption.AllDirectories).Order());
+    }
+
+    [Fact]
+    public void A_file_that_is_no_log_book_is_kept_aside_for_a_new_one()
     {
         var ines = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
         File.WriteAllText(ines.Config.DatabaseFilePath, "A shopping list: a mask, two fins and a good many other things.");
-        var error = Assert.Throws<SqliteException>(() => _loop.PumpUntil(_profile.SwitchProfileToActive(ines)));
-        Assert.Equal(26, error.SqliteErrorCode);
-        Assert.Null(_connection.Connection);
-        Assert.StartsWith("A shopping list", File.ReadAllText(ines.Config.DatabaseFilePath));
+        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
+        Assert.Equal(ines, _profile.Session?.Account);
+        Assert.StartsWith("A shopping list", File.ReadAllText(_folder.File("users", "ines_corrupt", "dive_data.db")));
     }
 
     [Fact]
@@ -105,6 +206,9 @@ public sealed class ProfileControllerTests : IDisposable
         Assert.Null(_profile.Session);
         Assert.Null(_connection.Connection);
     }
+
+    private void NoteSwitch(object? sender, ProfileSwitchEvent e)
+        => _switches.Add(e.NewProfileModel.Username + (e.Exception is null ? "" : ": " + e.Exception.GetType().Name));
 
     private UserAccount CreateAccount(string name, IEnumerable<DiveLog> dives)
     {

@@ -175,7 +175,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(path, source.Connection, chosen);
 
         Assert.True(CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(path));
-        Assert.Equal((1, 3), (DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(path), DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(Other)));
+        Assert.Equal((2, Dives.Length), (DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(path), DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(Other)));
         using (var export = new DataService(path))
         {
             Assert.Equal(12, export.GetDBVersion());

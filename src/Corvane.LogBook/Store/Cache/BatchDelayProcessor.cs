@@ -37,6 +37,14 @@ internal sealed class BatchDelayProcessor<T>
         _timer.Start(QuietMilliseconds);
     }
 
+    /// <summary>Hands over all items that wait, for good.</summary>
+    public IReadOnlyList<T> TakeAll()
+    {
+        T[] items = [.. _items];
+        _items.Clear();
+        return items;
+    }
+
     public void Remove(Predicate<T> match) => _items.RemoveWhere(match);
 
     /// <summary>Hands over all items that wait. They go on waiting when that fails, unless newer ones have come.</summary>

@@ -70,6 +70,9 @@ public interface ILocalCache
     /// </summary>
     Task CloseAsync();
 
+    /// <summary>Lets go of the file without writing to it again, and hands over the edits that were not written yet.</summary>
+    Task<IReadOnlyList<DiveLogDetails>> AbandonAsync();
+
     /// <summary>To be called when the store has been given another file: brings that to the current version and loads it.</summary>
     Task DataServiceUpdatedAsync();
 

@@ -1,7 +1,6 @@
 using System.Diagnostics.CodeAnalysis;
 using System.Runtime.ExceptionServices;
 using Corvane.Dives;
-using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Store;
 
@@ -16,6 +15,7 @@ public sealed class LocalCache : ILocalCache
         EqualityComparer<DiveLogDetails>.Create((a, b) => a?.DiveID == b?.DiveID, details => details.DiveID.GetHashCode());
 
     private readonly DataService _store;
+    private readonly LogBookOpening _opening;
     private readonly DiveLogRecordsCache _samples;
     private readonly BatchDelayProcessor<DiveLogDetails> _edits;
     private readonly SemaphoreSlim _turn = new(1, 1);
@@ -28,12 +28,6 @@ public sealed class LocalCache : ILocalCache
 
     private CancellationTokenSource _load = new();
 
-    /// <summary>The file that has been checked and brought to the present version.</summary>
-    private volatile DatabaseConnection? _fileInOrder;
-
-    /// <summary>What <see cref="ReadAhead"/> reads, and from which file, until a load takes it.</summary>
-    private (DatabaseConnection File, Task<FileContents> Contents)? _ahead;
-
     /// <summary>Until somebody asks for the dives, no progress is announced.</summary>
     private volatile bool _isReadingAhead;
 
@@ -43,9 +37,10 @@ public sealed class LocalCache : ILocalCache
     /// <summary>While the same log book is loaded again these are hidden, but edits of them are still written.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
 
-    public LocalCache(DataService store)
+    public LocalCache(DataService store, ILogBookCare? care = null)
     {
         _store = store;
+        _opening = new LogBookOpening(store, care ?? new UpdateOnly());
         _samples = new DiveLogRecordsCache(store.GetDiveLogRecordsWithRaw);
         _edits = new BatchDelayProcessor<DiveLogDetails>(FlushAsync, SameDive);
     }
@@ -133,20 +128,34 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Begins to read the open file before anybody uses the cache. The first load of that file goes on from there.</summary>
     public void ReadAhead()
     {
-        var cancellation = _load.Token;
         _isReadingAhead = true;
-        _ahead = (_store.Connection, Task.Run(() => ReadFile(cancellation)));
+        _opening.ReadAhead(ReportProgress(_load.Token), _load.Token);
     }
 
     public Task DataServiceUpdatedAsync() => RebuildCacheAsync();
 
     public Task RebuildCacheAsync() => EventProcessor.instance.Run(Load);
 
-    public Task CloseAsync() => EventProcessor.instance.Run(async () =>
+    public Task CloseAsync() => StopLoading(Close);
+
+    public async Task<IReadOnlyList<DiveLogDetails>> AbandonAsync()
+    {
+        IReadOnlyList<DiveLogDetails> unsaved = [];
+        await StopLoading(() =>
+        {
+            unsaved = _edits.TakeAll();
+            EndNotice();
+            LetGo();
+            return Task.CompletedTask;
+        });
+        return unsaved;
+    }
+
+    private Task StopLoading(Func<Task> thenClose) => EventProcessor.instance.Run(async () =>
     {
         _load.Cancel();
-        _ahead = null;
-        await InTurn(Close);
+        _opening.ForgetAhead();
+        await InTurn(thenClose);
     });
 
     private async Task Close()
@@ -162,6 +171,11 @@ public sealed class LocalCache : ILocalCache
             throw;
         }
 
+        LetGo();
+    }
+
+    private void LetGo()
+    {
         _file.Cancel();
         _file = new CancellationTokenSource();
         _store.CloseConnection();
@@ -174,8 +188,7 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Raises no events when another load begins or the file is closed: these raise their own.</summary>
     private async Task Load()
     {
-        var contents = _ahead is { } ahead && ahead.File == _store.Connection ? ahead.Contents : null;
-        _ahead = null;
+        var contents = _opening.TakeAhead();
         _isReadingAhead = false;
         if (contents is null)
         {
@@ -183,84 +196,34 @@ public sealed class LocalCache : ILocalCache
             _load = new CancellationTokenSource();
         }
 
-        var load = _load;
+        var load = _load.Token;
         _isLoading = true;
         try
         {
-            await InTurn(async () => await Show(await (contents ?? Task.Run(() => ReadFile(load.Token))), load.Token));
+            await InTurn(async () => await Show(await (contents ?? Task.Run(() => _opening.ReadAsync(ReportProgress(load), load))), load));
         }
         catch (OperationCanceledException) when (load.IsCancellationRequested)
         {
         }
     }
 
-    private async Task<FileContents> ReadFile(CancellationToken cancellation)
+    private Action<int, int> ReportProgress(CancellationToken cancellation) => (done, total) =>
     {
-        var report = new LoadDivesReport();
-        try
+        if (_isReadingAhead) return;
+        EventProcessor.instance.QueueEvent(() =>
         {
-            cancellation.ThrowIfCancellationRequested();
-            if (_fileInOrder != _store.Connection && !IsOfPresentVersion()) await BringFileUpToDate(report);
-            var (dives, result) = await _store.GetDiveLogsAsync(await _store.GetAllIdsAsync(), ReportProgress, cancellation);
-            return new FileContents(dives, result);
-        }
-        catch (Exception ex) when (!cancellation.IsCancellationRequested)
-        {
-            report.Exception = ex;
-            return new FileContents([], report);
-        }
+            if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
+        });
+    };
 
-        void ReportProgress(int done, int total)
-        {
-            if (_isReadingAhead) return;
-            EventProcessor.instance.QueueEvent(() =>
-            {
-                if (_isLoading && !cancellation.IsCancellationRequested) OnLoadingProgressUpdate.Raise(done, total);
-            });
-        }
-    }
-
-    private async Task Show(FileContents contents, CancellationToken cancellation)
+    private async Task Show(LogBookContents contents, CancellationToken cancellation)
     {
         cancellation.ThrowIfCancellationRequested();
         Replace(Adopt(contents.Dives));
         TellAll(contents.Report);
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
-        if (_fileInOrder != _store.Connection) await LookAfterFile();
-    }
-
-    private bool IsOfPresentVersion()
-    {
-        try
-        {
-            return _store.GetDBVersion() >= DataService.CURRENT_DB_VERSION;
-        }
-        catch (SqliteException)
-        {
-            return false;
-        }
-    }
-
-    private async Task BringFileUpToDate(LoadDivesReport report)
-    {
-        var file = _store.Connection;
-        var update = await _store.UpdateDbToMinVersionAsync();
-        report.Code = update.Code;
-        if (update.Exception is not null) ExceptionDispatchInfo.Throw(update.Exception);
-        _fileInOrder = file;
-    }
-
-    /// <summary>Checks the whole file. That takes as long as reading the dives, so the diver sees these first.</summary>
-    private async Task LookAfterFile()
-    {
-        try
-        {
-            await BringFileUpToDate(new LoadDivesReport());
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"The dives could be read, but the file is not in order: {ex}", LogManager.LOGLEVEL.ERROR);
-        }
+        var changed = await _opening.LookAfterFile(cancellation);
+        if (changed.Count > 0) Invalidate(await Read(changed), InvalidateEvent.ChangeSources.Local);
     }
 
     private void Replace(IReadOnlyList<DiveLog> dives)
@@ -353,7 +316,11 @@ public sealed class LocalCache : ILocalCache
             throw;
         }
 
-        if (!_edits.IsEmpty) return;
+        if (_edits.IsEmpty) EndNotice();
+    }
+
+    private void EndNotice()
+    {
         _allSaved?.SetResult();
         _allSaved = null;
     }
@@ -380,6 +347,4 @@ public sealed class LocalCache : ILocalCache
             }
         });
     }
-
-    private sealed record FileContents(IReadOnlyList<DiveLog> Dives, LoadDivesReport Report);
 }

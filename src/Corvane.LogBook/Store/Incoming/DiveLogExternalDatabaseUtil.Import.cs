@@ -60,7 +60,7 @@ internal static partial class DiveLogExternalDatabaseUtil
         return report;
     }
 
-    private static DeliveredLog ReadDive(DatabaseConnection other, string id, ImportDiveLogLogDataReport report)
+    internal static DeliveredLog ReadDive(DatabaseConnection other, string id, ImportDiveLogLogDataReport report)
     {
         var details = Try(ERROR_IMPORT_DATABASE_DETAILS, () => StoredDetails.Read(other, [id]).FirstOrDefault()?.ToDiveLogDetails());
         if (other.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive) return new CopiedLog(row, dive, details);

@@ -11,7 +11,7 @@ internal static partial class DiveLogExternalDatabaseUtil
         (typeof(SyncV3MetadataDiveLog), "Id"), (typeof(SyncV3MetadataDiveDetail), "Id"),
     ];
 
-    private static readonly Type[] DiveComputerTables = [typeof(CustomDiveComputer), typeof(StoredDiveComputer), typeof(IdToDiveComputer)];
+    internal static readonly IReadOnlyList<Type> DiveComputerTables = [typeof(CustomDiveComputer), typeof(StoredDiveComputer), typeof(IdToDiveComputer)];
 
     /// <summary>
     /// Writes the dives with these ids, or all when there are none, into a log book of their own, which replaces a file
@@ -43,7 +43,10 @@ internal static partial class DiveLogExternalDatabaseUtil
         try
         {
             using var connection = new DatabaseConnection(filePath, SqliteOpenMode.ReadOnly);
-            return connection.QueryValues<int>("SELECT count(*) FROM log_data")[0];
+            var ids = new HashSet<string?>();
+            if (connection.DoesTableExist<log_data>()) ids.UnionWith(connection.QueryValues<string>("SELECT log_id FROM log_data"));
+            if (connection.DoesTableExist<dive_logs>()) ids.UnionWith(connection.QueryValues<string>("SELECT diveId FROM dive_logs"));
+            return ids.Count;
         }
         catch (SqliteException ex)
         {

@@ -30,6 +30,9 @@ public static partial class DataServicePatcher
 
         public ReportActions ReportAction => VersionUpdates.Contains(FirstVersionWithRawLogs) ? ReportActions.Migrate : ReportActions.None;
 
+        /// <summary>Dives whose details the care for the file has put right.</summary>
+        public IReadOnlyList<string> ChangedDives { get; set; } = [];
+
         public int Code { get; set; }
         public string Message { get; set; } = "";
         public Exception? Exception { get; private set; }

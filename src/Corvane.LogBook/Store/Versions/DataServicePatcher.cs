@@ -59,7 +59,8 @@ public static partial class DataServicePatcher
     };
 
     /// <summary>Fails when the file may be sound but cannot be used now: the disk is full, or another program holds it.</summary>
-    public static async Task<PatchReport> UpdateDbToMinVersionAsync(DatabaseConnection connection)
+    /// <param name="beforeSteps">Sees the file as it was, with what the check has found in it.</param>
+    public static async Task<PatchReport> UpdateDbToMinVersionAsync(DatabaseConnection connection, Action<DatabaseConnection, PatchReport> beforeSteps)
     {
         var report = new PatchReport(connection.DatabasePath);
         try
@@ -78,6 +79,7 @@ public static partial class DataServicePatcher
         {
             if (GetDBVersion(connection) is < 0 and var version)
                 return report.Fail(CODE_DB_CORRUPT, MSG_DB_CORRUPT, new InvalidDataException($"No log book has the version {version}."));
+            beforeSteps(connection, report);
             await GoThroughUpdateSteps(connection, report);
         }
         catch (Exception ex) when (IsFaultOfFile(ex))

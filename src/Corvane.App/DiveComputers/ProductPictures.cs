@@ -1,0 +1,17 @@
+using Avalonia.Media;
+using Avalonia.Media.Imaging;
+using Corvane.LogBook.DiveComputers;
+
+namespace Corvane.App.DiveComputers;
+
+/// <summary>The pictures of the models as the window draws them. Each is read once.</summary>
+public sealed class ProductPictures(ImageLibrarySo library)
+{
+    private readonly Dictionary<string, Bitmap> _pictures = [];
+
+    public IImage? Get(string modelName)
+    {
+        if (library.GetByModelName(modelName) is not { } path) return null;
+        return _pictures.TryGetValue(path, out var picture) ? picture : _pictures[path] = new Bitmap(path);
+    }
+}

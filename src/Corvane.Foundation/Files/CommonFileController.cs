@@ -1,0 +1,67 @@
+namespace Corvane.Foundation;
+
+/// <summary>What many do with files and folders that belong to the diver.</summary>
+public static class CommonFileController
+{
+    /// <summary>Asks the diver where to, and copies the file there.</summary>
+    /// <param name="deleteFile">The file was made for this: it goes in any case.</param>
+    public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile)
+    {
+        try
+        {
+            var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension]);
+            if (!target.IsCanceled) await Task.Run(() => WholeFile.Replace(target.Path, beside => File.Copy(filePath, beside)));
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            await CommonFileDialogues.ShowErrorException(filePath, new IOException("file/export_unsuccessful", ex));
+        }
+        finally
+        {
+            if (deleteFile) File.Delete(filePath);
+        }
+    }
+
+    /// <summary>
+    /// Copies a folder with all that is in it, over what the target has already. Answers the files that are missing
+    /// from the copy: one is enough for it to have failed.
+    /// </summary>
+    /// <param name="renameFile">Turns the target path of a file right in the folder into another one.</param>
+    /// <param name="fallbackToMoveFile">Moves a file right in the folder that may not be copied.</param>
+    public static IReadOnlyList<string> CopyDirectory(
+        string sourceDirectory, string targetDirectory, Func<string, string>? renameFile = null, bool fallbackToMoveFile = false)
+    {
+        Directory.CreateDirectory(targetDirectory);
+        var missing = new List<string>();
+        foreach (var file in Directory.GetFiles(sourceDirectory))
+        {
+            var target = Path.Combine(targetDirectory, Path.GetFileName(file));
+            if (renameFile is not null) target = renameFile(target);
+            if (!TryTo("copy", file, () => File.Copy(file, target, overwrite: true), out var isForbidden)
+                && !(isForbidden && fallbackToMoveFile && TryTo("move", file, () => File.Move(file, target, overwrite: true), out _)))
+            {
+                missing.Add(file);
+            }
+        }
+
+        foreach (var folder in Directory.GetDirectories(sourceDirectory))
+            missing.AddRange(CopyDirectory(folder, Path.Combine(targetDirectory, Path.GetFileName(folder))));
+        return missing;
+    }
+
+    private static bool TryTo(string action, string file, Action work, out bool isForbidden)
+    {
+        isForbidden = false;
+        try
+        {
+            work();
+            return true;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Failed to {action} file: {file}\n{ex}", LogManager.LOGLEVEL.DEBUG);
+            isForbidden = ex is UnauthorizedAccessException;
+            return false;
+        }
+    }
+}

@@ -1,0 +1,44 @@
+namespace Corvane.Foundation;
+
+/// <summary>The one way to web servers. It speaks with them over https, and over http only on this machine.</summary>
+public static class Web
+{
+    private static readonly TimeSpan LongestFetch = TimeSpan.FromMinutes(2);
+
+    /// <summary>For whatever <see cref="Fetch"/> does not do.</summary>
+    public static HttpClient Client { get; private set; } = new(new SafeAddresses(TheNetwork()));
+
+    /// <summary>What stands for the network; none for the real one. The former client goes on with what it does.</summary>
+    public static void UseHandler(HttpMessageHandler? handler) => Client = new(new SafeAddresses(handler ?? TheNetwork()));
+
+    /// <summary>The file that lies at the address. A page that says why there is none is no file.</summary>
+    /// <param name="address">None is an address that cannot be fetched.</param>
+    /// <param name="mostBytes">A longer answer is a failure.</param>
+    /// <param name="userAgent">Some servers answer browsers only.</param>
+    /// <param name="cancellation">The caller gives it up.</param>
+    /// <exception cref="HttpRequestException">There is no such file.</exception>
+    /// <exception cref="TimeoutException">It takes too long.</exception>
+    public static async Task<byte[]> Fetch(Uri? address, int mostBytes, string? userAgent = null, CancellationToken cancellation = default)
+    {
+        if (address is not { IsAbsoluteUri: true }) throw new HttpRequestException($"\"{address}\" is no address.");
+        using var request = new HttpRequestMessage(HttpMethod.Get, address);
+        if (userAgent is not null) request.Headers.Add("User-Agent", userAgent);
+        using var late = new CancellationTokenSource(LongestFetch, MachinePorts.Clock);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(late.Token, cancellation);
+        try
+        {
+            using var answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
+            answer.EnsureSuccessStatusCode();
+            if (answer.Content.Headers.ContentType?.MediaType == "text/html") throw new HttpRequestException($"{address} is a web page.");
+            await answer.Content.LoadIntoBufferAsync(mostBytes, end.Token).ConfigureAwait(false);
+            return await answer.Content.ReadAsByteArrayAsync(end.Token).ConfigureAwait(false);
+        }
+        catch (OperationCanceledException ex) when (!cancellation.IsCancellationRequested)
+        {
+            throw new TimeoutException($"{address.Host} did not answer in time.", ex);
+        }
+    }
+
+    // Servers move, and a connection that is kept would not notice.
+    private static SocketsHttpHandler TheNetwork() => new() { ConnectTimeout = TimeSpan.FromSeconds(15), PooledConnectionLifetime = TimeSpan.FromMinutes(15) };
+}

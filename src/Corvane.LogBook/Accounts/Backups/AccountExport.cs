@@ -1,0 +1,67 @@
+using System.Globalization;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>Copies of an account that the diver keeps elsewhere, or sends to support.</summary>
+public static class AccountExport
+{
+    private const string SystemInfoFile = "systeminfo.txt";
+
+    /// <summary>All files of the account in one archive, for the diver to save.</summary>
+    public static Task BackupAccount(UserAccount account) => BackupAccountByPath(account.Config.DataPath, "file/save", []);
+
+    /// <summary>The same with a description of the machine: for support.</summary>
+    public static async Task BackupAccountForSupport(UserAccount account)
+    {
+        await CreateLocalSystemInfo(account);
+        await BackupAccount(account);
+    }
+
+    /// <param name="extraFiles">Go into the archive too.</param>
+    public static Task BackupAccountByPath(string folder, string title, IReadOnlyList<string> extraFiles)
+        => HandOver(() => CreateAccountBackupZipFileFromPath(folder, extraFiles), title, "zip");
+
+    /// <summary>The account's log book as a single file, which another installation can import.</summary>
+    public static Task ExportDatabase(UserAccount account) => HandOver(
+        () =>
+        {
+            var name = SafeFileName.FromText($"Corvane Cloud ({account.Username}) {MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate()}.db");
+            var copy = Path.Combine(account.Config.DataPath, name);
+            DatabaseFile.Copy(account.Config.DatabaseFilePath, copy);
+            return copy;
+        },
+        "file/save",
+        "db");
+
+    /// <summary>Puts the files that lie directly in the folder into an archive beside it, and answers its path.</summary>
+    internal static string CreateAccountBackupZipFileFromPath(string folder, IReadOnlyList<string> extraFiles)
+    {
+        // Support knows these archives by the day before the month.
+        var path = string.Create(CultureInfo.InvariantCulture, $"{folder}_{MachinePorts.Clock.GetLocalNow():yyyy-dd-M}.zip");
+        File.Delete(path);
+        ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], path);
+        return path;
+    }
+
+    private static Task CreateLocalSystemInfo(UserAccount account) => File.WriteAllTextAsync(
+        Path.Combine(account.Config.DataPath, SystemInfoFile),
+        string.Join(Environment.NewLine, EmailUtil.GetContactUsAdditionaInformation(), "", EmailUtil.GetSystemInfoPropertiesJson()));
+
+    /// <summary>Makes the file and asks where the diver wants it. What was made goes in any case.</summary>
+    private static async Task HandOver(Func<string> make, string title, string extension)
+    {
+        string file;
+        try
+        {
+            using (MachinePorts.Dialogs.ShowProgress("common/please_wait", "profile/exporting", canCancel: false)) file = await Task.Run(make);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or SqliteException)
+        {
+            await CommonFileDialogues.ShowErrorException("", new IOException("file/export_unsuccessful", ex));
+            return;
+        }
+
+        await CommonFileController.SaveFile(file, title, extension, deleteFile: true);
+    }
+}

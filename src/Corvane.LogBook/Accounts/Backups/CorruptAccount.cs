@@ -1,0 +1,48 @@
+using System.Security.Cryptography;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>Keeps a damaged log book as an account of its own, perhaps the last copy of some dives.</summary>
+internal static class CorruptAccount
+{
+    /// <summary>
+    /// For the main thread, when nobody uses the damaged file. Answers the path of the copy. An account that keeps another log
+    /// book stays, and the next gets a number.
+    /// </summary>
+    public static async Task<string> KeepAsync(UserAccounts userAccounts, UserAccount damaged)
+    {
+        var source = damaged.Config.DatabaseFilePath;
+        for (var number = 1; ; number++)
+        {
+            var suffix = number == 1 ? "" : $"{number}";
+            var name = damaged.Config.AccountName + UserAccountsPersistence.USER_ACCOUNT_FILE_CORRUPT_SUFFIX + suffix;
+            var copy = Path.Combine(UserAccountsPersistence.DefaultUsersPath, name, ProfileDirectory.DATABASE_FILE_NAME);
+            if (File.Exists(copy) && !await Task.Run(() => IsSame(source, copy))) continue;
+
+            var displayName = damaged.Config.DisplayName + UserAccountsPersistence.USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX + (number == 1 ? "" : " " + suffix);
+            var account = userAccounts.GetLocalAccount(name) ?? userAccounts.CreateAccount(name, displayName, email: null);
+            account.Config.IsCorruptAccount = true;
+            account.Config.Save();
+            await Task.Run(() => Copy(damaged.Config, Path.GetDirectoryName(copy)!));
+            return copy;
+        }
+    }
+
+    /// <summary>The log book itself comes last: only with it the copy counts.</summary>
+    private static void Copy(UserAccountConfigModel damaged, string folder)
+    {
+        foreach (var file in new[] { Path.Combine(damaged.DataPath, CorruptionMarker.FileName), damaged.DatabaseFilePath + "-journal", damaged.DatabaseFilePath })
+        {
+            if (File.Exists(file)) WholeFile.Replace(Path.Combine(folder, Path.GetFileName(file)), beside => File.Copy(file, beside));
+        }
+    }
+
+    /// <summary>A repair that did not come to its end has kept it already.</summary>
+    private static bool IsSame(string path, string other)
+    {
+        if (new FileInfo(path).Length != new FileInfo(other).Length) return false;
+        using var first = File.OpenRead(path);
+        using var second = File.OpenRead(other);
+        return SHA256.HashData(first).AsSpan().SequenceEqual(SHA256.HashData(second));
+    }
+}

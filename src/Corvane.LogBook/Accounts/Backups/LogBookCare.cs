@@ -1,0 +1,87 @@
+using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>
+/// What an account's log book gets whenever it is opened: one check, a backup if one is due, the steps to the present
+/// version, and the mending of smaller faults. One of a later version is only checked and backed up.
+/// </summary>
+/// <remarks>It works over a connection of its own, so that it can be stopped without stopping others.</remarks>
+internal sealed class LogBookCare : ILogBookCare
+{
+    /// <summary>The log book in this folder is found damaged, or sound again. Comes on any thread.</summary>
+    public event Action<string>? DamageChanged;
+
+    public UpdateNotice Notice { get; } = new();
+
+    public async Task<DataServicePatcher.PatchReport> LookAfterAsync(DataService store, CancellationToken cancellation)
+    {
+        var path = store.Connection.DatabasePath;
+        var folder = Path.GetDirectoryName(path)!;
+        using var logBook = new DataService(path);
+        logBook.Connection.Cancellation = cancellation;
+        using var notice = IsOlderLogBook(logBook) ? Notice.Begin() : null;
+        WholeFile.RemoveLeftovers(folder);
+
+        var report = await logBook.UpdateDbToMinVersionAsync(BackUp);
+        // Another program may have been about to put the journal back.
+        if (report.Code == DataServicePatcher.CODE_DB_JOURNAL_LOCKED) report = await logBook.UpdateDbToMinVersionAsync(BackUp);
+        if (report.Exception is null)
+        {
+            if (DataServicePatcher.IsOfLaterVersion(logBook.Connection)) return report;
+            await Mend(logBook, report, cancellation);
+        }
+
+        NoteDamage(folder, report);
+        return report;
+    }
+
+    private static void BackUp(DatabaseConnection logBook, DataServicePatcher.PatchReport report)
+    {
+        if (report.IntegrityResult == SQLLiteUtil.Sound) DatabaseBackupUtil.PerformRollingBackup(logBook);
+        else LogManager.Trace("RollingBackup: Database is not healthy; skipping backup.", LogManager.LOGLEVEL.DEBUG);
+    }
+
+    /// <summary>The diver can use the log book without any of this.</summary>
+    private async Task Mend(DataService logBook, DataServicePatcher.PatchReport report, CancellationToken cancellation)
+    {
+        try
+        {
+            if (report.IntegrityResult != SQLLiteUtil.Sound)
+                report.IntegrityResult = AccountDataRecoveryTool.PrepareDatabaseFixupsForNonCriticalIssues(logBook.Connection);
+            // What is damaged is left to the repair.
+            if (report.IntegrityResult != SQLLiteUtil.Sound) return;
+            await AccountDataRecoveryTool.ValidateAndFixSyncIssues(logBook.Connection);
+            if (report.LastPatched > 0)
+            {
+                var conversion = new OldDivesConversion(logBook);
+                await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), Notice.Report, cancellation);
+            }
+
+            report.ChangedDives = await AccountDataRecoveryTool.FixDiveDetailsMaxDepthIssues(logBook.Connection);
+        }
+        catch (Exception ex) when (!cancellation.IsCancellationRequested)
+        {
+            LogManager.Trace($"PrepareDatabaseFixupsForNonCriticalIssues: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+
+    private void NoteDamage(string folder, DataServicePatcher.PatchReport report)
+    {
+        var damage = report.Exception?.ToString() ?? (report.IntegrityResult == SQLLiteUtil.Sound ? null : report.IntegrityResult);
+        if (CorruptionMarker.Set(folder, damage)) DamageChanged.Raise(folder);
+    }
+
+    private static bool IsOlderLogBook(DataService logBook)
+    {
+        try
+        {
+            return logBook.GetDBVersion() < DataService.CURRENT_DB_VERSION && logBook.Connection.DoesTableExist<dive_logs>();
+        }
+        catch (SqliteException)
+        {
+            return false;
+        }
+    }
+}

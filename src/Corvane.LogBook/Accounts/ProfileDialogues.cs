@@ -1,0 +1,52 @@
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>What the accounts ask and tell the diver. Whatever is not confirmed counts as No.</summary>
+public static class ProfileDialogues
+{
+    public static Task<bool> ShowDeleteAccountDialogue() => Ask("profile/b_delete_local_account", "profile/delete_known_account", AlertIcon.Delete, "common/delete");
+
+    public static Task<bool> ShowDeleteLocalData() => Ask("profile/b_delete_local_account", "profile/delete_local_data", AlertIcon.Delete, "common/delete");
+
+    public static Task<bool> ConfirmEmailUpdate(string email)
+        => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
+
+    /// <summary>One of these accounts; none when the diver chooses none.</summary>
+    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IReadOnlyList<UserAccount> accounts, string title = "support/label_export_account")
+    {
+        var chosen = await MachinePorts.Dialogs.Choose(title, [.. accounts.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
+        return chosen is { } index ? accounts[index] : null;
+    }
+
+    /// <summary>The backups of an account, as <see cref="DatabaseBackupUtil.CreateBackupInfoList"/> lists them.</summary>
+    public static Task ShowBackupList(IReadOnlyList<string> backupStatuses)
+    {
+        var intervals = string.Join(", ", DatabaseBackupUtil.DefaultBackupIntervalsInDays);
+        return Tell($"{string.Join('\n', backupStatuses)}\n\n{LocalizeHelper.Format("profile/f_backup_intervals_0", intervals)}", "profile/backup_list", AlertIcon.Info);
+    }
+
+    internal static async Task ShowDataTroublePrompt(Func<Task> report)
+    {
+        var prompt = new Alert("support/body_database_recovery_problem", "common/error", AlertIcon.Error, "common/confirm", "support/label_report") { Modal = true };
+        if (await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Dismissed) await report();
+    }
+
+    /// <summary>What a repair has brought back, and what not.</summary>
+    internal static Task ShowDataRepairDialogue(RepairReport report) => Tell(DisplayText.Escape(report.Describe()), "common/label_complete", AlertIcon.Info);
+
+    internal static Task ShowNotRepaired(Exception ex)
+        => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_not_repaired_0", Store.WriteObstacle.Describe(ex))), "common/error", AlertIcon.Error);
+
+    internal static Task<bool> ShowWipeOnlineData() => Ask("profile/wipe_online_data_body", "profile/wipe_online_data", AlertIcon.Delete, "common/confirm");
+
+    internal static Task ShowWipeOnlineDataComplete() => Tell("profile/wipe_online_data_complete", "common/label_complete", AlertIcon.Info);
+
+    internal static Task ShowWipeOlineError() => Tell("profile/wipe_online_data_error", "common/error", AlertIcon.Error);
+
+    internal static Task ShowNotDeleted(UserAccount account, string error)
+        => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", account.Config.DisplayName, error)), "common/error", AlertIcon.Error);
+
+    private static async Task<bool> Ask(string text, string title, AlertIcon icon, string yes)
+        => await MachinePorts.Dialogs.Show(new Alert(text, title, icon, yes, "common/cancel")) == AlertAnswer.Affirmed;
+
+    private static Task<AlertAnswer> Tell(string text, string title, AlertIcon icon) => MachinePorts.Dialogs.Show(new Alert(text, title, icon));
+}

@@ -1,0 +1,87 @@
+namespace Corvane.LogBook.Accounts;
+
+// Signing in, and what becomes of the credentials.
+public sealed partial class ProfileController
+{
+    private const int RepairNotReached = 10;
+
+    /// <summary>The open account has signed in.</summary>
+    public event Action<UserAccount>? OnProfileLoggedInOnline;
+
+    /// <summary>The stored token was of no use. The account stays open.</summary>
+    public event Action<UserAccount, LoginResponse>? OnLoginOnlineFail;
+
+    /// <summary>The account may be one that is stored only after this.</summary>
+    public async Task<LoginResponse> LoginWithPassword(UserAccount account, string password)
+    {
+        var response = await UserAccountUtils.LogInOnlineWithPassword(account, password);
+        if (response.login) OnLogInSuccessCall(account);
+        return response;
+    }
+
+    public async Task<LoginResponse> LoginWithToken(UserAccount account)
+    {
+        var response = await UserAccountUtils.SessionLogin(account);
+        if (response.login)
+        {
+            OnLogInSuccessCall(account);
+            return response;
+        }
+
+        if (response.IsTokenRefused) ForgetToken(account);
+        OnLoginOnlineFail.Raise(account, response);
+        return response;
+    }
+
+    /// <summary>None when the cloud has put right what it knows about the account's changes.</summary>
+    internal async Task<CloudFailure?> RepairMetadata(UserAccount account)
+    {
+        if (AccountCloud.Service is not { } cloud) return new(RepairNotReached, "There is no cloud in this installation.");
+        var result = await cloud.RepairServerSyncV3Metadata(account);
+        if (!result.succeeded) return new(RepairNotReached, "RepairMetadata lambda Failed. Response: " + result.FailureMessage);
+        if (Session?.Account == account) await _localCache.RebuildCacheAsync();
+        return null;
+    }
+
+    private void OnLogInSuccessCall(UserAccount account)
+    {
+        if (Session?.Account != account) return;
+        OnProfileLoggedInOnline.Raise(account);
+        InvokeStatusUpdate(account);
+    }
+
+    private void FollowCredentials()
+    {
+        if (AccountCloud.Login is not { } login) return;
+        login.OnSessionRefreshSuccess += OnSessionRefreshSuccess;
+        login.OnSessionRefreshFailed += OnSessionRefreshFailed;
+    }
+
+    private void LeaveCredentials()
+    {
+        if (AccountCloud.Login is not { } login) return;
+        login.OnSessionRefreshSuccess -= OnSessionRefreshSuccess;
+        login.OnSessionRefreshFailed -= OnSessionRefreshFailed;
+    }
+
+    private void OnSessionRefreshSuccess(LoginResponse response) => EventProcessor.instance.QueueEvent(() =>
+    {
+        if (FindAccount(response) is not { } account) return;
+        UserAccountUtils.SuccessfullyInvokedLogin(account, response);
+        InvokeStatusUpdate(account);
+    });
+
+    private void OnSessionRefreshFailed(LoginResponse response) => EventProcessor.instance.QueueEvent(() =>
+    {
+        if (response.IsTokenRefused && FindAccount(response) is { } account) ForgetToken(account);
+    });
+
+    /// <summary>The refresh may be that of a call which another account has begun.</summary>
+    private UserAccount? FindAccount(LoginResponse response) => UserAccounts.GetProfileByEmail(response.username ?? "");
+
+    private void ForgetToken(UserAccount account)
+    {
+        account.Config.AuthWebToken = "";
+        InvokeStatusUpdate(account);
+    }
+}

@@ -1,0 +1,139 @@
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>What the account screens do, asked and told included.</summary>
+public static class UserAccountFunctions
+{
+    private const int MostWipeCalls = 100;
+
+    private static readonly TimeSpan PauseBetweenWipeCalls = TimeSpan.FromSeconds(1);
+
+    /// <summary>
+    /// Makes an account: a cloud account is called by its address, a local one by its name. Refuses a name that is taken or
+    /// cannot be one with an <see cref="ArgumentException"/>, whose message is for the diver.
+    /// </summary>
+    public static UserAccount ConfirmCreateAccount(UserAccounts userAccounts, string displayName, string? email, bool isOnlineAccount)
+    {
+        var name = isOnlineAccount ? email ?? "" : displayName;
+        if (WhyNoAccountName(name) is { } reason) throw new ArgumentException(reason);
+        return userAccounts.CreateAccount(name, displayName.Trim(), isOnlineAccount ? email : null);
+    }
+
+    /// <summary>What speaks against the name, for the diver; none when an account can be called so.</summary>
+    public static string? WhyNoAccountName(string name)
+    {
+        var accountName = name.Trim().ToLowerInvariant();
+        if (!UserAccountsPersistence.IsAccountName(accountName)) return LocalizeHelper.Format("profile/f_account_name_impossible_0", name.Trim());
+        // The folder of an account whose file is gone holds dives too.
+        var isTaken = UserAccountsPersistence.DoesUserAccountExist(accountName) || Directory.Exists(Path.Combine(UserAccountsPersistence.DefaultUsersPath, accountName));
+        return isTaken ? LocalizeHelper.Format("profile/f_account_name_taken_0", name.Trim()) : null;
+    }
+
+    /// <summary>
+    /// The account with which a diver signs in: the known one, or one that is stored only by <see cref="UpsertAccount"/>,
+    /// so that a refused sign-in leaves nothing behind.
+    /// </summary>
+    public static UserAccount GetAccountForSignIn(UserAccounts userAccounts, string email)
+    {
+        var address = email.Trim().ToLowerInvariant();
+        return userAccounts.GetProfileByEmail(address) ?? new UserAccount(
+            address,
+            new UserAccountConfigModel(address) { Email = address, DisplayName = EmailUtil.GenerateDisplayNameFromEmail(address), AutoSync = true, WorkOnline = true });
+    }
+
+    /// <summary>Stores an account that has signed in, and answers the known one.</summary>
+    public static UserAccount UpsertAccount(UserAccounts userAccounts, UserAccount account)
+    {
+        var config = UserAccounts.UpdateAccountConfigFile(account);
+        var stored = userAccounts.GetLocalAccount(config.AccountName) ?? new UserAccount(config.AccountName, config);
+        stored.TemporaryCredentials = account.TemporaryCredentials;
+        userAccounts.UpsertUserAccount(stored);
+        return stored;
+    }
+
+    /// <summary>No account is open then. False when the diver keeps it open, because its last changes cannot be saved.</summary>
+    public static async Task<bool> SignOutUser(ProfileController profileController)
+    {
+        await profileController.SetActiveAccount("");
+        return profileController.Session is null;
+    }
+
+    /// <summary>Asks, and deletes the account with all its dives. True when it is gone.</summary>
+    public static async Task<bool> DeleteLocalAccount(ProfileController profileController, UserAccount account)
+    {
+        if (!await ProfileDialogues.ShowDeleteAccountDialogue()) return false;
+        if (await profileController.DeleteLocalAccount(account) is not { } error) return true;
+        await ProfileDialogues.ShowNotDeleted(account, error);
+        return false;
+    }
+
+    /// <summary>Asks, and gives the account an empty log book.</summary>
+    public static async Task<bool> CleanDatabase(ProfileController profileController, UserAccount account)
+    {
+        if (!await ProfileDialogues.ShowDeleteLocalData()) return false;
+        await profileController.NewDatabaseForAccount(account);
+        return true;
+    }
+
+    /// <summary>Makes a sound log book out of a damaged one and its backups, and tells the diver what came back. True when it is repaired.</summary>
+    public static async Task<bool> RepairDatabase(ProfileController profileController, UserAccount account)
+    {
+        try
+        {
+            await profileController.RepairDatabaseForProfile(account);
+            return true;
+        }
+        catch (OperationCanceledException)
+        {
+            return false;
+        }
+        catch (Exception ex)
+        {
+            await ProfileDialogues.ShowNotRepaired(ex);
+            return false;
+        }
+    }
+
+    /// <summary>Asks, and deletes the account's dives in the cloud. Those on this device stay.</summary>
+    public static async Task WipeOnlineData(UserAccount account)
+    {
+        if (AccountCloud.Service is not { } cloud || !await ProfileDialogues.ShowWipeOnlineData()) return;
+        bool isDone;
+        using (MachinePorts.Dialogs.ShowProgress("common/please_wait", "profile/wipe_online_data", canCancel: false)) isDone = await WipeUntilNothingIsLeft(cloud, account);
+        await (isDone ? ProfileDialogues.ShowWipeOnlineDataComplete() : ProfileDialogues.ShowWipeOlineError());
+    }
+
+    /// <summary>Lets the next sync compare everything, and offers to put right what the cloud knows about the account's changes.</summary>
+    public static Task RepairMetadata(ProfileController profileController, UserAccount account)
+    {
+        account.Config.LastModifiedSyncTimeStamp = 0;
+        return ProfileDialogMessages.ShowRepairMetadataDialog(() => profileController.RepairMetadata(account));
+    }
+
+    /// <summary>The log book is damaged; the account screens offer the repair.</summary>
+    public static bool DoesCorruptFileExists(UserAccount account) => CorruptionMarker.Exists(account.Config.DataPath);
+
+    public static int GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+
+    /// <summary>The account should work online, but has nothing to sign in with.</summary>
+    public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
+        => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
+
+    public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+
+    /// <summary>The cloud deletes in portions.</summary>
+    private static async Task<bool> WipeUntilNothingIsLeft(ICloudService cloud, UserAccount account)
+    {
+        for (var call = 0; call < MostWipeCalls; call++)
+        {
+            if (call > 0) await MachinePorts.MainLoop.Delay(PauseBetweenWipeCalls);
+            var answer = await cloud.DeleteUserDataAsync(account.Config.IdentityId, account.Username, account.Config.AuthWebToken, account.TemporaryCredentials);
+            LogManager.Trace(answer.ToJson(), LogManager.LOGLEVEL.DEBUG);
+            if (answer.status != ResponseDto<DeleteUserDataDto>.RESPONSE_OK) return false;
+            if (answer.data is { IsComplete: true }) return true;
+        }
+
+        return false;
+    }
+}

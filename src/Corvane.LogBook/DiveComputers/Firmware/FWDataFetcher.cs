@@ -1,0 +1,53 @@
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>Reads what is known of the models, wherever it stands. Never fails: a source that cannot be read knows nothing.</summary>
+public static class FWDataFetcher
+{
+    /// <summary>The cloud's word on the models, as JSON; empty while there is no cloud.</summary>
+    public static Func<Task<string>> FetchFirmwareDataFromCloud { get; set; } = () => Task.FromResult("");
+
+    internal static string ShippedPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FirmwareData.json");
+
+    internal static string ShippedModelMapPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FWIDModelMapSource.json");
+
+    internal static string LivePath => Path.Combine(CoreFirmwareHelper.FirmwarePath, "FirmwareData.json");
+
+    /// <summary>A new installation has learned nothing yet.</summary>
+    public static ClientFirmwareProductData GetLiveFirmwareData() => Read<ClientFirmwareProductData>(LivePath, LogManager.LOGLEVEL.DEBUG);
+
+    public static FirmwareProductSupportData GetFirmwareDataLive() => GetLiveFirmwareData().Data;
+
+    /// <summary>What ships with the application.</summary>
+    public static FirmwareProductSupportData GetFirmwareDataBuild() => Read<FirmwareProductSupportData>(ShippedPath);
+
+    /// <summary>Names of models by firmware id, as they ship.</summary>
+    public static OrderedDictionary<string, string> GetFirmwareFWIModelMap() => Read<OrderedDictionary<string, string>>(ShippedModelMapPath);
+
+    public static async Task<string> FetchOnlineFirmwareDataAsync()
+    {
+        try
+        {
+            return await FetchFirmwareDataFromCloud() is { Length: > 0 } json ? json : "{}";
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace("FirmwareHelper.FetchFirmwareDataAsync: Failed to download firmware data from server. " + ex.Message, LogManager.LOGLEVEL.WARNING);
+            return "{}";
+        }
+    }
+
+    private static T Read<T>(string path, LogManager.LOGLEVEL whenMissing = LogManager.LOGLEVEL.ERROR) where T : new()
+    {
+        try
+        {
+            if (File.Exists(path)) return File.ReadAllText(path).FromJson<T>() ?? new();
+            LogManager.Trace(path + " is missing.", whenMissing);
+        }
+        catch (Exception ex) when (ex is Newtonsoft.Json.JsonException or IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"{path} cannot be read: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+
+        return new();
+    }
+}

@@ -1,0 +1,19 @@
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>What a firmware image tells. Only its last 24 bytes are not enciphered.</summary>
+public static class FirmwareAESUtil
+{
+    private const int TrailerLength = 24;
+
+    /// <summary>The firmware id for which the image is made, such as "02-0A"; none when it is too short for an image.</summary>
+    public static string? GetTargetId(byte[] image) => image.Length < TrailerLength ? null : BitConverter.ToString(image, image.Length - 7, 2);
+
+    /// <summary>A path as some systems' choosers give it, as the path that it means.</summary>
+    public static string NormalizeFirmwarePath(string path)
+    {
+        if (path.StartsWith("/content:/", StringComparison.OrdinalIgnoreCase)) path = path[1..];
+        const string Content = "content:/";
+        if (!path.StartsWith(Content, StringComparison.OrdinalIgnoreCase)) return Uri.UnescapeDataString(path);
+        return path.StartsWith(Content + "/", StringComparison.OrdinalIgnoreCase) ? path : $"{Content}/{path[Content.Length..]}";
+    }
+}

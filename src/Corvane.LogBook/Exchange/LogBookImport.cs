@@ -1,0 +1,88 @@
+using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+using static SQLitePCL.raw;
+
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>Takes in the dives of another log book.</summary>
+internal static class LogBookImport
+{
+    /// <summary>
+    /// Takes the dives of another log book into the one at <paramref name="databasePath"/>. Whatever goes wrong stands in the
+    /// report; the copy that was read then stays beside the file.
+    /// </summary>
+    /// <param name="localCache">Shows the log book; none when it is not open.</param>
+    public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
+        string filePath, string databasePath, ILocalCache? localCache, CancellationToken cancellation)
+    {
+        using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
+        var report = new ImportDiveLogLogDataReport();
+        string? copy = null;
+        try
+        {
+            copy = await Task.Run(() => FileImportSanitizer.CopyFileForSanitizing(filePath), CancellationToken.None);
+            report = await ImportCopy();
+        }
+        catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_FULL)
+        {
+            report.StoreError = ex;
+        }
+        catch (Exception ex)
+        {
+            report.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", ex);
+        }
+
+        if (copy is not null && report.Exceptions.Count == 0) FileImportSanitizer.RemoveFileIfExisting(copy);
+        return report;
+
+        async Task<ImportDiveLogLogDataReport> ImportCopy()
+        {
+            try
+            {
+                await FileImportSanitizer.SanitizeCorvaneCloudDB(copy, stop.Token);
+                using var target = new DataService(databasePath);
+                var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
+                    copy,
+                    target,
+                    (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
+                    stop.Token);
+                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
+                return imported;
+            }
+            catch (OperationCanceledException)
+            {
+                return new() { UserCancelled = true };
+            }
+        }
+    }
+
+    /// <summary>The same for a log book that nobody has brought to the present version yet.</summary>
+    public static async Task<ImportDiveLogLogDataReport> ImportIntoClosed(string filePath, string databasePath)
+    {
+        using (var target = new DataService(databasePath))
+        {
+            var update = await target.UpdateDbToMinVersionAsync();
+            if (update.Exception is not null) throw new InvalidDataException(update.Exception.Message, update.Exception);
+        }
+
+        return await ImportCorvaneCloudDb(filePath, databasePath, localCache: null, CancellationToken.None);
+    }
+
+    /// <summary>Tells what went wrong with the log book as a whole. Answers the rest, if there is more to tell.</summary>
+    public static async Task<FileImportReport?> ShowErrors(string filePath, ImportDiveLogLogDataReport report)
+    {
+        if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(filePath, first);
+        if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return null;
+        var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
+        return new()
+        {
+            DiveIds = report.IdsImported,
+            NewDives = report.NewDives,
+            Failures = isEmpty ? [(filePath, new InvalidDataException(FileImporterUtil.NoDives))] : [],
+            CutLogs = report.CutLogs,
+            StoreError = report.StoreError,
+            IsCancelled = report.UserCancelled,
+        };
+    }
+}

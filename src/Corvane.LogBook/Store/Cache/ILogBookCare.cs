@@ -1,0 +1,17 @@
+namespace Corvane.LogBook.Store;
+
+/// <summary>What is done for the file of a log book besides showing its dives.</summary>
+public interface ILogBookCare
+{
+    /// <summary>
+    /// Brings the file to the present version and tells what is wrong with it. One of an earlier version gets this before
+    /// its dives are read, a current one when the diver sees them. Nobody else writes to the file meanwhile.
+    /// </summary>
+    Task<DataServicePatcher.PatchReport> LookAfterAsync(DataService store, CancellationToken cancellation);
+}
+
+/// <summary>For log books that belong to no account.</summary>
+internal sealed class UpdateOnly : ILogBookCare
+{
+    public Task<DataServicePatcher.PatchReport> LookAfterAsync(DataService store, CancellationToken cancellation) => store.UpdateDbToMinVersionAsync();
+}

@@ -1,0 +1,239 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Accounts;
+
+/// <summary>Whatever happens to the file of a log book, the diver gets back each dive and note that a copy on the disk has.</summary>
+public sealed class LogBookRepairTests : IDisposable
+{
+    private const int PageSize = 4096;
+    private const int Dives = 120;
+
+    private readonly TemporaryFolder _folder = new();
+    private readonly string _formerFolder = PersistentData.Folder;
+    private readonly PumpedMainLoop _loop = new();
+    private readonly FreshSettings _settings = new();
+    private readonly CapturedLog _log = new();
+    private readonly ScriptedPorts _ports = new();
+    private readonly SQLiteConnectionReference _connection = new();
+    private readonly LocalCache _cache;
+    private readonly ProfileController _profile;
+    private readonly UserAccount _account;
+
+    public LogBookRepairTests()
+    {
+        PersistentData.Folder = _folder.Path;
+        var care = new LogBookCare();
+        _cache = new LocalCache(new DataService(_connection), care);
+        _account = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
+        _profile = new ProfileController(_cache, _connection, care: care);
+
+        // The backup has all dives but the last ten, and older notes.
+        AddDives(0, Dives - 10, "old");
+        Open();
+        Assert.True(File.Exists(BackupPath));
+        Close();
+        AddDives(Dives - 10, 10, "new");
+        Note("new");
+    }
+
+    private string LogBook => _account.Config.DatabaseFilePath;
+
+    private string BackupPath => _folder.File("users", "ines", "dive_data_5days.db");
+
+    public void Dispose()
+    {
+        _profile.Dispose();
+        _connection.Dispose();
+        _ports.Dispose();
+        _log.Dispose();
+        _settings.Dispose();
+        _loop.Dispose();
+        PersistentData.Folder = _formerFolder;
+        _folder.Dispose();
+    }
+
+    [Theory]
+    [InlineData("log")]
+    [InlineData("note")]
+    [InlineData("index")]
+    [InlineData("version")]
+    [InlineData("first page")]
+    public void A_lost_page_costs_nothing(string lost)
+    {
+        DamagePage(lost switch
+        {
+            "log" => PageOf(Log(3)),
+            "note" => PageOf("note 3 new"u8.ToArray()),
+            "index" => RootPage("sqlite_autoindex_dive_details_1"),
+            "version" => RootPage("CVC_TableVersion"),
+            _ => 0,
+        });
+
+        OpenAndRepair();
+
+        AssertWhole(lost == "note" ? Dives - 20 : Dives);
+        Assert.Equal("ines_corrupt", Assert.Single(_profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
+    }
+
+    /// <summary>What was deleted before, dives and the backup's copies of them, stays deleted.</summary>
+    [Theory]
+    [InlineData("half of the file")]
+    [InlineData("all but the text of another file")]
+    [InlineData("the file")]
+    [InlineData("its content")]
+    public void Of_a_lost_file_the_backup_brings_what_it_has(string lost)
+    {
+        var deleted = Delete(5);
+        Action lose = lost switch
+        {
+            "half of the file" => () => File.WriteAllBytes(LogBook, File.ReadAllBytes(LogBook)[..(int)(new FileInfo(LogBook).Length / 2 / PageSize * PageSize)]),
+            "the file" => () => File.Delete(LogBook),
+            "its content" => () => File.WriteAllText(LogBook, ""),
+            _ => () => File.WriteAllText(LogBook, "A shopping list: a mask, two fins and a good many other things."),
+        };
+        lose();
+
+        OpenAndRepair();
+
+        var numbers = _cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order().ToList();
+        Assert.Equal(Enumerable.Range(1, Dives - 10).Except(lost == "half of the file" ? [deleted] : []), numbers.Where(number => number <= Dives - 10));
+        Assert.All(_cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
+    }
+
+    [Fact]
+    public void An_edit_that_the_damaged_file_refuses_is_in_the_repaired_one()
+    {
+        Open();
+        var dive = _cache.GetDiveLogList()[0];
+        _connection.Connection!.Execute("ALTER TABLE SyncV3MetadataDiveDetail RENAME TO hidden");
+        dive.DiveLogDetails.Notes.Value = "note 0 not lost";
+        dive.DiveLogDetails.SaveDiveLogDetails!();
+
+        Assert.True(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+
+        Assert.Equal("note 0 not lost", _cache.GetDiveLog(dive.DiveID)!.DiveLogDetails.Notes.Value);
+        Close();
+        using var store = LogBookFile.Open(LogBook);
+        Assert.Equal("note 0 not lost", store.Connection.Find<dive_details>(dive.DiveID)!.Notes);
+    }
+
+    [Fact]
+    public void Each_damaged_log_book_is_kept_once()
+    {
+        DamagePage(0);
+        File.Copy(LogBook, _folder.File("damaged.db"));
+        Open();
+        Close();
+        File.Copy(_folder.File("damaged.db"), LogBook, overwrite: true);
+        Open();
+        Close();
+        DamagePage(0);
+        Open();
+        Assert.Equal(["ines", "ines_corrupt", "ines_corrupt2"], _profile.UserAccounts.KnownAccounts.Keys.Order());
+        Assert.Equal(File.ReadAllBytes(_folder.File("damaged.db")), File.ReadAllBytes(_folder.File("users", "ines_corrupt", "dive_data.db")));
+    }
+
+    [Fact]
+    public void A_log_book_of_a_later_version_is_shown_and_backed_up_and_left_alone()
+    {
+        using (var file = new DatabaseConnection(LogBook))
+        {
+            file.Execute("CREATE TABLE Moods (Mood varchar)");
+            file.Execute("ALTER TABLE dive_details ADD COLUMN Mood varchar");
+            file.Insert(new CVC_TableVersion { DbVersion = 13, Updated = 12 });
+            file.Execute("INSERT INTO dive_details (DiveId, Mood) VALUES ('orphan', 'glad')");
+        }
+
+        File.SetLastWriteTimeUtc(BackupPath, _loop.Clock.GetUtcNow().UtcDateTime.AddDays(-6));
+        var before = File.ReadAllBytes(LogBook);
+        Open();
+        Assert.Equal(Dives, _cache.GetDiveLogList().Count);
+        Assert.False(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+        Close();
+
+        Assert.Equal(before, File.ReadAllBytes(LogBook));
+        // But for its head, which counts changes.
+        Assert.Equal(before[100..], File.ReadAllBytes(BackupPath)[100..]);
+        Assert.Single(_profile.UserAccounts.KnownAccounts);
+    }
+
+    private int Delete(int index)
+    {
+        using var store = LogBookFile.Open(LogBook);
+        var dive = _loop.PumpUntil(store.GetDiveLogsWithRawAsync())[index];
+        _loop.PumpUntil(store.RemoveDiveLogsByIdsAsync([dive.DiveID]));
+        return dive.DiveLogHeader.DiveNumber;
+    }
+
+    private void OpenAndRepair()
+    {
+        Open();
+        if (UserAccountFunctions.DoesCorruptFileExists(_account)) Assert.True(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+        Assert.Single(_ports.Alerts);
+        Assert.False(UserAccountFunctions.DoesCorruptFileExists(_account));
+    }
+
+    /// <param name="newNotes">At least so many are the latest.</param>
+    private void AssertWhole(int newNotes)
+    {
+        var dives = _cache.GetDiveLogList();
+        Assert.Equal(Enumerable.Range(1, Dives), dives.Select(dive => dive.DiveLogHeader.DiveNumber).Order());
+        Assert.All(dives, dive => Assert.NotEmpty(_cache.GetRawDiveLogRecords(dive.DiveID)));
+        Assert.All(dives, dive => Assert.StartsWith($"note {dive.DiveLogHeader.DiveNumber - 1} ", dive.DiveLogDetails.Notes.Value));
+        Assert.InRange(dives.Count(dive => dive.DiveLogDetails.Notes.Value!.EndsWith("new", StringComparison.Ordinal)), newNotes, Dives);
+        Close();
+        using var file = new DatabaseConnection(LogBook);
+        Assert.Equal("ok", file.IntegrityCheck().Info);
+    }
+
+    private void Open() => _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
+
+    private void Close() => _loop.PumpUntil(_profile.CloseAsync());
+
+    private void AddDives(int first, int count, string note)
+    {
+        using (var store = LogBookFile.Open(LogBook))
+            _loop.PumpUntil(store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: first)], dive => [new("cv-qnf", NativeLogWriter.Write(dive), "log")]));
+        Note(note);
+    }
+
+    private void Note(string text)
+    {
+        using var store = LogBookFile.Open(LogBook);
+        var details = _loop.PumpUntil(store.GetDiveLogsWithRawAsync()).ConvertAll(dive =>
+        {
+            dive.DiveLogDetails.Notes = new($"note {dive.DiveLogHeader.DiveNumber - 1} {text}");
+            return dive.DiveLogDetails;
+        });
+        _loop.PumpUntil(store.AddOrUpdateDiveLogDetailsAsync(details));
+    }
+
+    private byte[] Log(int index)
+    {
+        using var file = new DatabaseConnection(LogBook);
+        return file.Query<log_data>("SELECT * FROM log_data ORDER BY rowid")[index].data_bytes_1!;
+    }
+
+    private int PageOf(byte[] content)
+    {
+        var bytes = File.ReadAllBytes(LogBook);
+        return bytes.AsSpan().IndexOf(content.AsSpan(0, Math.Min(content.Length, 60))) / PageSize;
+    }
+
+    private int RootPage(string name)
+    {
+        using var file = new DatabaseConnection(LogBook);
+        return file.QueryValues<int>("SELECT rootpage FROM sqlite_master WHERE name=?", name)[0] - 1;
+    }
+
+    private void DamagePage(int page)
+    {
+        var bytes = File.ReadAllBytes(LogBook);
+        new Random(7).NextBytes(bytes.AsSpan(page * PageSize, PageSize));
+        File.WriteAllBytes(LogBook, bytes);
+    }
+}
