@@ -38,7 +38,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         };
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
-        Search = new DiveComputerSearch(Discovered, Connections);
+        Search = new DiveComputerSearch(Discovered, Connections, () => _setup.KnownIds);
 
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
@@ -77,6 +77,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public DiveComputerSearch Search { get; }
 
     public BluetoothPersistentDeviceDiscover Discovered { get; }
+
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
+    public bool IsSendingFinalAction => Agents.GetAgentList().Exists(agent => agent.DCCommandQ.WillCurrentCommandDisconnect());
 
     /// <summary>Connects by itself.</summary>
     public AgentWatchDog WatchDog { get; }

@@ -1,3 +1,4 @@
+using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Exchange;
@@ -58,6 +59,38 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
             """.ReplaceLineEndings("\n"),
             text);
         Assert.Single(_diver.Ports.Alerts[0].Links!);
+    }
+
+    [Fact]
+    public void Uddf_files_come_in_the_same_way_and_say_what_is_wrong_with_them()
+    {
+        var dives = new ForeignUddf().Write(SampleDives.Daily(20));
+        var good = Save(new("good.UDDF", dives));
+        var some = Save(new("some.uddf", Replace(dives, "<datetime>2025-10-25T08:58:02</datetime>", "")));
+        var cut = Save(new("cut.uddf", dives[..^300]));
+        var old = Save(new("old.uddf", Replace(dives, "version=\"3.2.0\"", "version=\"2.2.0\"")));
+        _diver.Ports.ChosenPaths = [good, cut, old, some];
+
+        _diver.Loop.PumpUntil(_diver.Menu.BrowseForFiles());
+
+        Assert.Equal(20, _diver.Cache.GetDiveLogList().Count);
+        Assert.Contains("uddf", Assert.Single(_diver.Ports.Choosers));
+        var (title, text) = Assert.Single(_diver.Alerts);
+        Assert.Equal("file/import_complete", title);
+        Assert.Equal(
+            $"""
+            New dives: 20
+
+            Not imported:
+            {cut}: This file is not valid UDDF, or has no dives. Nothing was imported from it.
+            {old}: This file is written in UDDF 2.2.0, which Corvane cannot read. Nothing was imported from it.
+            {some}: dives without a date or an end: 1
+
+            More info
+            """.ReplaceLineEndings("\n"),
+            text);
+
+        static byte[] Replace(byte[] file, string part, string by) => Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(file).Replace(part, by));
     }
 
     [Fact]

@@ -1,4 +1,8 @@
 using System.Globalization;
+using System.Text;
+using System.Xml;
+using System.Xml.Linq;
+using System.Xml.Schema;
 using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
@@ -10,8 +14,12 @@ public sealed class UddfExportTests : IDisposable
 {
     private static readonly UddfSite Reef = new("0c8e5f6a-5d0e-4a39-9b1f-0f6d6d3a2b11", "Shark & Yolanda", 27.7228, 34.2581) { Country = "Egypt", Region = "South Sinai" };
 
+    private static readonly XmlSchemaSet Schemas = new();
+
     private readonly FreshSettings _settings = new();
     private readonly CultureInfo _culture = CultureInfo.CurrentCulture;
+
+    static UddfExportTests() => Schemas.Add(null, Path.Combine(Checkout.Root, "tests", "Corvane.LogBook.Tests", "Uddf", "uddf.xsd"));
 
     public static TheoryData<string, string> Places => new() { { "UTC", "en-US" }, { "Australia/Sydney", "de-DE" }, { "America/Los_Angeles", "th-TH" } };
 
@@ -33,13 +41,84 @@ public sealed class UddfExportTests : IDisposable
             WriteNotes(dive.DiveLogDetails);
             var document = Export(dive);
             OlderInstallation.Read(document);
+            Assert.Empty(FaultsOf(document));
 
             var back = Import(document);
 
             Assert.Equal(Facts(dive), Facts(back));
             Assert.Equal(Profile(dive), Profile(back));
+            Assert.Equal([Reef], new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values);
         }
     }
+
+    [Fact]
+    public void Whatever_the_diver_writes_makes_a_sound_document()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.SidemountCave());
+        var details = dive.DiveLogDetails;
+        details.Buddy.Value = "zhl16c";
+        details.Site.Value = "T1\u0001";
+        details.Notes.Value = "Bell\u0007 <b>\ud83e & \ud83e\udd3f\r\nend";
+        details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(20.5, -87.25, "a site that was deleted"));
+        dive.InterpretedLogData.AverageDepth = float.MinValue;
+        // Neither gas is in the dive computer's list, and the third transmitter is silent.
+        (dive.DiveLogSamples[5].CurrentGasO2Percent, dive.DiveLogSamples[7].CurrentGasO2Percent) = (40, 41);
+        foreach (var sample in dive.DiveLogSamples) (sample.WAISensor2Battery, sample.WAISensor2Pressure) = (0xF000, 8188);
+
+        var document = Export(dive);
+
+        Assert.Empty(FaultsOf(document));
+        var root = OlderInstallation.Read(document);
+        var ids = root.Descendants().Attributes("id").Select(id => id.Value).ToList();
+        string[] expected = ["zhl16c", "zhl16c_2", "T1 : ", "T1", "T2", "T4", "40/00:40/00", "41/00:41/00", DiveLogSerialNumberUtil.GetDiveID(dive)];
+        Assert.Empty(expected.Except(ids));
+        Assert.DoesNotContain("T3", ids);
+        Assert.Equal(["20.5", "-87.25"], root.Descendants().Where(element => element.Name.LocalName is "latitude" or "longitude").Select(element => element.Value));
+        Assert.DoesNotContain(root.Descendants(), element => element.Name.LocalName is "address" or "averagedepth" or "anysymptoms");
+        var back = Import(document);
+        Assert.Equal("Bell <b>\ufffd & \ud83e\udd3f\r\nend", back.DiveLogDetails.Notes.Value);
+        Assert.Equal(40, back.DiveLogSamples.Single(sample => sample.TimeSinceStartInSeconds == dive.DiveLogSamples[5].TimeSinceStartInSeconds).CurrentGasO2Percent);
+    }
+
+    /// <summary>This model has no element of its own, so its name is the one reference that leads nowhere.</summary>
+    [Fact]
+    public void Only_the_name_of_the_dciem_model_has_no_target()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.UnderIce());
+        dive.DiveLogHeader.DecoModel = DiveLogHeader.DECO_MODEL_DCIEM;
+        var document = Export(dive);
+        Assert.Contains("dciem", Assert.Single(FaultsOf(document)));
+        Assert.Equal(DiveLogHeader.DECO_MODEL_DCIEM, Import(document).DiveLogHeader.DecoModel);
+    }
+
+    [Fact]
+    public void A_dive_from_another_program_goes_out_again_with_its_pressures()
+    {
+        var file = new UddfText
+        {
+            Tanks = "<tankdata id='x'><tankpressurebegin>20000000</tankpressurebegin></tankdata>",
+            Samples = string.Concat(Enumerable.Range(0, 9).Select(i => $"<waypoint><depth>{i}</depth><divetime>{i * 10}</divetime><tankpressure ref='x'>{20_000_000 - i * 100_000}</tankpressure></waypoint>")),
+        };
+        var dive = Import(Encoding.UTF8.GetBytes(file.ToString()));
+        dive.InterpretedLogData.DiveLogDataFormat = "uddf";
+        var document = Export(dive);
+        Assert.Empty(FaultsOf(document));
+        Assert.Equal(Profile(dive), Profile(Import(document)));
+        Assert.Equal(2886, dive.DiveLogSamples[0].WAISensor0Pressure);
+    }
+
+    /// <summary>Typed dives have no profile, and a dive computer that nobody knows.</summary>
+    [Fact]
+    public void A_dive_without_a_profile_goes_out_too()
+    {
+        var dive = Import(Encoding.UTF8.GetBytes(new UddfText { After = "<greatestdepth>12</greatestdepth><diveduration>2400</diveduration>" }.ToString()));
+        var document = Export(dive);
+        Assert.Empty(FaultsOf(document));
+        Assert.DoesNotContain("<samples", Encoding.UTF8.GetString(document));
+        Assert.Equal(Facts(dive), Facts(Import(document)));
+    }
+
+    internal static string Text(DiveLog dive) => Encoding.UTF8.GetString(Export(dive));
 
     private static IEnumerable<DiveLog> AllSampleDives() =>
     [
@@ -67,12 +146,25 @@ public sealed class UddfExportTests : IDisposable
         return file.ToArray();
     }
 
+    /// <summary>What the schema beside this test has against the document.</summary>
+    private static List<string> FaultsOf(byte[] document)
+    {
+        var faults = new List<string>();
+        var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema, Schemas = Schemas, ValidationFlags = XmlSchemaValidationFlags.ProcessIdentityConstraints | XmlSchemaValidationFlags.ReportValidationWarnings };
+        settings.ValidationEventHandler += (_, fault) => faults.Add(fault.Message);
+        using var reader = XmlReader.Create(new MemoryStream(document), settings);
+        while (reader.Read())
+        {
+        }
+
+        return faults;
+    }
+
     private static DiveLog Import(byte[] file)
     {
         var split = new UDDFFormatSplitter(() => new MemoryStream(file));
         var (document, logId) = Assert.Single(split.Split());
         OlderInstallation.Read(document);
-        Assert.Equal(Reef, split.Sites[Reef.Id]);
         return LogDataCreation.CreateLogData("uddf", document, "dive.uddf", logId).Dive;
     }
 

@@ -14,7 +14,8 @@ internal sealed class LogDataUddfFormatHandler : ILogDataFormatHandler
     public DiveLog? PopulateLogDataWithDataBytes(byte[] bytes, log_data row, object? otherData)
     {
         var found = new ReferencedUDDFDiveData(UDDFFormatHelpers.ReadDocument(bytes));
-        var dive = GetDiveLog(found);
+        var dive = UDDFDiveLogImporter.UddfToDiveLog(found);
+        dive.DiveLogSamples = UDDFWaypointsToRecords.UddfDiveWayPointsToDiveLogRecords(found);
         dive.DiveID = otherData as string ?? UDDFFormatHelpers.GenerateLogId(found.Dive.id, found.Start);
         dive.DiveLogDetails = UDDFDiveLogDetailsImporter.UddfToDiveDetails(dive.DiveID, found);
         row.data_bytes_1 = bytes.ToCompressedByteArray();
@@ -23,7 +24,7 @@ internal sealed class LogDataUddfFormatHandler : ILogDataFormatHandler
 
     public DiveLog? GetDiveLog(log_data row)
     {
-        var dive = GetDiveLog(Read(row));
+        var dive = UDDFDiveLogImporter.UddfToDiveLog(new(GetStored(row).ReadCompressed(UDDFFormatHelpers.ReadOutline)));
         // The document takes much more memory than the dive.
         dive.DiveLogSamples = new DeferredSamples(() => UDDFWaypointsToRecords.UddfDiveWayPointsToDiveLogRecords(Read(row)));
         return dive;
@@ -32,18 +33,9 @@ internal sealed class LogDataUddfFormatHandler : ILogDataFormatHandler
     public DiveLogDetails GetDiveDetails(log_data row, DiveLog dive)
         => dive.DiveLogDetails ?? UDDFDiveLogDetailsImporter.UddfToDiveDetails(row.log_id, Read(row));
 
-    public ExtractLogDataResult ExtractLogDataForFile(log_data row) => new(GetBytes(row), row.file_name ?? "", row.file_name ?? "");
+    public ExtractLogDataResult ExtractLogDataForFile(log_data row) => new(GetStored(row).FromCompressedByteArray(), row.file_name ?? "", row.file_name ?? "");
 
-    private static DiveLog GetDiveLog(ReferencedUDDFDiveData found)
-    {
-        var dive = UDDFDiveLogImporter.UddfToDiveLog(found);
-        dive.DiveLogSamples = UDDFWaypointsToRecords.UddfDiveWayPointsToDiveLogRecords(found);
-        dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.GetDisplayMode(dive.DiveLogHeader.Mode, dive.DiveLogSamples);
-        return dive;
-    }
+    private static ReferencedUDDFDiveData Read(log_data row) => new(GetStored(row).ReadCompressed(UDDFFormatHelpers.ReadDocument));
 
-    private static ReferencedUDDFDiveData Read(log_data row) => new(UDDFFormatHelpers.ReadDocument(GetBytes(row)));
-
-    private static byte[] GetBytes(log_data row)
-        => row.data_bytes_1?.FromCompressedByteArray() ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
+    private static byte[] GetStored(log_data row) => row.data_bytes_1 ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
 }

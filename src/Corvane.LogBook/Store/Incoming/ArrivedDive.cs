@@ -14,6 +14,8 @@ internal sealed class ArrivedDive
     /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
     private readonly DateTime _recordedStart;
 
+    private readonly uint _clockTime;
+
     /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
     private readonly string? _recordedNumber;
 
@@ -23,6 +25,7 @@ internal sealed class ArrivedDive
         _details = log.Details;
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
         _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
+        _clockTime = dive.DiveLogHeader.Timestamp;
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
@@ -45,8 +48,10 @@ internal sealed class ArrivedDive
     public bool IsNew { get; private set; }
 
     /// <summary>Stores the dives within the caller's transaction. Of one that came twice, the second is merged into the first.</summary>
-    public static void Store(DatabaseConnection connection, IEnumerable<ArrivedDive> dives)
+    public static void Store(DatabaseConnection connection, IReadOnlyCollection<ArrivedDive> dives)
     {
+        foreach (var dive in dives.Where(dive => dive._row.format == "uddf"))
+            dive._row.log_id = StoredUddfKey.Find(connection, dive.DiveId, dive._clockTime);
         foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
             StoreDifferent(connection, [.. different]);
     }

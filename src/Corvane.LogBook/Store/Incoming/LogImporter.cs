@@ -4,9 +4,9 @@ using Corvane.LogBook.Uddf;
 namespace Corvane.LogBook.Store;
 
 /// <summary>
-/// Brings the dives of many sources into a log book, whether these hold one dive each or thousands. One thread at a time
-/// reads a source while all cores decode, and what they have decoded while others were being stored shares the next
-/// transaction. So only some dives are in memory at a time.
+/// Brings the dives of many sources into a log book, whether these hold one dive each or thousands. One thread reads a
+/// source while all cores decode, and what they have decoded while others were being stored shares the next transaction.
+/// So only some dives are in memory at a time.
 /// </summary>
 /// <param name="write">Does its work in one transaction, from the beginning again if another program was in the way.</param>
 internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action, Task> write, T[] sources, Func<T, IEnumerable<DeliveredLog>> read)
@@ -14,12 +14,14 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
     private const int MostInOneTransaction = 1_000;
     private const int MostStoredAtOnce = 50;
 
-    /// <summary>Sources that have been begun and that nobody is reading from just now.</summary>
-    private readonly Channel<LogSource> _readable = Channel.CreateUnbounded<LogSource>();
+    private static readonly int Cores = Environment.ProcessorCount;
+
+    /// <summary>Read and not yet decoded. Few, for after a cancellation these are still stored.</summary>
+    private readonly Channel<(int Source, int Place, DeliveredLog Log)> _delivered = Channel.CreateBounded<(int, int, DeliveredLog)>(2 * Cores);
 
     private readonly Channel<DecodedLog> _decoded = Channel.CreateBounded<DecodedLog>(MostInOneTransaction);
     private readonly List<Outcome> _outcomes = [];
-    private int _begun, _ended;
+    private int _read;
 
     public async Task<LogImport<T>> Run(Action<string[], IReadOnlyCollection<UddfSite>> announce, Action<int>? progress, CancellationToken cancellation)
     {
@@ -53,66 +55,43 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
             NewIds = [.. outcomes.Where(outcome => outcome.IsNew).Select(outcome => outcome.DiveId!)],
             CutLogs = [.. outcomes.Select(outcome => outcome.CutLog).OfType<string>()],
             StoreError = storeError,
-            IsCancelled = cancellation.IsCancellationRequested && _ended < sources.Length,
+            IsCancelled = cancellation.IsCancellationRequested && _read < sources.Length,
         };
     }
 
-    /// <summary>After a cancellation no other dive is read, but those that were are still stored.</summary>
     private async Task DecodeOnAllCores(CancellationToken cancellation, CancellationToken giveUp)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, giveUp);
-        var cores = Environment.ProcessorCount;
-        for (var i = 0; i < cores; i++) BeginSource();
-        if (sources.Length == 0) _readable.Writer.Complete();
+        var decoding = Enumerable.Range(0, Cores).Select(_ => Task.Run(() => Decode(giveUp), CancellationToken.None)).ToArray();
+        await Parallel.ForAsync(0, sources.Length, end.Token, (i, _) => Read(i, end.Token, giveUp))
+            .ContinueWith(_ => _delivered.Writer.Complete(), TaskScheduler.Default);
+        await Task.WhenAll(decoding).ContinueWith(_ => _decoded.Writer.Complete(), TaskScheduler.Default);
+    }
+
+    /// <summary>After a cancellation no other dive is read.</summary>
+    private async ValueTask Read(int source, CancellationToken end, CancellationToken giveUp)
+    {
+        var place = 0;
         try
         {
-            await Task.WhenAll(Enumerable.Range(0, cores).Select(_ => Task.Run(() => Decode(end.Token, giveUp), CancellationToken.None)));
+            foreach (var log in read(sources[source]))
+            {
+                if (place > 0 && end.IsCancellationRequested) return;
+                await _delivered.Writer.WriteAsync((source, ++place, log), giveUp);
+            }
         }
-        catch (OperationCanceledException)
+        catch (Exception ex) when (!giveUp.IsCancellationRequested)
         {
-            // What has been decoded is all there is.
+            await _decoded.Writer.WriteAsync(new(source, place + 1, null, ex), giveUp);
         }
 
-        while (_readable.Reader.TryRead(out var source)) source.Dispose();
-        _decoded.Writer.Complete();
+        Interlocked.Increment(ref _read);
     }
 
-    private async Task Decode(CancellationToken end, CancellationToken giveUp)
+    private async Task Decode(CancellationToken giveUp)
     {
-        while (await _readable.Reader.WaitToReadAsync(end))
-        {
-            if (!_readable.Reader.TryRead(out var source)) continue;
-            if (await ReadNext(source, giveUp) is not { } log) continue;
-            var place = source.LogsRead;
-            _readable.Writer.TryWrite(source);
-            await _decoded.Writer.WriteAsync(DecodedLog.Of(source.Index, place, log), giveUp);
-        }
-    }
-
-    /// <summary>At the end of a source the next one is begun.</summary>
-    private async Task<DeliveredLog?> ReadNext(LogSource source, CancellationToken giveUp)
-    {
-        Exception? error = null;
-        try
-        {
-            if (source.ReadNext() is { } log) return log;
-        }
-        catch (Exception ex)
-        {
-            error = ex;
-        }
-
-        source.Dispose();
-        BeginSource();
-        if (Interlocked.Increment(ref _ended) == sources.Length) _readable.Writer.Complete();
-        if (error is not null) await _decoded.Writer.WriteAsync(new(source.Index, source.LogsRead + 1, null, error), giveUp);
-        return null;
-    }
-
-    private void BeginSource()
-    {
-        var index = Interlocked.Increment(ref _begun) - 1;
-        if (index < sources.Length) _readable.Writer.TryWrite(new(index, () => read(sources[index])));
+        await foreach (var (source, place, log) in _delivered.Reader.ReadAllAsync(giveUp))
+            await _decoded.Writer.WriteAsync(DecodedLog.Of(source, place, log), giveUp);
     }
 
     private async Task<List<DecodedLog>> StoreDecoded()
@@ -129,7 +108,7 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
         });
         return taken;
 
-        void Store(List<DecodedLog> some) => ArrivedDive.Store(connection, some.Select(log => log.Dive).OfType<ArrivedDive>());
+        void Store(List<DecodedLog> some) => ArrivedDive.Store(connection, [.. some.Select(log => log.Dive).OfType<ArrivedDive>()]);
     }
 
     private List<DecodedLog> TakeDecoded()

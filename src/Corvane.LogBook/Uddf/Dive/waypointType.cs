@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>A moment of the dive. What does not change may be missing.</summary>
 internal sealed class waypointType
 {
-    public IReadOnlyList<waypointTypeBatterychargecondition> batterychargecondition { get; set; } = [];
+    [ForSamples] public IReadOnlyList<waypointTypeBatterychargecondition> batterychargecondition { get; set; } = [];
 
     /// <summary>Percent.</summary>
     public float? cns { get; set; }
@@ -11,7 +11,7 @@ internal sealed class waypointType
     public IReadOnlyList<waypointTypeDecostop> decostop { get; set; } = [];
 
     /// <summary>Bar.</summary>
-    public float? calculatedpo2 { get; set; }
+    [ForSamples] public float? calculatedpo2 { get; set; }
 
     /// <summary>Metres.</summary>
     public float? depth { get; set; }
@@ -22,14 +22,14 @@ internal sealed class waypointType
     /// <summary>To the gas that is breathed from here on.</summary>
     public linkType? switchmix { get; set; }
 
-    public IReadOnlyList<waypointTypeTankpressure> tankpressure { get; set; } = [];
+    [ForSamples] public IReadOnlyList<waypointTypeTankpressure> tankpressure { get; set; } = [];
 
     /// <summary>Kelvin.</summary>
-    public float? temperature { get; set; }
+    [ForSamples] public float? temperature { get; set; }
 
     public waypointTypeDivemode? divemode { get; set; }
-    public waypointTypeGradientfactor? gradientfactor { get; set; }
+    [ForSamples] public waypointTypeGradientfactor? gradientfactor { get; set; }
 
     /// <summary>Seconds.</summary>
-    public float? nodecotime { get; set; }
+    [ForSamples] public float? nodecotime { get; set; }
 }

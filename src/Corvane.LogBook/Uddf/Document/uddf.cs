@@ -2,7 +2,10 @@ using System.Xml.Serialization;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>A UDDF document. The classes of this room are the format's elements: their properties bear the names of what is in them, in the order in which that is written.</summary>
+/// <summary>
+/// A UDDF document. This class and those beside it are the format's elements: their properties bear the names of what
+/// stands in them, in the order in which that is written.
+/// </summary>
 [Compulsory(nameof(uddf.decomodel))]
 internal sealed class @uddf
 {

@@ -15,7 +15,7 @@ internal sealed class KeyedNotes
     public KeyedNotes(IReadOnlyList<object> notes)
     {
         var byKey = notes.ToLookup(note => note is string text ? Keys.FirstOrDefault(key => text.TrimStart().StartsWith(key, StringComparison.Ordinal)) ?? "" : "");
-        _sections = Keys.SelectMany(key => byKey[key].Select(note => (Key: key, Text: ((string)note).TrimStart()[key.Length..]))).ToLookup(note => note.Key, note => note.Text);
+        _sections = (from key in Keys from note in byKey[key] select (key, Text: ((string)note).TrimStart()[key.Length..])).ToLookup(note => note.key, note => note.Text);
         _others = string.Concat(byKey[""].Select(note => note as string ?? $"<link=\"{((linkType)note).@ref}\" />"));
     }
 

@@ -14,7 +14,8 @@ internal sealed class ReferencedUDDFDiveData
     public ReferencedUDDFDiveData(uddf document)
     {
         Document = document;
-        Dive = document.profiledata.SelectMany(group => group.dive).FirstOrDefault() ?? throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_NO_DIVES_IDENTIFIED);
+        Dive = document.profiledata.SelectMany(group => group.dive).FirstOrDefault()
+            ?? throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_NO_DIVES_IDENTIFIED);
         if (Dive is not { informationbeforedive: { datetime: { } start } before, informationafterdive: { } after })
             throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
 
@@ -87,9 +88,12 @@ internal sealed class ReferencedUDDFDiveData
     }
 
     /// <summary>The depth in metres. Older installations write the pressures of freedives as they are.</summary>
-    public float? DepthOf(waypointType? point) => point?.depth is > DeepestFreedive and var pressure && IsOfOlderInstallation && Mode == DiveLogModeUtils.MODE_FREEDIVE
-        ? MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, UDDFDiveLogHeaderImporter.GetSurfacePressure(this), UDDFDiveLogHeaderImporter.GetSalinity(this)), 0)
-        : point?.depth;
+    public float? DepthOf(waypointType? point)
+    {
+        if (point?.depth is not (> DeepestFreedive and var pressure) || !IsOfOlderInstallation || Mode != DiveLogModeUtils.MODE_FREEDIVE) return point?.depth;
+        var (surface, density) = (UDDFDiveLogHeaderImporter.GetSurfacePressure(this), UDDFDiveLogHeaderImporter.GetSalinity(this));
+        return MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, surface, density), 0);
+    }
 
     private static bool HasCns(waypointType point) => point.cns is not (null or 0);
 

@@ -7,18 +7,21 @@ internal sealed class TankSlots
 {
     private const int TanksWithTransmitter = 4;
 
+    private readonly Dictionary<string, int> _named = [];
+
+    /// <summary>Of the names that came with a pressure.</summary>
     private readonly Dictionary<string, int> _slots = [];
 
     public TankSlots(ReferencedUDDFDiveData dive)
     {
         foreach (var (index, tank) in dive.Dive.tankdata.Index())
         {
-            if (tank.id is not null) _slots.TryAdd(tank.id, index);
-            foreach (var piece in UDDFImportLinkMatcher.MatchLinkToReferenceData(tank.link, dive.Equipment?.tank)) _slots.TryAdd(piece.id!, index);
+            if (tank.id is not null) _named.TryAdd(tank.id, index);
+            foreach (var piece in UDDFImportLinkMatcher.MatchLinkToReferenceData(tank.link, dive.Equipment?.tank)) _named.TryAdd(piece.id!, index);
         }
 
         // This application's own names.
-        for (var i = 0; i < TanksWithTransmitter; i++) _slots.TryAdd($"T{i + 1}", i);
+        for (var i = 0; i < TanksWithTransmitter; i++) _named.TryAdd($"T{i + 1}", i);
     }
 
     public void SetPressures(DiveLogSample sample, IReadOnlyList<waypointTypeTankpressure> pressures)
@@ -37,13 +40,13 @@ internal sealed class TankSlots
         }
     }
 
-    /// <summary>A name that nothing explains gets the next tank that has none, for the whole dive.</summary>
+    /// <summary>A name that nothing explains gets the next tank without a pressure, for the whole dive.</summary>
     private int SlotOf(string? name, int position)
     {
         if (string.IsNullOrEmpty(name)) return position;
         if (_slots.TryGetValue(name, out var slot)) return slot;
-        return _slots[name] = Enumerable.Range(0, TanksWithTransmitter + 1).First(free => free == TanksWithTransmitter || !IsNamed(free));
+        return _slots[name] = _named.TryGetValue(name, out slot)
+            ? slot
+            : Enumerable.Range(0, TanksWithTransmitter).FirstOrDefault(free => !_slots.ContainsValue(free), TanksWithTransmitter);
     }
-
-    private bool IsNamed(int slot) => _slots.Any(known => known.Value == slot && known.Key != $"T{slot + 1}");
 }

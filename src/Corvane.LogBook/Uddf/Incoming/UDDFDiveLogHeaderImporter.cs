@@ -28,8 +28,9 @@ internal static class UDDFDiveLogHeaderImporter
             DiveNumber = ReadInteger(dive.Before.divenumber),
             DiveAutoIncValue = ReadInteger(dive.Before.internaldivenumber),
             Mode = dive.Mode,
+            DisplayMode = UDDFDiveModeImporter.GetDisplayMode(dive),
             OCRecSubMode = UDDFDiveModeImporter.GetOCRecSubMode(dive),
-            AI_Mode = HasPressures(dive) ? DiveLogHeader.MODE_AI_ENABLED : DiveLogHeader.MODE_AI_OFF,
+            AI_Mode = dive.Dive.tankdata.Any(tank => tank.tankpressurebegin > 0) ? DiveLogHeader.MODE_AI_ENABLED : DiveLogHeader.MODE_AI_OFF,
             CnsPercent = (int)dive.StartCNS,
             SurfacePressure = (int)MathF.Round((dive.Before.surfacepressure ?? 0) / UnitConverter.PASCALS_PER_MBAR),
             Salinity = GetSalinity(dive),
@@ -103,9 +104,6 @@ internal static class UDDFDiveLogHeaderImporter
         { passedtime: { } text } when UddfNumbers.ReadSingle(text) is { } seconds => (int)Math.Clamp(seconds / 60, 0, LongestSurfaceTime),
         _ => 0,
     };
-
-    private static bool HasPressures(ReferencedUDDFDiveData dive)
-        => dive.Dive.tankdata is [{ tankpressurebegin: > 0 }, ..] || dive.WayPoints.Any(point => point.tankpressure.Count > 0);
 
     private static bool IsFitted(IReadOnlyList<equipmentPieceType> sensors, int index) => index < sensors.Count && sensors[index].model is not null;
 

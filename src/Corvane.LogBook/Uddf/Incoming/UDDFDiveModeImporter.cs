@@ -18,6 +18,15 @@ internal static class UDDFDiveModeImporter
     public static int GetOCRecSubMode(ReferencedUDDFDiveData dive)
         => GetObservation(dive, UDDFNoteKeys.UDDFCorvaneOCRecSubModeKey) ?? GetSubModeOfGases(dive) ?? DiveLogModeUtils.OC_REC_SUBMODE_AIR;
 
+    /// <summary>The mode to show, for which the circuits count that were breathed.</summary>
+    public static int GetDisplayMode(ReferencedUDDFDiveData dive)
+    {
+        if (dive.WayPoints.Count < 2) return dive.Mode;
+        var circuits = dive.WayPoints.Select(point => point.divemode?.type).OfType<divemodeType>().DefaultIfEmpty(divemodeType.opencircuit).Distinct();
+        return DiveLogModeUtils.GetDisplayMode(dive.Mode, [.. circuits.Select(GetDiveModeAsCircuitModeValues)
+            .Select(circuit => new DiveLogSample { CircuitMode = circuit.CircuitMode, CircuitSwitchType = circuit.CircuitSwitchType })]);
+    }
+
     /// <summary>A sample's circuit: 1 is open, and the second number is 1 when the loop is semi-closed.</summary>
     public static (int CircuitMode, int CircuitSwitchType) GetDiveModeAsCircuitModeValues(divemodeType mode) => mode switch
     {

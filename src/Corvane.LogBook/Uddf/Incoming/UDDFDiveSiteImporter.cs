@@ -25,7 +25,9 @@ internal static class UDDFDiveSiteImporter
     }
 
     private static (double Latitude, double Longitude)? GetPosition(siteType site)
-        => site.geography is { latitude: { } latitude, longitude: { } longitude } && GeocoordinateHelperUtil.IsPosition(latitude, longitude) ? (latitude, longitude) : null;
+        => site.geography is { latitude: { } latitude, longitude: { } longitude } && GeocoordinateHelperUtil.IsPosition(latitude, longitude)
+            ? (latitude, longitude)
+            : null;
 
     /// <summary>
     /// "site1" may be another place in every file. Such a site gets an id from its name and position, so that it is the same

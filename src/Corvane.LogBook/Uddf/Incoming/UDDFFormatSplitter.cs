@@ -85,7 +85,8 @@ internal sealed class UDDFFormatSplitter
         UddfClass.Of(typeof(diveType)).Copy(file, writer);
         writer.WriteEndElement();
         writer.Flush();
-        return ([.. _before, .. text.GetBuffer().AsSpan(0, (int)text.Length), .. _behind], file.LastDate is { } start ? UDDFFormatHelpers.GenerateLogId(id, start) : null);
+        byte[] document = [.. _before, .. text.GetBuffer().AsSpan(0, (int)text.Length), .. _behind];
+        return (document, file.LastDate is { } start ? UDDFFormatHelpers.GenerateLogId(id, start) : null);
     }
 
     private (byte[] Before, byte[] Behind) ReadShared()

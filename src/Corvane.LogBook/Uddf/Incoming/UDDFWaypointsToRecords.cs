@@ -78,8 +78,8 @@ internal static class UDDFWaypointsToRecords
     private static mixType GetDefaultGasMix(ReferencedUDDFDiveData dive)
     {
         if (dive.GasMixes.Count == 0 || dive.Dive.tankdata.Count == 0) return Air;
-        var named = dive.Dive.tankdata.SelectMany(tank => tank.link).Select(link => dive.GasMixes.GetValueOrDefault(link.@ref!)).FirstOrDefault(mix => mix is not null);
-        return named ?? dive.GasMixes.Values.First();
+        var named = dive.Dive.tankdata.SelectMany(tank => tank.link).Select(link => dive.GasMixes.GetValueOrDefault(link.@ref!));
+        return named.FirstOrDefault(mix => mix is not null) ?? dive.GasMixes.Values.First();
     }
 
     /// <summary>Whole degrees. None for 0 K, which some programs write when they know nothing.</summary>

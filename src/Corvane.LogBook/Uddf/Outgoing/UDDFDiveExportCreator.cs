@@ -37,6 +37,7 @@ internal static class UDDFDiveExportCreator
         var profile = new UDDFDiveSamplesExporter(dive, samples, gases, ids);
         var buddy = dive.DiveLogDetails.Buddy.Value is { Length: > 0 } name ? ids.Claim(name) : null;
         string?[] links = [ids.Profile, buddy, site.IsKnown ? ids.Site : null, ids.DecoModel];
+        var exported = UDDFProfileDataExporter.CreateDive(dive, profile.WayPoints, ids, links.OfType<string>().Where(link => link.Length > 0));
         return new()
         {
             version = Version,
@@ -45,10 +46,7 @@ internal static class UDDFDiveExportCreator
             divesite = new() { site = site.IsKnown ? [site.CreateSiteType(ids.Site)] : [] },
             gasdefinitions = gases.GetGasDefinitionsForSingleDive(),
             decomodel = UDDFDecoModelExport.GetDecoModelForSingleDive(header, ids),
-            profiledata =
-            [
-                new() { id = ids.Group, dive = [UDDFProfileDataExporter.CreateDive(dive, profile.WayPoints, ids, links.Where(link => !string.IsNullOrEmpty(link))!)] },
-            ],
+            profiledata = [new() { id = ids.Group, dive = [exported] }],
             tablegeneration = UDDFDecoModelExport.GetTableGeneration(header, ids),
         };
     }

@@ -26,7 +26,12 @@ internal sealed class UDDFDiveSiteExporter
 
     public siteType CreateSiteType(string id)
     {
-        if (_stored is null) return new() { id = id, name = _name, geography = new() { location = _location, latitude = _entry?.Latitude, longitude = _entry?.Longitude } };
+        if (_stored is null)
+        {
+            var place = new geographyType { location = _location, latitude = _entry?.Latitude, longitude = _entry?.Longitude };
+            return new() { id = id, name = _name, geography = place };
+        }
+
         var isPlace = GeocoordinateHelperUtil.IsPosition(_stored.Latitude, _stored.Longitude);
         return new()
         {

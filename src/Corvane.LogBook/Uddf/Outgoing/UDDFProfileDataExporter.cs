@@ -14,7 +14,7 @@ internal static class UDDFProfileDataExporter
         id = ids.Dive,
         applicationdata = new(),
         informationbeforedive = GetPreDiveInfo(dive, ids, links),
-        tankdata = [.. (TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)?.TankData ?? []).Select(CreateTankDataFromDive)],
+        tankdata = [.. TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)?.TankData.Select(CreateTankDataFromDive) ?? []],
         samples = samples,
         informationafterdive = GetPostDiveInfo(dive),
     };

@@ -8,7 +8,10 @@ internal readonly record struct UddfAttribute(string Prefix, string Name, string
     private const string Declarations = "http://www.w3.org/2000/xmlns/";
     private const string SchemaInstance = "http://www.w3.org/2001/XMLSchema-instance";
 
-    /// <summary>Those of the element on which the reader stands. Declarations are made anew, and the words of XML schemas are left out: they can make an element unreadable.</summary>
+    /// <summary>
+    /// Those of the element on which the reader stands. Declarations are made anew, and the words of XML schemas are left
+    /// out: they can make an element unreadable.
+    /// </summary>
     public static IReadOnlyList<UddfAttribute> ReadAll(XmlReader reader)
     {
         if (!reader.HasAttributes) return [];

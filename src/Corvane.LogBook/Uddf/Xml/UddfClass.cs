@@ -10,22 +10,27 @@ internal sealed class UddfClass : UddfType
 {
     private static readonly ConcurrentDictionary<Type, UddfClass> Classes = new();
 
+    private static readonly MethodInfo CreateMethod = typeof(UddfClass).GetMethod(nameof(Create), BindingFlags.NonPublic | BindingFlags.Static)!;
+
     private readonly Func<object> _create;
-    private readonly Dictionary<string, (UddfMember Member, UddfValue Value)> _attributes;
-    private readonly UddfMember[] _members;
+    private readonly Dictionary<string, UddfMember> _attributes;
     private readonly Dictionary<string, UddfMember> _elements;
-    private readonly (UddfMember Member, UddfValue Value)? _text;
+
+    /// <summary>Those that are read when nobody will ask for samples.</summary>
+    private readonly Dictionary<string, UddfMember> _outline;
+
+    private readonly UddfMember? _text;
     private readonly CompulsoryAttribute? _compulsory;
 
     private UddfClass(Type type)
     {
-        PropertyInfo[] properties = [.. type.GetProperties().OrderBy(property => DepthOf(property.DeclaringType!)).ThenBy(property => property.MetadataToken)];
-        var kinds = properties.ToLookup(property => property.IsDefined(typeof(XmlAttributeAttribute)) ? 'a' : property.IsDefined(typeof(XmlTextAttribute)) ? 't' : 'e');
-        _create = () => Activator.CreateInstance(type)!;
-        _attributes = kinds['a'].ToDictionary(property => property.Name, property => (UddfMember.Of(property), UddfValue.Of(property)!));
-        _members = [.. kinds['e'].Select(UddfMember.Of)];
-        _elements = _members.ToDictionary(member => member.Name);
-        if (kinds['t'].FirstOrDefault() is { } text) _text = (UddfMember.Of(text), UddfValue.Of(text)!);
+        var properties = type.GetProperties().OrderBy(property => DepthOf(property.DeclaringType!)).ThenBy(property => property.MetadataToken)
+            .ToLookup(property => (Attribute: property.IsDefined(typeof(XmlAttributeAttribute)), Text: property.IsDefined(typeof(XmlTextAttribute))), UddfMember.Of);
+        _create = CreateMethod.MakeGenericMethod(type).CreateDelegate<Func<object>>();
+        _attributes = properties[(true, false)].ToDictionary(member => member.Name);
+        _elements = properties[(false, false)].ToDictionary(member => member.Name);
+        _outline = _elements.Where(element => !type.GetProperty(element.Key)!.IsDefined(typeof(ForSamplesAttribute))).ToDictionary();
+        _text = properties[(false, true)].FirstOrDefault();
         _compulsory = type.GetCustomAttribute<CompulsoryAttribute>();
     }
 
@@ -34,20 +39,20 @@ internal sealed class UddfClass : UddfType
     public override object? Read(UddfReader reader)
     {
         var element = _create();
-        reader.ReadAttributes((this, element), static (into, name, text) => into.Item1.TakeAttribute(into.element, name, text));
-        if (_text is { } only) Take(element, only, reader.ReadText());
+        reader.ReadAttributes(_attributes, element);
+        if (_text is not null) _text.Read(reader, element);
         else if (reader.Enter()) ReadElements(reader, element);
-        return _compulsory is not null && _attributes.TryGetValue(_compulsory.Member, out var attribute) && attribute.Member.Get(element) is null ? null : element;
+        return _compulsory is not null && _attributes.TryGetValue(_compulsory.Member, out var attribute) && attribute.Get(element) is null ? null : element;
     }
 
     public override void Write(XmlWriter writer, string name, object value)
     {
         writer.WriteStartElement(null, name, UddfVersion.Namespace);
         if (value is uddf) DeclareNamespaces(writer);
-        foreach (var (member, type) in _attributes.Values)
-            if (member.Get(value) is { } attribute) writer.WriteAttributeString(member.Name, type.Format(attribute));
-        if (_text is var (text, content) && text.Get(value) is { } only) writer.WriteString(content.Format(only));
-        foreach (var member in _members) member.Write(writer, value);
+        foreach (var attribute in _attributes.Values)
+            if (attribute.Get(value) is { } text) writer.WriteAttributeString(attribute.Name, ((UddfValue)attribute.Type).Format(text));
+        if (_text?.Get(value) is { } only) writer.WriteString(((UddfValue)_text.Type).Format(only));
+        foreach (var member in _elements.Values) member.Write(writer, value);
         writer.WriteEndElement();
     }
 
@@ -55,30 +60,24 @@ internal sealed class UddfClass : UddfType
     {
         var name = reader.Name;
         var attributes = UddfAttribute.ReadAll(reader.Xml);
-        if (attributes.Count > 0) attributes = [.. attributes.Where(attribute => IsReadable(attribute))];
-        if (_compulsory is { } needed && _attributes.ContainsKey(needed.Member) && !attributes.Any(attribute => attribute.Name == needed.Member))
+        if (attributes.Count > 0) attributes = [.. attributes.Where(IsReadable)];
+        if (_compulsory is { Member: var needed } && _attributes.ContainsKey(needed) && !attributes.Any(attribute => attribute.Name == needed))
         {
             reader.Skip();
-            return;
         }
-
-        if (_text is { } only)
+        else if (_text is not null)
         {
-            CopyText(only.Value);
-            return;
-        }
-
-        Start(writer, name, attributes);
-        if (reader.Enter()) CopyElements(reader, writer);
-        else AddMissing(writer, 0);
-        writer.WriteEndElement();
-
-        void CopyText(UddfValue value)
-        {
-            var text = reader.ReadText();
-            if (text.Length > 0 && value.Repair(text, reader) is null) return;
+            var text = reader.ReadText().Trim();
+            if (text.Length > 0 && ((UddfValue)_text.Type).Repair(text, reader) is null) return;
             Start(writer, name, attributes);
-            writer.WriteString(text.Trim());
+            writer.WriteString(text);
+            writer.WriteEndElement();
+        }
+        else
+        {
+            Start(writer, name, attributes);
+            if (reader.Enter()) CopyElements(reader, writer);
+            else AddMissing(writer, 0);
             writer.WriteEndElement();
         }
     }
@@ -112,29 +111,24 @@ internal sealed class UddfClass : UddfType
         writer.WriteAttributeString("xmlns", "xsd", null, "http://www.w3.org/2001/XMLSchema");
     }
 
+    private static object Create<T>()
+        where T : new()
+        => new T();
+
     private static int DepthOf(Type type) => type.BaseType is { } parent ? DepthOf(parent) + 1 : 0;
-
-    private static void Take(object element, (UddfMember Member, UddfValue Value) part, string text)
-    {
-        if (part.Value.Parse(text) is { } value) part.Member.Put(element, value);
-    }
-
-    private void TakeAttribute(object element, string name, string text)
-    {
-        if (_attributes.TryGetValue(name, out var attribute)) Take(element, attribute, text);
-    }
 
     private void ReadElements(UddfReader reader, object element)
     {
+        var elements = reader.WithSamples ? _elements : _outline;
         while (reader.IsAtElement())
         {
-            if (reader.IsUddf && _elements.TryGetValue(reader.Name, out var member)) member.Read(reader, element);
+            if (reader.IsUddf && elements.TryGetValue(reader.Name, out var member)) member.Read(reader, element);
             else reader.Skip();
         }
     }
 
     private bool IsReadable(UddfAttribute attribute)
-        => attribute.Namespace.Length > 0 || !_attributes.TryGetValue(attribute.Name, out var known) || known.Value.Parse(attribute.Value) is not null;
+        => attribute.Namespace.Length > 0 || !_attributes.TryGetValue(attribute.Name, out var known) || ((UddfValue)known.Type).Parse(attribute.Value) is not null;
 
     private void AddMissing(XmlWriter writer, int found)
     {

@@ -1,16 +1,19 @@
+using System.Collections;
 using System.Reflection;
 using System.Xml;
 using System.Xml.Serialization;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>One property of a UDDF element.</summary>
-/// <param name="Items">What can stand within the element, when that only holds a list.</param>
-/// <param name="Put">Sets the property, or adds to it when it is a list.</param>
-internal sealed record UddfMember(string Name, UddfType Type, IReadOnlyDictionary<string, UddfType>? Items, Func<object, object?> Get, Action<object, object> Put)
+/// <summary>One property of a UDDF element, and the element or attribute in which it stands.</summary>
+internal abstract class UddfMember(string name, UddfType type)
 {
     private static readonly MethodInfo SingleMethod = typeof(UddfMember).GetMethod(nameof(Single), BindingFlags.NonPublic | BindingFlags.Static)!;
     private static readonly MethodInfo ListMethod = typeof(UddfMember).GetMethod(nameof(List), BindingFlags.NonPublic | BindingFlags.Static)!;
+
+    public string Name => name;
+
+    public UddfType Type => type;
 
     public static UddfMember Of(PropertyInfo property)
     {
@@ -20,77 +23,110 @@ internal sealed record UddfMember(string Name, UddfType Type, IReadOnlyDictionar
         return (UddfMember)method.Invoke(null, [property])!;
     }
 
-    public void Read(UddfReader reader, object owner)
-    {
-        if (Items is null)
-        {
-            if (Type.Read(reader) is { } value) Put(owner, value);
-            return;
-        }
+    /// <summary>None when the element is to be left out.</summary>
+    public abstract object? Get(object owner);
 
-        if (!reader.Enter()) return;
-        while (reader.IsAtElement())
-        {
-            if (!reader.IsUddf || !Items.TryGetValue(reader.Name, out var type)) reader.Skip();
-            else if (type.Read(reader) is { } item) Put(owner, item);
-        }
+    /// <summary>Takes the content of the element on which the reader stands, which then goes on behind it.</summary>
+    public abstract void Read(UddfReader reader, object owner);
+
+    /// <summary>Takes the text of an attribute.</summary>
+    public virtual void Read(string text, object owner) => throw new NotSupportedException();
+
+    public virtual void Write(XmlWriter writer, object owner)
+    {
+        if (Get(owner) is { } value) type.Write(writer, name, value);
     }
 
-    public void Write(XmlWriter writer, object owner)
-    {
-        if (Get(owner) is not { } value) return;
-        if (value is not System.Collections.IEnumerable list || value is string) Type.Write(writer, Name, value);
-        else if (Items is null) WriteEach(writer, list);
-        else WriteAround(writer, list);
-    }
-
-    public void Copy(UddfReader reader, XmlWriter writer)
-    {
-        if (Items is null) Type.Copy(reader, writer);
-        else UddfUnknown.Copy(reader, writer, Items);
-    }
-
-    private void WriteEach(XmlWriter writer, System.Collections.IEnumerable list)
-    {
-        foreach (var item in list) Type.Write(writer, Name, item);
-    }
-
-    private void WriteAround(XmlWriter writer, System.Collections.IEnumerable list)
-    {
-        var isEmpty = true;
-        foreach (var item in list)
-        {
-            if (isEmpty) writer.WriteStartElement(null, Name, UddfVersion.Namespace);
-            isEmpty = false;
-            var (name, type) = Items!.Count == 1 ? Items.First() : Items.First(one => one.Value is UddfValue == item is string);
-            type.Write(writer, name, item);
-        }
-
-        if (!isEmpty) writer.WriteEndElement();
-    }
+    public virtual void Copy(UddfReader reader, XmlWriter writer) => type.Copy(reader, writer);
 
     private static UddfMember Single<TOwner, TValue>(PropertyInfo property)
     {
-        var get = property.GetMethod!.CreateDelegate<Func<TOwner, TValue?>>();
-        var set = property.SetMethod!.CreateDelegate<Action<TOwner, TValue>>();
-        return new(property.Name, (UddfType?)UddfValue.Of(property) ?? UddfClass.Of(property.PropertyType), null, owner => get((TOwner)owner), (owner, value) =>
-        {
-            // Of an element that stands there twice, older installations read the first.
-            if (get((TOwner)owner) is null) set((TOwner)owner, (TValue)value);
-        });
+        var type = (UddfType?)UddfValue.Of(property) ?? UddfClass.Of(property.PropertyType);
+        return typeof(TValue) == typeof(float?) ? new NumberMember<TOwner>(property, type) : new SingleMember<TOwner, TValue>(property, type);
     }
 
     private static UddfMember List<TOwner, TItem>(PropertyInfo property)
     {
-        var get = property.GetMethod!.CreateDelegate<Func<TOwner, IReadOnlyList<TItem>>>();
-        var set = property.SetMethod!.CreateDelegate<Action<TOwner, IReadOnlyList<TItem>>>();
         var items = property.GetCustomAttributes<XmlArrayItemAttribute>().ToDictionary(item => item.ElementName, item => TypeOf(item.Type ?? typeof(TItem)));
-        return new(property.Name, items.Count > 0 ? UddfValue.Text : TypeOf(typeof(TItem)), items.Count > 0 ? items : null, owner => get((TOwner)owner), (owner, item) =>
-        {
-            if (get((TOwner)owner) is not List<TItem> list) set((TOwner)owner, list = []);
-            list.Add((TItem)item);
-        });
+        return items.Count == 0 ? new ListMember<TOwner, TItem>(property, TypeOf(typeof(TItem))) : new HolderMember<TOwner, TItem>(property, items);
+
+        static UddfType TypeOf(Type type) => type == typeof(string) ? UddfValue.Text : UddfClass.Of(type);
     }
 
-    private static UddfType TypeOf(Type type) => type == typeof(string) ? UddfValue.Text : UddfClass.Of(type);
+    /// <summary>Of an element that stands there twice, older installations read the first, and so does this one.</summary>
+    private class SingleMember<TOwner, TValue>(PropertyInfo property, UddfType type) : UddfMember(property.Name, type)
+    {
+        private readonly Func<TOwner, TValue?> _get = property.GetMethod!.CreateDelegate<Func<TOwner, TValue?>>();
+        private readonly Action<TOwner, TValue> _set = property.SetMethod!.CreateDelegate<Action<TOwner, TValue>>();
+
+        public override object? Get(object owner) => _get((TOwner)owner);
+
+        public override void Read(UddfReader reader, object owner) => Put((TOwner)owner, (TValue?)Type.Read(reader));
+
+        public override void Read(string text, object owner) => Put((TOwner)owner, (TValue?)((UddfValue)Type).Parse(text));
+
+        protected void Put(TOwner owner, TValue? value)
+        {
+            if (value is not null && _get(owner) is null) _set(owner, value);
+        }
+    }
+
+    /// <summary>Profiles hold thousands of numbers, so they are read where they stand.</summary>
+    private sealed class NumberMember<TOwner>(PropertyInfo property, UddfType type) : SingleMember<TOwner, float?>(property, type)
+    {
+        public override void Read(UddfReader reader, object owner) => Put((TOwner)owner, reader.ReadNumber());
+    }
+
+    /// <summary>An element for each item.</summary>
+    private class ListMember<TOwner, TItem>(PropertyInfo property, UddfType type) : UddfMember(property.Name, type)
+    {
+        private readonly Func<TOwner, IReadOnlyList<TItem>> _get = property.GetMethod!.CreateDelegate<Func<TOwner, IReadOnlyList<TItem>>>();
+        private readonly Action<TOwner, IReadOnlyList<TItem>> _set = property.SetMethod!.CreateDelegate<Action<TOwner, IReadOnlyList<TItem>>>();
+
+        public override object? Get(object owner) => _get((TOwner)owner);
+
+        public override void Read(UddfReader reader, object owner) => Add(owner, Type.Read(reader));
+
+        public override void Write(XmlWriter writer, object owner)
+        {
+            foreach (var item in _get((TOwner)owner)) Type.Write(writer, Name, item!);
+        }
+
+        protected void Add(object owner, object? item)
+        {
+            if (item is null) return;
+            if (_get((TOwner)owner) is not List<TItem> list) _set((TOwner)owner, list = []);
+            list.Add((TItem)item);
+        }
+    }
+
+    /// <summary>One element around all items, which may be of several kinds.</summary>
+    private sealed class HolderMember<TOwner, TItem>(PropertyInfo property, Dictionary<string, UddfType> items)
+        : ListMember<TOwner, TItem>(property, items.Values.First())
+    {
+        public override void Read(UddfReader reader, object owner)
+        {
+            if (!reader.Enter()) return;
+            while (reader.IsAtElement())
+            {
+                if (reader.IsUddf && items.TryGetValue(reader.Name, out var type)) Add(owner, type.Read(reader));
+                else reader.Skip();
+            }
+        }
+
+        public override void Write(XmlWriter writer, object owner)
+        {
+            if (Get(owner) is not IReadOnlyList<TItem> { Count: > 0 } list) return;
+            writer.WriteStartElement(null, Name, UddfVersion.Namespace);
+            foreach (var item in list)
+            {
+                var (name, type) = items.First(kind => kind.Value is UddfValue == item is string);
+                type.Write(writer, name, item!);
+            }
+
+            writer.WriteEndElement();
+        }
+
+        public override void Copy(UddfReader reader, XmlWriter writer) => UddfUnknown.Copy(reader, writer, items);
+    }
 }

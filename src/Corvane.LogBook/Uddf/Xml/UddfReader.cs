@@ -29,12 +29,16 @@ internal sealed class UddfReader : IDisposable
     static UddfReader() => Encoding.RegisterProvider(CodePagesEncodingProvider.Instance);
 
     /// <summary>Moves to the root. Fails when this is no UDDF of a version that can be read.</summary>
-    public UddfReader(Stream document)
+    /// <param name="withSamples">False when nobody will ask for them.</param>
+    public UddfReader(Stream document, bool withSamples = true)
     {
+        WithSamples = withSamples;
         _xml = XmlReader.Create(document, Settings);
         _xml.MoveToContent();
         _namespace = UddfVersion.Check(_xml);
     }
+
+    public bool WithSamples { get; }
 
     /// <summary>The times in a file of an older installation are the dive computer's, although they claim to be UTC.</summary>
     public bool IsOfOlderInstallation { get; set; }
@@ -76,10 +80,45 @@ internal sealed class UddfReader : IDisposable
     public void Skip() => _xml.Skip();
 
     /// <summary>All text of the element, that of elements in it too.</summary>
-    public string ReadText()
+    public string ReadText() => Enter() ? ReadRest("") : "";
+
+    /// <summary>The number in the element; none for any other text.</summary>
+    public float? ReadNumber()
     {
-        if (!Enter()) return "";
-        var (text, more) = ("", (StringBuilder?)null);
+        if (!Enter()) return null;
+        var text = "";
+        if (_xml.NodeType == XmlNodeType.Text)
+        {
+            text = _xml.Value;
+            _xml.Read();
+        }
+
+        return UddfNumbers.ReadSingle(ReadRest(text));
+    }
+
+    /// <summary>Gives the owner its attributes.</summary>
+    public void ReadAttributes(Dictionary<string, UddfMember> known, object owner)
+    {
+        if (known.Count == 0 || !_xml.HasAttributes) return;
+        while (_xml.MoveToNextAttribute())
+            if (_xml.NamespaceURI.Length == 0 && known.TryGetValue(_xml.LocalName, out var attribute)) attribute.Read(_xml.Value, owner);
+        _xml.MoveToElement();
+    }
+
+    /// <summary>Makes sure that the rest of the document is well-formed.</summary>
+    public void ReadToEnd()
+    {
+        while (_xml.Read())
+        {
+        }
+    }
+
+    public void Dispose() => _xml.Dispose();
+
+    /// <summary>The text up to the end of the element that was entered.</summary>
+    private string ReadRest(string text)
+    {
+        StringBuilder? more = null;
         for (var depth = 0; ; _xml.Read())
         {
             switch (_xml.NodeType)
@@ -97,23 +136,4 @@ internal sealed class UddfReader : IDisposable
             }
         }
     }
-
-    /// <summary>Gives each attribute that is in no namespace.</summary>
-    public void ReadAttributes<T>(T owner, Action<T, string, string> take)
-    {
-        if (!_xml.HasAttributes) return;
-        while (_xml.MoveToNextAttribute())
-            if (_xml.NamespaceURI.Length == 0) take(owner, _xml.LocalName, _xml.Value);
-        _xml.MoveToElement();
-    }
-
-    /// <summary>Makes sure that the rest of the document is well-formed.</summary>
-    public void ReadToEnd()
-    {
-        while (_xml.Read())
-        {
-        }
-    }
-
-    public void Dispose() => _xml.Dispose();
 }

@@ -9,7 +9,9 @@ internal sealed class UddfValue : UddfType
 {
     public static readonly UddfValue Text = new(text => text, value => XmlText.WithoutControlCharacters((string)value));
 
-    private static readonly UddfValue Date = new(text => UddfDates.Read(text), value => UddfDates.Write((DateTime)value));
+    public static readonly UddfValue Number = new(text => UddfNumbers.ReadSingle(text), value => UddfNumbers.Write((float)value));
+
+    public static readonly UddfValue Date = new(text => UddfDates.Read(text), value => UddfDates.Write((DateTime)value));
 
     private readonly Func<string, object?> _read;
     private readonly Func<object, string> _write;
@@ -20,12 +22,12 @@ internal sealed class UddfValue : UddfType
     public static UddfValue? Of(PropertyInfo property)
     {
         var type = Nullable.GetUnderlyingType(property.PropertyType) ?? property.PropertyType;
-        var limit = property.GetCustomAttribute<WithinAttribute>()?.Limit ?? double.MaxValue;
-        if (type == typeof(float)) return new(text => UddfNumbers.ReadSingle(text), value => UddfNumbers.Write((float)value));
-        if (type == typeof(double)) return new(text => UddfNumbers.ReadDouble(text) is { } number && Math.Abs(number) <= limit ? number : null, value => UddfNumbers.Write((double)value));
+        if (type == typeof(float)) return Number;
+        if (type == typeof(double)) return NumberWithin(property.GetCustomAttribute<WithinAttribute>()?.Limit ?? double.MaxValue);
         if (type == typeof(DateTime)) return Date;
         if (type == typeof(string)) return property.GetCustomAttribute<LiteralsAttribute>() is { } literals ? OneOf(literals.Table) : Text;
-        return type.IsEnum ? OneOf(Enum.GetValues(type).Cast<object>().ToDictionary(value => value.ToString()!), property.GetCustomAttribute<DefaultValueAttribute>()?.Value) : null;
+        if (!type.IsEnum) return null;
+        return OneOf(Enum.GetValues(type).Cast<object>().ToDictionary(value => value.ToString()!), property.GetCustomAttribute<DefaultValueAttribute>()?.Value);
     }
 
     public object? Parse(string text) => _read(text);
@@ -67,6 +69,9 @@ internal sealed class UddfValue : UddfType
                 return _write(value);
         }
     }
+
+    private static UddfValue NumberWithin(double limit)
+        => new(text => UddfNumbers.ReadDouble(text) is { } number && Math.Abs(number) <= limit ? number : null, value => UddfNumbers.Write((double)value));
 
     private static UddfValue OneOf(string table)
     {

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Uddf;
 
 internal static class XmlText
 {
-    /// <summary>XML has no way to write them, nor halves of a letter. Line ends and tabs stay.</summary>
+    /// <summary>XML has no way to write them. Line ends and tabs stay, and half a letter becomes the sign for an unreadable one.</summary>
     public static string WithoutControlCharacters(string text)
     {
         var isClean = true;
