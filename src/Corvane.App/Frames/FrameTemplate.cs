@@ -8,6 +8,9 @@ public enum FrameLayer
     Background,
     Default,
     Front,
+
+    /// <summary>A page beside the log book.</summary>
+    SidePanel,
     Fullscreen,
     Modals,
     Popups,

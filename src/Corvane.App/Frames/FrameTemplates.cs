@@ -1,3 +1,5 @@
+using Avalonia.Controls;
+using Corvane.App.DiveComputers;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 
@@ -10,6 +12,8 @@ public static class FrameTemplates
     {
         ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
+        ["FAB_Frame_Mobile_Root_AddComputer"] = SidePage(() => new DiveComputerAddWizard()),
+        ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView()),
         ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 
@@ -20,5 +24,14 @@ public static class FrameTemplates
         var view = new FrameView(template, name);
         (place ?? window).Add(view);
         return view.Frame;
+    };
+
+    /// <summary>A page of the side panel, which has the way back and looks after Escape itself.</summary>
+    private static FrameTemplate SidePage(Func<Control> make) => new(make)
+    {
+        Layer = FrameLayer.SidePanel,
+        IsStackable = true,
+        EscapeClosesFrame = false,
+        DestroyOnClose = true,
     };
 }

@@ -5,14 +5,17 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The bar over the screens. Each button opens the view of one menu, and at most one view is open.</summary>
+/// <summary>
+/// The bar over the screens. Each button opens and closes one view: a menu, which closes with the next click elsewhere,
+/// or the first page of the side panel, which stays. Of each kind at most one is open.
+/// </summary>
 public sealed partial class HeaderMenu : UserControl
 {
-    private readonly List<(ToggleButton Button, IMenuView View)> _menus = [];
+    private readonly List<(ToggleButton Button, IMenuView View, bool IsMenu)> _entries = [];
 
     public HeaderMenu() => InitializeComponent();
 
-    /// <summary>Lies behind an open view. A press on it closes the view and does nothing else.</summary>
+    /// <summary>Lies behind an open menu. A press on it closes the menu and does nothing else.</summary>
     public Control OverlayClosePanel
     {
         get;
@@ -22,53 +25,62 @@ public sealed partial class HeaderMenu : UserControl
             field.PointerPressed += (_, e) =>
             {
                 e.Handled = true;
-                CloseMenuViewsAndOverlay();
+                CloseMenu();
             };
         }
     } = new();
 
-    public void Add(string term, IMenuView view)
+    /// <summary>The buttons show what is open, whoever opened or closed it.</summary>
+    public void Follow(FrameController frames)
+    {
+        frames.OnFrameOpened += _ => ShowWhatIsOpen();
+        frames.OnFrameClosed += _ => ShowWhatIsOpen();
+    }
+
+    public void AddMenu(string term, IMenuView view) => Add(term, view, isMenu: true);
+
+    /// <param name="term">The button's text.</param>
+    /// <param name="view">Its frames lie in the side panel.</param>
+    public void AddSidePanel(string term, IMenuView view) => Add(term, view, isMenu: false);
+
+    /// <summary>Answers whether there was an open menu.</summary>
+    public bool CloseMenu()
+    {
+        var isOpen = OverlayClosePanel.IsVisible;
+        OverlayClosePanel.IsVisible = false;
+        Close(menus: true);
+        return isOpen;
+    }
+
+    private void Add(string term, IMenuView view, bool isMenu)
     {
         var button = new ToggleButton { Classes = { "navigation" }, VerticalAlignment = VerticalAlignment.Stretch, [!ContentProperty] = Term.Binding(term) };
-        button.Click += (_, _) => OpenOrClose(button, view);
+        button.Click += (_, _) => OpenOrClose(view, isMenu);
         Buttons.Children.Add(button);
-        _menus.Add((button, view));
+        _entries.Add((button, view, isMenu));
     }
 
-    /// <summary>For whoever leads the diver to a menu without its button.</summary>
-    public void OpenMenuView(IMenuView view)
+    private void OpenOrClose(IMenuView view, bool isMenu)
     {
-        CloseAllMenuViews();
-        view.Open();
-        OverlayClosePanel.IsVisible = true;
-    }
-
-    public void CloseMenuViewsAndOverlay()
-    {
-        CloseAllMenuViews();
-        CloseOverlay();
-    }
-
-    public void CloseOverlay() => OverlayClosePanel.IsVisible = false;
-
-    private void CloseAllMenuViews()
-    {
-        foreach (var (button, view) in _menus)
+        var wasOpen = view.IsOpen();
+        CloseMenu();
+        if (!isMenu) Close(menus: false);
+        if (!wasOpen)
         {
-            view.Close();
-            button.IsChecked = false;
-        }
-    }
-
-    private void OpenOrClose(ToggleButton button, IMenuView view)
-    {
-        if (view.IsOpen())
-        {
-            CloseMenuViewsAndOverlay();
-            return;
+            view.Open();
+            OverlayClosePanel.IsVisible = isMenu;
         }
 
-        OpenMenuView(view);
-        button.IsChecked = true;
+        ShowWhatIsOpen();
+    }
+
+    private void Close(bool menus)
+    {
+        foreach (var entry in _entries.Where(entry => entry.IsMenu == menus && entry.View.IsOpen())) entry.View.Close();
+    }
+
+    private void ShowWhatIsOpen()
+    {
+        foreach (var (button, view, _) in _entries) button.IsChecked = view.IsOpen();
     }
 }

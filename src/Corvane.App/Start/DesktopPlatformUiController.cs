@@ -30,7 +30,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
-        window.Header.Add("menu/file", SetupFileMenu(files, selectionState));
+        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState));
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
@@ -56,7 +56,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
-            menu.Initialize(files, selectionState, window.Header.CloseMenuViewsAndOverlay);
+            menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
     });
 }

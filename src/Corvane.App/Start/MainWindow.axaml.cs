@@ -13,11 +13,29 @@ public partial class MainWindow : Window, IFramePlace
         Header.OverlayClosePanel = OverlayClosePanel;
     }
 
-    public FrameController? FrameController { get; set; }
+    public FrameController? FrameController
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value is null) return;
+            SidePanel.Follow(value);
+            Header.Follow(value);
+        }
+    }
 
     /// <summary>Frames lie below the header, unless their layer is one that covers the whole window.</summary>
     public void Add(IFrameDisplay display)
-        => (display is FrameView { ZIndex: >= (int)FrameLayer.Fullscreen } ? FullscreenFrames : Frames).Add(display);
+    {
+        IFramePlace place = (FrameLayer)((FrameView)display).ZIndex switch
+        {
+            FrameLayer.SidePanel => SidePanel,
+            >= FrameLayer.Fullscreen => FullscreenFrames,
+            _ => Frames,
+        };
+        place.Add(display);
+    }
 
     /// <summary>As large as asked for, where the screen has the room.</summary>
     public void SetSize(double width, double height)
@@ -32,12 +50,11 @@ public partial class MainWindow : Window, IFramePlace
         Activate();
     }
 
-    /// <summary>Escape reaches the window when no menu, field or dialog had a use for it.</summary>
+    /// <summary>Escape reaches the window when no field or dialog had a use for it. It closes what was opened last.</summary>
     protected override void OnKeyDown(KeyEventArgs e)
     {
         base.OnKeyDown(e);
         if (e is not { Key: Key.Escape, Handled: false }) return;
-        e.Handled = FrameController?.Escape() ?? false;
-        Header.CloseMenuViewsAndOverlay();
+        e.Handled = Header.CloseMenu() || (FrameController?.Escape() ?? false) || SidePanel.GoBack();
     }
 }

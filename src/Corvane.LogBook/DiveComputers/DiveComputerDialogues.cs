@@ -1,0 +1,71 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>What the diver is told and asked about dive computers.</summary>
+public static class DiveComputerDialogues
+{
+    /// <summary>The dialog that shows a connection coming about has gone, whoever closed it.</summary>
+    public static event Action? onConnectionWindowDismissed;
+
+    /// <summary>The code's own text, and the message when it says something else.</summary>
+    public static Task ShowErrorDialogue(int resultErrorCode, string? resultErrorMessage)
+    {
+        var message = resultErrorMessage ?? "";
+        var friendly = LanguageBTErrorMessageFriendly.GetErrorMessage(resultErrorCode, message);
+        var text = friendly == message ? message : $"{friendly}\n\n{message}";
+        return MachinePorts.Dialogs.Show(new Alert($"[{resultErrorCode}] {DisplayText.Escape(text)}", "common/error", AlertIcon.Error, "common/close"));
+    }
+
+    public static Task ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(int resultErrorCode, string? resultErrorMessage, string? exceptionMessage)
+    {
+        var text = LanguageBTErrorMessageFriendly.GetErrorMessage(resultErrorCode, resultErrorMessage);
+        return OfferTroubleshooting(new Alert($"[{resultErrorCode}] {DisplayText.Escape(text ?? "")}", "common/error").WithDetails(exceptionMessage ?? ""));
+    }
+
+    public static Task ShowConnectTroubleShooting()
+    {
+        List<string> paragraphs = [LocalizeHelper.Get("dc_bt/trouble_shooting_desktop")];
+        if (Settings.IsMacOSVersionSupported(10, 15)) paragraphs.Add(LocalizeHelper.Get("dc_bt/bt_dual_mode_dc_not_working"));
+        paragraphs.Add(LocalizeHelper.Format("support/f_please_contact_support_0", UrlGetter.SupportEmailLink));
+        var alert = new Alert(string.Join("\n\n", paragraphs), "common/troubleshooting", AlertIcon.Info, "common/close");
+        return MachinePorts.Dialogs.Show(alert.WithSupportLinks(LocalizeHelper.Get("support/desktop_email_support_questionnaire")));
+    }
+
+    public static Task RestartPhoneTroubleShoot() => OfferTroubleshooting(new Alert("dc_bt/restart_phone_trouble_shoot", "common/troubleshooting"));
+
+    public static Task ShowTurnOnBluetooth() => OfferTroubleshooting(new Alert("dc_bt/turn_bluetooth_on_mobile", "dc_bt/bluetooth_is_turned_off"));
+
+    /// <summary>Stays until the attempt has ended. Its Cancel button only asks for that end.</summary>
+    /// <param name="name">The dive computer.</param>
+    /// <param name="attempt">Ends with the attempt.</param>
+    /// <param name="cancel">Runs on the main thread.</param>
+    public static async Task ShowConnectingDialogueFromWizard(string name, Task attempt, Action cancel)
+    {
+        var text = LocalizeHelper.Format("dc_bt/f_connecting_to_0", DisplayText.Escape(name));
+        using (var dialog = MachinePorts.Dialogs.ShowProgress("dc_bt/connecting", text, canCancel: true))
+        await using (dialog.Cancelled.Register(() => EventProcessor.instance.QueueEvent(cancel)))
+            await attempt;
+        onConnectionWindowDismissed.Raise();
+    }
+
+    /// <summary>The pairing's PIN as the diver types or confirms it; none when they cancel, or when it is no longer needed.</summary>
+    /// <param name="request">From the connector.</param>
+    /// <param name="attemptEnded">Nobody waits for the PIN any more.</param>
+    public static Task<string?> ShowPinRequestDialog(PinCommand request, CancellationToken attemptEnded) => request.PairingKind == PinCommand.ConfirmPinMatch
+        ? ShowConfirmPinMatchDialog(request, attemptEnded)
+        : MachinePorts.Dialogs.AskText("common/confirm", "dc_bt/requesting_pin", cancellation: attemptEnded);
+
+    private static async Task<string?> ShowConfirmPinMatchDialog(PinCommand request, CancellationToken attemptEnded)
+    {
+        var text = $"{LocalizeHelper.Get("dc_bt/requesting_pin")}\n\n{LocalizeHelper.Get("common/confirm")}: {DisplayText.Escape(request.Pin ?? "")}";
+        var answer = await MachinePorts.Dialogs.Show(new Alert(text, "common/confirm", AlertIcon.Info, "common/confirm", "common/cancel"), attemptEnded);
+        return answer == AlertAnswer.Affirmed ? request.Pin : null;
+    }
+
+    private static async Task OfferTroubleshooting(Alert alert)
+    {
+        var answer = await MachinePorts.Dialogs.Show(alert with { Affirmative = "common/close", Dismissive = "common/troubleshooting" });
+        if (answer == AlertAnswer.Dismissed) await ShowConnectTroubleShooting();
+    }
+}

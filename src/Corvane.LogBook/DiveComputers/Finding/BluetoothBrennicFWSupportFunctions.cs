@@ -1,0 +1,33 @@
+using System.Globalization;
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>What older firmware needs to be asked with patience, or answers wrongly.</summary>
+public static class BluetoothBrennicFWSupportFunctions
+{
+    private const int SerialNumberAttempts = 5;
+
+    /// <summary>These say that they keep their dives as the oldest models do, and keep them one by one.</summary>
+    private static readonly string[] DCModelsThatSupportBrennicLike = ["OVIK", "OVIK 2", "Varrow", "Quillet", "Quillet 2"];
+
+    /// <summary>0 when the dive computer doesn't tell it.</summary>
+    public static async Task<uint> GetSerialNumberWithRetriesAsync(ConnectedOneTimeDevice device)
+    {
+        for (var attempt = 1; attempt <= SerialNumberAttempts; attempt++)
+        {
+            var response = await device.Communicator.GetSerialNumberAsync();
+            LogManager.Trace($"StoreDiveComputer: Serial number attempt[{attempt}] code[{response.ErrorCode}] result[{response.Data}]", LogManager.LOGLEVEL.DEBUG);
+            if (!response.Success) continue;
+            return uint.TryParse(response.Data, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var serialNumber) ? serialNumber : 0;
+        }
+
+        return 0;
+    }
+
+    /// <summary>The format in which the dive computer really hands out its dives.</summary>
+    public static uint ReturnValidUploadType(uint typeData, string deviceModelName)
+        => typeData == (uint)LogSupportedFormat.Brennic && DCModelsThatSupportBrennicLike.Contains(deviceModelName)
+            ? (uint)LogSupportedFormat.BrennicLike
+            : typeData;
+}

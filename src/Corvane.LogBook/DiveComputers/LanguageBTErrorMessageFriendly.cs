@@ -1,0 +1,60 @@
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>
+/// What a diver is told about an error code. The codes of the links, of the firmware catalogue and of the dive computers'
+/// own refusals share one table. Those in capitals mean something to support only.
+/// </summary>
+public static class LanguageBTErrorMessageFriendly
+{
+    /// <summary>The text for the code, or else <paramref name="errorMsg"/>.</summary>
+    public static string? GetErrorMessage(int errorCode, string? errorMsg) => errorCode switch
+    {
+        51 or LinkStatusCode.SEND_BEGIN_ERROR => MessageConcat.SendBeginError,
+        LinkStatusCode.SEND_ERROR => MessageConcat.Error355,
+        _ => FindText(errorCode) is { } text ? LocalizeHelper.Get(text) : errorMsg,
+    };
+
+    /// <summary>For notices, which have less room.</summary>
+    public static string? GetShortErrorMessage(int errorCode, string? errorMsg)
+        => errorCode is 1 or 2 ? LocalizeHelper.Get("dc_bt/trouble_connecting") : GetErrorMessage(errorCode, errorMsg);
+
+    private static string? FindText(int errorCode) => errorCode switch
+    {
+        0 => "common/success",
+        1 or 2 or 5 => "dc_bt/unable_to_connect_error",
+        LinkStatusCode.CHARACTERISTIC_ACCESS_DENIED => "dc_bt/unable_to_connect_error",
+        LinkStatusCode.CONNECT_ERROR_NO_CHARACTERISTIC => "dc_bt/unable_to_connect_error",
+        LinkStatusCode.SCAN_FOUND_NO_DEVICES_ERROR => "dc_bt/unable_to_connect_error",
+        10 => "dc_bt/timeout_exceeded",
+        11 => "dc_bt/dc_disconnected",
+        19 => "DEVICE_INCORRECT_MESSAGE_LENGTH_OR_INVALID_FORMAT",
+        34 => "dc_bt/error_reconnect",
+        36 => "DEVICE_REQUEST_SEQUENCE_ERROR",
+        49 => "DEVICE_REQUEST_OUT_OF_RANGE",
+        73 => "dc_bt/error_trouble_downloading",
+        112 => "DEVICE_UPLOAD_DOWNLOAD_NOT_ACCEPTED",
+        114 => "DEVICE_GENERAL_PROGRAMMING_FAILURE",
+        115 => "DEVICE_WRONG_BLOCK_SEQUENCE_COUNTER",
+        LinkStatusCode.CONNECT_ERROR_GATT => "dc_bt/trouble_enable_bluetooth",
+        LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL => "dc_bt/error_dict_not_found",
+        LinkStatusCode.PAIR_LOST => "PAIRING_LOST",
+        148 => "DEVICE_LOW_BATTERY",
+        149 => "DEVICE_WRONG_FILE_SIZE",
+        150 => "DEVICE_TRANSFER_TIMEOUT",
+        LinkStatusCode.MTU_CHANGE_ERROR => "MTU_CHANGE_ERROR",
+        LinkStatusCode.CONNECT_TIMEOUT_ERROR => "CONNECT_TIMEOUT_ERROR",
+        LinkStatusCode.SEND_FW_REQUEST_ERROR => "dc_bt/error_trouble_updating",
+        LinkStatusCode.SEND_FW_SEND_ERROR => "dc_bt/error_trouble_updating",
+        LinkStatusCode.SEND_STARTUP_IMAGE_ERROR => "dc_bt/error_trouble_updating",
+        10000 => "profile/internet_not_on_string",
+        ConnectionStatusCodes.STATUS_PAIRING_CANCELLED => "PAIR_FAILED",
+        _ => null,
+    };
+
+    private static class MessageConcat
+    {
+        public static string SendBeginError => $"{LocalizeHelper.Get("dc_bt/dc_error_code_dict_full")}\n\n{LocalizeHelper.Get("dc_bt/error_trouble_updating")}";
+
+        public static string Error355 => $"{LocalizeHelper.Get("dc_bt/firmware_error_title_string")}\n{LocalizeHelper.Get("dc_bt/switch_old_bt_mobile")}";
+    }
+}

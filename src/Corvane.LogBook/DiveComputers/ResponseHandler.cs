@@ -1,0 +1,20 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>Which dialog tells of a failure.</summary>
+public static class ResponseHandler
+{
+    /// <summary>None when nothing failed, or when the diver gave it up themselves.</summary>
+    public static Func<Task>? GetErrorPopup(IDeviceResponse response) => response switch
+    {
+        { Success: true } or { Exception: OperationCanceledException } => null,
+        ConnectDeviceResult or ScanForDevicesResult => response.ErrorCode switch
+        {
+            ConnectDeviceResult.BLUETOOTH_NOT_ENABLED => DiveComputerDialogues.ShowTurnOnBluetooth,
+            404 when response is ConnectDeviceResult => DiveComputerDialogues.RestartPhoneTroubleShoot,
+            _ => () => DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(response.ErrorCode, response.ErrorMessage, null),
+        },
+        _ => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorCode, response.ErrorMessage),
+    };
+}
