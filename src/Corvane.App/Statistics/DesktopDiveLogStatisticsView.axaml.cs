@@ -35,6 +35,14 @@ public sealed partial class DesktopDiveLogStatisticsView : UserControl, IDiveLog
 
     private void UseKey(object? sender, KeyEventArgs e)
     {
+        if (e.Key is Key.Up or Key.Down)
+        {
+            e.Handled = true;
+            if (e.Key == Key.Up) Lines.LineUp();
+            else Lines.LineDown();
+            return;
+        }
+
         double? distance = e.Key switch
         {
             Key.Left => -Step,

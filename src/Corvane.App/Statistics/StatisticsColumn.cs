@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Layout;
 using Avalonia.Media;
+using Avalonia.Markup.Xaml.MarkupExtensions;
 using Corvane.App.Widgets;
 
 namespace Corvane.App.Statistics;
@@ -13,13 +14,21 @@ public sealed class StatisticsColumn : Panel
 
     private readonly List<TextBlock> _lines = [];
 
+    /// <summary>Keeps the heading in view when the lines are scrolled.</summary>
+    public TranslateTransform? HeadingShift { get; set; }
+
     /// <param name="heading">Shown as it stands.</param>
     /// <param name="cells">Display texts.</param>
     public void Show(string heading, IReadOnlyList<string> cells)
     {
         while (_lines.Count <= cells.Count) AddLine();
         _lines[0].Text = heading;
-        for (var i = 0; i < cells.Count; i++) RichText.SetText(_lines[i + 1], cells[i]);
+        ToolTip.SetTip(_lines[0], heading);
+        for (var i = 0; i < cells.Count; i++)
+        {
+            RichText.SetText(_lines[i + 1], cells[i]);
+            ToolTip.SetTip(_lines[i + 1], DisplayText.Plain(cells[i]));
+        }
     }
 
     protected override void OnDataContextChanged(EventArgs e)
@@ -32,15 +41,20 @@ public sealed class StatisticsColumn : Panel
     {
         var line = new TextBlock
         {
-            Margin = new Thickness(12, _lines.Count * LineHeight, 12, 0),
+            Margin = new Thickness(0, _lines.Count * LineHeight, 0, 0),
             Height = LineHeight,
-            Padding = new Thickness(0, 4, 0, 0),
+            Padding = new Thickness(12, 4, 12, 0),
             VerticalAlignment = VerticalAlignment.Top,
             TextTrimming = TextTrimming.CharacterEllipsis,
         };
-        if (_lines.Count == 0) line.Classes.Add("quiet");
+        if (_lines.Count == 0)
+        {
+            line.Classes.Add("quiet");
+            line[!TextBlock.BackgroundProperty] = new DynamicResourceExtension("WindowBrush");
+            (line.RenderTransform, line.ZIndex) = (HeadingShift, 1);
+        }
+
         // Only a text that is cut has more to say.
-        line[!ToolTip.TipProperty] = line[!TextBlock.TextProperty];
         ToolTip.AddToolTipOpeningHandler(line, (_, e) => e.Cancel = !line.TextLayout.TextLines.Any(text => text.HasCollapsed));
         _lines.Add(line);
         Children.Add(line);

@@ -101,6 +101,13 @@ public sealed class StatisticsSwitchTests : IDisposable
         _window.Click(Find<StatisticsColumn>()[2]);
         _window.Press(Key.End);
         Assert.Contains(Find<StatisticsColumn>(), column => ((TextBlock)column.Children[0]).Text == "2012-04");
+
+        _window.Height = 400;
+        var heading = (TextBlock)Find<StatisticsColumn>()[^1].Children[0];
+        var place = heading.TranslatePoint(default, _window);
+        _window.Press(Key.Down, Key.Down);
+        Assert.Equal(place, heading.TranslatePoint(default, _window));
+        Assert.NotEqual(default, _window.GetVisualDescendants().OfType<ScrollViewer>().Single(viewer => viewer.Name == "Lines").Offset);
     }
 
     [AvaloniaFact]
