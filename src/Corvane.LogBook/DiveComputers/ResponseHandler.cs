@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -15,7 +16,7 @@ public static class ResponseHandler
             404 when response is ConnectDeviceResult => DiveComputerDialogues.RestartPhoneTroubleShoot,
             _ => () => DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(response.ErrorCode, response.ErrorMessage, null),
         },
-        _ when IsAboutLeftOutDives(response) => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
+        _ when SaysMoreThanItsCode(response) => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
         DownloadResponse { DownloadType: DownloadResponse.Diagnostics } => DiveComputerDialogues.ShowDiagnosticDownloadError,
         UploadFirmwareResult => () => DiveComputerDialogues.ShowFirmwareTransferFail(response.ErrorCode, response.ErrorMessage),
         StoredDCResponse => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
@@ -24,8 +25,9 @@ public static class ResponseHandler
 
     /// <summary>For a notice or a line, which have less room than a dialog.</summary>
     public static string GetShortMessage(IDeviceResponse response)
-        => (IsAboutLeftOutDives(response) ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
+        => (SaysMoreThanItsCode(response) ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
 
-    /// <summary>These have been left out for several reasons, so the code's text says too little.</summary>
-    private static bool IsAboutLeftOutDives(IDeviceResponse response) => response is DownloadResponse { ErrorCode: DeviceResponseCodes.OUT_OF_RANGE };
+    /// <summary>Dives are left out for several reasons, and it is not always the dive computer that ends a download.</summary>
+    private static bool SaysMoreThanItsCode(IDeviceResponse response)
+        => response is DownloadResponse { ErrorCode: DeviceResponseCodes.OUT_OF_RANGE } or DownloadResponse { Exception: SqliteException or IOException or UnauthorizedAccessException };
 }

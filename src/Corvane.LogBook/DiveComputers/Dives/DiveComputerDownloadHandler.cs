@@ -123,7 +123,7 @@ public abstract class DiveComputerDownloadHandler
             return new BaseResponse
             {
                 ErrorCode = concernsAll ? DeviceResponseCodes.FATAL_ERROR : DeviceResponseCodes.OUT_OF_RANGE,
-                ErrorMessage = WriteObstacle.Describe(ex),
+                ErrorMessage = LocalizeHelper.Format("dc_bt/f_download_stopped_0", WriteObstacle.Describe(ex)),
                 Exception = ex,
             };
         }
