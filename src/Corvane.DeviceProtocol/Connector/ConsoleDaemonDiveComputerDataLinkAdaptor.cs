@@ -23,11 +23,17 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     public int ConnectionProtocol { get; }
 
-    public Task<DataLinkSendResult> SendAsync(byte[] packet)
-        => _daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
+    /// <summary>Whatever the connector says of the device from now on concerns another link.</summary>
+    public bool HasEnded { get; private set; }
 
+    public Task<DataLinkSendResult> SendAsync(byte[] packet) => HasEnded
+        ? Task.FromResult(new DataLinkSendResult { ErrorCode = LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, ErrorMessage = LocalizeHelper.Get("dc_bt/connection_interrupted") })
+        : _daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
+
+    /// <summary>What came before the end can still be read, until the device is connected anew.</summary>
     public async Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout)
     {
+        if (HasEnded && _daemon.IsConnected(_deviceId)) return new() { ErrorCode = 10, ErrorMessage = "Timeout exceeded" };
         var result = await _daemon.Ask<DataLinkReadResult<byte[]>>(
             new ReadBlockCommand { CommandName = Command.READBLOCK, DeviceID = _deviceId, Timeout = timeout }, timeout);
         // To whoever reads, a computer or a connector that has gone is one that doesn't answer.
@@ -44,6 +50,7 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
     private void HearDisconnected(object? sender, string deviceId)
     {
         if (deviceId != _deviceId) return;
+        HasEnded = true;
         _daemon.DeviceDisconnected -= HearDisconnected;
         _daemon.OnFrameReady -= HearFrameReady;
         OnDeviceDisconnected.Raise(this, deviceId);
