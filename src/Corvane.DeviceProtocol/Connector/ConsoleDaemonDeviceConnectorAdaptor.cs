@@ -46,7 +46,7 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
         {
             var communicator = await DiveComputerCommunicatorFactory.Construct(broadcastName, link);
             // Nobody has listened to the communicator yet.
-            if (link.HasEnded || !daemon.IsConnected(deviceId)) throw new IOException(LocalizeHelper.Get("dc_bt/connection_interrupted"));
+            if (link.HasEnded) throw new IOException(LocalizeHelper.Get("dc_bt/connection_interrupted"));
             result.ConnectedDevice = new()
             {
                 DeviceId = connection.DeviceId ?? deviceId,

@@ -7,10 +7,12 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     private readonly string _deviceId;
     private readonly BTDesktopDaemon _daemon;
+    private readonly int? _number;
 
     public ConsoleDaemonDiveComputerDataLinkAdaptor(string deviceId, int connectionKind, int connectionProtocol, BTDesktopDaemon daemon)
     {
         (_deviceId, ConnectionKind, ConnectionProtocol, _daemon) = (deviceId, connectionKind, connectionProtocol, daemon);
+        _number = daemon.GetLinkNumber(deviceId);
         daemon.DeviceDisconnected += HearDisconnected;
         daemon.OnFrameReady += HearFrameReady;
     }
@@ -24,7 +26,7 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
     public int ConnectionProtocol { get; }
 
     /// <summary>Whatever the connector says of the device from now on concerns another link.</summary>
-    public bool HasEnded { get; private set; }
+    public bool HasEnded => _number is null || _daemon.GetLinkNumber(_deviceId) != _number;
 
     public Task<DataLinkSendResult> SendAsync(byte[] packet) => HasEnded
         ? Task.FromResult(new DataLinkSendResult { ErrorCode = LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, ErrorMessage = LocalizeHelper.Get("dc_bt/connection_interrupted") })
@@ -49,8 +51,7 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     private void HearDisconnected(object? sender, string deviceId)
     {
-        if (deviceId != _deviceId) return;
-        HasEnded = true;
+        if (deviceId != _deviceId || !HasEnded) return;
         _daemon.DeviceDisconnected -= HearDisconnected;
         _daemon.OnFrameReady -= HearFrameReady;
         OnDeviceDisconnected.Raise(this, deviceId);
