@@ -36,7 +36,7 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
             var adapter = await GetAdapter().ConfigureAwait(false);
             var device = await adapter.Find(deviceId, cancellation).ConfigureAwait(false);
             // BlueZ would give both the same link, on which they took each other's answers.
-            if (!LockFile.TryTake(GetClaimPath(deviceId), out claim)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
+            if (!LockFile.TryTake(GetClaimPath(deviceId), out claim, FileOptions.DeleteOnClose)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
             link = await adapter.InSilence(() => Connect(device, cancellation)).ConfigureAwait(false);
             return new ConnectionResult { Success = true, DeviceId = deviceId, ConnectionKind = ConnectionKinds.LowEnergy, ConnectionProtocol = link.ConnectionProtocol };
         }).ConfigureAwait(false);

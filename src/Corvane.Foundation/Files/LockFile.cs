@@ -9,13 +9,14 @@ public static class LockFile
     /// <summary>False when another one holds the lock. Where there can be none, nobody is kept from working.</summary>
     /// <param name="path">In a folder that need not be there yet.</param>
     /// <param name="taken">Holds the lock until it is disposed of.</param>
-    public static bool TryTake(string path, out FileStream? taken)
+    /// <param name="options">With <see cref="FileOptions.DeleteOnClose"/> the file goes with the lock.</param>
+    public static bool TryTake(string path, out FileStream? taken, FileOptions options = FileOptions.None)
     {
         taken = null;
         try
         {
             Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-            taken = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            taken = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, 1, options);
             return true;
         }
         catch (IOException ex) when (Locked.Contains(ex.HResult))
