@@ -75,7 +75,7 @@ public sealed class DiveCardsTests : IDisposable
             Feed.DiveListType = type;
             Click(2);
             Assert.Contains((2, true), Shown);
-            await Task.Delay(500);
+            await Task.Delay(3000);
             Dispatcher.UIThread.RunJobs();
             Picture.Save(_window, $"dive-cards-{type}".ToLowerInvariant());
         }

@@ -12,8 +12,8 @@ public sealed record GraphStyleModel
     public required OxyColor TextColour { get; init; }
     public required OxyColor BackgroundPlotColor { get; init; }
 
-    /// <summary>A small graph has no room for them.</summary>
-    public bool HidesAxisTitles { get; init; }
+    /// <summary>Its axes have few numbers and no titles.</summary>
+    public bool IsSmall { get; init; }
 
     public required double DefaultFontSize { get; init; }
 

@@ -27,7 +27,7 @@ internal static class GraphStyles
             SeriesColourMap = GraphSeriesColours.Load(shipped.SeriesColours),
             TextColour = OxyColor.Parse(shipped.TextColour),
             BackgroundPlotColor = OxyColor.Parse(shipped.BackgroundColour),
-            HidesAxisTitles = shipped.HidesAxisTitles,
+            IsSmall = shipped.IsSmall,
             DefaultFontSize = shipped.FontSize,
             TimeIntervalLength = shipped.TimeIntervalLength,
             PlotMargins = new(shipped.Margins.Left, shipped.Margins.Top, shipped.Margins.Right, shipped.Margins.Bottom),
@@ -35,7 +35,7 @@ internal static class GraphStyles
     }
 
     private sealed record ShippedStyle(
-        bool HasSeriesMenu, string SeriesColours, string TextColour, string BackgroundColour, bool HidesAxisTitles, double FontSize, int TimeIntervalLength,
+        bool HasSeriesMenu, string SeriesColours, string TextColour, string BackgroundColour, bool IsSmall, double FontSize, int TimeIntervalLength,
         ShippedMargins Margins);
 
     private sealed record ShippedMargins(double Left, double Top, double Right, double Bottom);
