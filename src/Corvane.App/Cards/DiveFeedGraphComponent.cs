@@ -38,6 +38,12 @@ public sealed class DiveFeedGraphComponent : Decorator
         set => SetValue(DiveProperty, value);
     }
 
+    /// <summary>False also for a dive without a profile, when nothing is pending.</summary>
+    public bool HasPicture => _picture is not null;
+
+    /// <summary>The picture is still being drawn.</summary>
+    public bool IsPending => _giveUp is not null;
+
     public override void Render(DrawingContext context)
     {
         if (_picture is not null) context.Custom(new Frame(new Rect(Bounds.Size), _picture.Hold()));

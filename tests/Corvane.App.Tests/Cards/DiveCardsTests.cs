@@ -68,27 +68,111 @@ public sealed class DiveCardsTests : IDisposable
     }
 
     [AvaloniaFact]
-    public async Task Pictures()
+    public async Task Each_layout_shows_the_selected_dive_and_is_remembered()
     {
-        foreach (var type in Enum.GetValues<DiveCardType>())
+        foreach (var (type, name) in new[] { (DiveCardType.Small, "One line"), (DiveCardType.Medium, "Two lines"), (DiveCardType.Graph, "Cards with profile") })
         {
-            Feed.DiveListType = type;
+            ChooseInMenu(name);
             Click(2);
             Assert.Contains((2, true), Shown);
-            await Task.Delay(3000);
-            Dispatcher.UIThread.RunJobs();
+            Assert.Equal((int)type, Preferences.GetInt("DiveListType"));
+            await PicturesAreThere();
             Picture.Save(_window, $"dive-cards-{type}".ToLowerInvariant());
         }
     }
 
+    [AvaloniaFact]
+    public void Mouse_and_keys_select_as_in_the_table_which_then_shows_the_same()
+    {
+        ChooseInMenu("One line");
+        Click(3);
+        Click(5, RawInputModifiers.Shift);
+        Click(7, RawInputModifiers.Control);
+        Assert.Equal([3, 4, 5, 7], Shown.Where(card => card.IsChosen).Select(card => card.Number));
+
+        Find<Control>("Keys").Focus();
+        _window.Press(Key.End);
+        Assert.Equal((348, true), Shown[^1]);
+        _window.Press(Key.PageUp, Key.Up);
+        var number = Assert.Single(Shown, card => card.IsChosen).Number;
+        Assert.InRange(number, 330, 341);
+
+        _window.Click(Find<Button>("Face"));
+        Dispatcher.UIThread.RunJobs();
+        var row = Assert.Single(Find<DataGrid>("Table").GetVisualDescendants().OfType<DataGridRow>(), row => row.IsVisible && row.Classes.Contains("chosen"));
+        Assert.Equal(number, ((DiveListTableData)row.DataContext!).DiveNumber);
+    }
+
+    [AvaloniaFact]
+    public void An_order_is_that_of_the_table_and_the_second_press_turns_it_round()
+    {
+        ChooseInMenu("Max depth", "Max depth ▴");
+        Assert.Equal(SettingDefinitions.SORT_SETTINGS.Depth_ASC, Settings.sortSetting);
+        Assert.Equal(_rows.Rows.Take(2).Select(row => row.DiveNumber), Shown.Take(2).Select(card => card.Number));
+        Assert.Equal(_rows.Rows.Max(row => row.Depth), _rows.Rows[0].Depth);
+    }
+
+    [AvaloniaFact]
+    public async Task After_scrolling_and_a_change_of_units_every_card_has_the_profile_of_its_own_dive()
+    {
+        var scroll = Feed.GetVisualDescendants().OfType<ScrollViewer>().First();
+        foreach (var place in new[] { 4_000, 9_000, 300, 20_000, 9_050 })
+        {
+            scroll.Offset = new Vector(0, place);
+            Dispatcher.UIThread.RunJobs();
+        }
+
+        var top = Shown[0];
+        Settings.SetLengthUnits((int)SettingDefinitions.LengthUnits.Imperial);
+        Assert.Equal(top, Shown[0]);
+        await PicturesAreThere();
+        Assert.All(CardsOnScreen, card => Assert.Equal(HasProfile(NumberOf(card)), GraphOf(card).HasPicture));
+    }
+
+    [AvaloniaFact]
+    public void The_figures_above_the_cards_follow_the_filter_and_open_the_statistics()
+    {
+        var asked = 0;
+        _list.StatisticsAsked += () => asked++;
+        Find<TextBox>("Filter").Text = "ostrea";
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal("All your dives for 'ostrea'", Feed.FindControl<TextBlock>("MainTitle")!.Text);
+        Assert.StartsWith($"{_rows.Rows.Count}/348", Feed.FindControl<TextBlock>("MainFigures")!.Inlines!.Text, StringComparison.Ordinal);
+        _window.Click(Feed.FindControl<Button>("LifetimeStats")!);
+        Assert.Equal(1, asked);
+    }
+
+    private static bool HasProfile(int number) => number % 3 != 0;
+
     private static DiveLog[] WithProfiles(DiveLog[] dives)
     {
         var samples = StoredDives.Of(SampleDives.TrimixWreck()).DiveLogSamples;
-        foreach (var dive in dives) dive.DiveLogSamples = samples;
+        foreach (var dive in dives.Where(dive => HasProfile(dive.DiveLogHeader.DiveNumber))) dive.DiveLogSamples = samples;
         return dives;
     }
 
     private static int NumberOf(ListBoxItem card) => ((DiveCardViewModel)card.DataContext!).Row.DiveNumber;
+
+    private static DiveFeedGraphComponent GraphOf(ListBoxItem card) => card.GetVisualDescendants().OfType<DiveFeedGraphComponent>().Single();
+
+    private async Task PicturesAreThere()
+    {
+        for (var i = 0; i < 200 && Feed.GetVisualDescendants().OfType<DiveFeedGraphComponent>().Any(graph => graph.IsPending); i++)
+        {
+            await Task.Delay(50);
+            Dispatcher.UIThread.RunJobs();
+        }
+    }
+
+    private void ChooseInMenu(params string[] entries)
+    {
+        _window.Click(Find<Button>("CardMenu"));
+        Dispatcher.UIThread.RunJobs();
+        var menu = TopLevel.GetTopLevel(_window.FocusManager!.GetFocusedElement() as Visual)!;
+        foreach (var entry in entries) menu.Click(menu.GetVisualDescendants().OfType<MenuItem>().Single(item => item.Header as string == entry));
+        _window.Press(Key.Escape);
+        Dispatcher.UIThread.RunJobs();
+    }
 
     private void Click(int number, RawInputModifiers modifiers = RawInputModifiers.None)
     {
