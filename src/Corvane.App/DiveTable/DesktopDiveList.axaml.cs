@@ -139,7 +139,11 @@ public sealed partial class DesktopDiveList : UserControl
         if (_cards is null)
         {
             _cards = new DiveFeedWindowController(_localCache!);
-            _cards.DiveChosen += Select;
+            _cards.DiveChosen += (row, modifiers) =>
+            {
+                Keys.Focus(NavigationMethod.Pointer);
+                Select(row, modifiers);
+            };
             _cards.StatisticsAsked += () => StatisticsAsked.Raise();
             Faces.Children.Add(_cards);
         }

@@ -90,7 +90,6 @@ public sealed class DiveCardsTests : IDisposable
         Click(7, RawInputModifiers.Control);
         Assert.Equal([3, 4, 5, 7], Shown.Where(card => card.IsChosen).Select(card => card.Number));
 
-        Find<Control>("Keys").Focus();
         _window.Press(Key.End);
         Assert.Equal((348, true), Shown[^1]);
         _window.Press(Key.PageUp, Key.Up);
