@@ -29,7 +29,7 @@ public sealed partial class DiveFeedWindowController : UserControl
         List.ContainerPrepared += (_, e) => Mark(e.Container);
         List.AddHandler(PointerPressedEvent, SelectOnPress, RoutingStrategies.Tunnel);
         List.Tapped += SelectOnTap;
-        List.SizeChanged += (_, e) => List.Classes.Set("narrow", e.NewSize.Width < WidthForAllTexts);
+        SizeChanged += (_, e) => FitTexts(isNarrow: e.NewSize.Width < WidthForAllTexts);
         LifetimeStats.Click += (_, _) => StatisticsAsked.Raise();
         ShowLayout();
     }
@@ -73,6 +73,12 @@ public sealed partial class DiveFeedWindowController : UserControl
         // Cards that have just come are not laid out yet.
         UpdateLayout();
         List.ScrollIntoView(_rows.ToList().IndexOf(row));
+    }
+
+    private void FitTexts(bool isNarrow)
+    {
+        List.Classes.Set("narrow", isNarrow);
+        Recent.IsVisible = !isNarrow;
     }
 
     private void ShowLayout() => List.ItemTemplate = (IDataTemplate)Resources[DiveListType.ToString()]!;

@@ -46,7 +46,7 @@ public sealed partial class DesktopDiveList : UserControl
         Table.LoadingRow += (_, e) => Mark(e.Row);
         Table.CellPointerPressed += SelectOnPress;
         Table.Tapped += SelectOnTap;
-        Table.SizeChanged += (_, e) => FitColumns(e.NewSize.Width);
+        Faces.SizeChanged += (_, e) => FitColumns(e.NewSize.Width);
         Table.AddHandler(KeyDownEvent, MoveAlongHeaders, RoutingStrategies.Tunnel);
         Keys.KeyDown += UseKey;
         Filter.PropertyChanged += (_, e) =>
