@@ -58,8 +58,12 @@ public sealed partial class DiveFeedWindowController : UserControl
     public void ShowRows(IReadOnlyList<DiveListTableData> rows, string filterText)
     {
         _rows = rows;
-        List.ItemsSource = rows.Select(row => new DiveCardViewModel(row)).ToList();
-        ShowFigures(filterText);
+        // The banner below the header tells what is new, and the dive list that there are no dives.
+        var cards = LifetimeStatsCardDecider.BuildMap(rows, _localCache.GetDiveLogList(), filterText, tellsWhatsNew: false);
+        List.ItemsSource = cards.OfType<DiveCardViewModel>().ToList();
+        var notice = cards.OfType<NewsCardViewModel>().FirstOrDefault();
+        (Notice.IsVisible, Notice.Text) = (notice is not null, notice?.Body);
+        ShowFigures(cards.OfType<LifetimeStatsCardData>().FirstOrDefault(), filterText);
     }
 
     public void ShowSelection(HashSet<string> diveIds)
@@ -83,13 +87,10 @@ public sealed partial class DiveFeedWindowController : UserControl
 
     private void ShowLayout() => List.ItemTemplate = (IDataTemplate)Resources[DiveListType.ToString()]!;
 
-    private void ShowFigures(string filterText)
+    private void ShowFigures(LifetimeStatsCardData? data, string filterText)
     {
-        Notice.IsVisible = NewAppSupport.SyncServiceStatus != 0;
-        Notice.Text = NewAppSupport.SyncServiceStatusMessage;
-        LifetimeStats.IsVisible = _rows.Count > 0;
-        if (_rows.Count == 0) return;
-        var data = new LifetimeStatsCardData([.. _rows.Select(row => row.Dive)], _localCache.GetDiveLogList(), DateTime.Now);
+        LifetimeStats.IsVisible = data is not null;
+        if (data is null) return;
         var figures = StatsCardFactory.BuildLifetimeStatsCardViewModel(data, filterText);
         (MainTitle.Text, RecentTitle.Text) = (figures.MainTitle, figures.RecentTitle);
         RichText.SetText(MainFigures, $"{figures.MainTotalDives} · {figures.MainTotalUnderWaterTime}");

@@ -21,6 +21,8 @@ public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
 
     public string Length => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(Row.DiveLengthSeconds);
 
+    public string DepthAndLength => $"{Depth}   {Length}";
+
     public string Location => Row.Location.Trim();
 
     public string Buddy => Row.Dive.DiveLogDetails.Buddy.Value ?? "";

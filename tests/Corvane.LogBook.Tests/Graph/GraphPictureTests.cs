@@ -44,8 +44,8 @@ public sealed class GraphPictureTests : IDisposable
     public async Task Every_request_for_a_picture_ends_once()
     {
         var faulty = new PlotModel { Series = { new LineSeries { XAxisKey = "missing" } } };
-        // This one takes long, so the others wait in the queue.
-        var first = Render("card", "1", Line(points: 300_000));
+        // These take long, so the others wait in the queue.
+        var first = Enumerable.Range(0, Environment.ProcessorCount).Select(i => Render("card", $"first {i}", Line(points: 300_000))).ToList();
         var replaced = Render("card", "2", Line());
         var failed = Render("card", "3", faulty);
         var otherConsumer = Render("page", "2", Line());
@@ -53,7 +53,7 @@ public sealed class GraphPictureTests : IDisposable
 
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => replaced);
         await Assert.ThrowsAsync<InvalidOperationException>(() => failed);
-        Assert.All(await Task.WhenAll(first, otherConsumer, last), picture => Assert.Equal(Size.Width, picture.Width));
+        Assert.All(await Task.WhenAll([.. first, otherConsumer, last]), picture => Assert.Equal(Size.Width, picture.Width));
 
         static Task<SKImage> Render(string consumer, string dive, PlotModel plot) => StrokeGraphInstructionRendererComponent.Render(consumer, dive, plot, Size);
     }

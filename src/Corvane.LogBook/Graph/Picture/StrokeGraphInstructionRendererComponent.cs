@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Draws plots as pixels without a window, one after the other.</summary>
+/// <summary>Draws plots as pixels without a window, one on each processor. The others wait.</summary>
 internal static class StrokeGraphInstructionRendererComponent
 {
-    private static readonly SemaphoreSlim Turn = new(1);
+    private static readonly SemaphoreSlim Turn = new(Environment.ProcessorCount);
     private static readonly Dictionary<(string Consumer, string DiveId), CancellationTokenSource> Waiting = [];
 
     /// <summary>
