@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Collections.Frozen;
 using System.Reflection;
 using System.Xml;
 using System.Xml.Serialization;
@@ -14,10 +15,14 @@ internal sealed class UddfClass : UddfType
 
     private readonly Func<object> _create;
     private readonly Dictionary<string, UddfMember> _attributes;
-    private readonly Dictionary<string, UddfMember> _elements;
+
+    /// <summary>In the order in which they are written.</summary>
+    private readonly UddfMember[] _members;
+
+    private readonly FrozenDictionary<string, UddfMember> _elements;
 
     /// <summary>Those that are read when nobody will ask for samples.</summary>
-    private readonly Dictionary<string, UddfMember> _outline;
+    private readonly FrozenDictionary<string, UddfMember> _outline;
 
     private readonly UddfMember? _text;
     private readonly CompulsoryAttribute? _compulsory;
@@ -28,8 +33,9 @@ internal sealed class UddfClass : UddfType
             .ToLookup(property => (Attribute: property.IsDefined(typeof(XmlAttributeAttribute)), Text: property.IsDefined(typeof(XmlTextAttribute))), UddfMember.Of);
         _create = CreateMethod.MakeGenericMethod(type).CreateDelegate<Func<object>>();
         _attributes = properties[(true, false)].ToDictionary(member => member.Name);
-        _elements = properties[(false, false)].ToDictionary(member => member.Name);
-        _outline = _elements.Where(element => !type.GetProperty(element.Key)!.IsDefined(typeof(ForSamplesAttribute))).ToDictionary();
+        _members = [.. properties[(false, false)]];
+        _elements = _members.ToFrozenDictionary(member => member.Name);
+        _outline = _elements.Where(element => !type.GetProperty(element.Key)!.IsDefined(typeof(ForSamplesAttribute))).ToFrozenDictionary();
         _text = properties[(false, true)].FirstOrDefault();
         _compulsory = type.GetCustomAttribute<CompulsoryAttribute>();
     }
@@ -52,7 +58,7 @@ internal sealed class UddfClass : UddfType
         foreach (var attribute in _attributes.Values)
             if (attribute.Get(value) is { } text) writer.WriteAttributeString(attribute.Name, ((UddfValue)attribute.Type).Format(text));
         if (_text?.Get(value) is { } only) writer.WriteString(((UddfValue)_text.Type).Format(only));
-        foreach (var member in _elements.Values) member.Write(writer, value);
+        foreach (var member in _members) member.Write(writer, value);
         writer.WriteEndElement();
     }
 
