@@ -29,14 +29,13 @@ internal sealed class UddfClass : UddfType
 
     private UddfClass(Type type)
     {
-        var properties = type.GetProperties().OrderBy(property => DepthOf(property.DeclaringType!)).ThenBy(property => property.MetadataToken)
-            .ToLookup(property => (Attribute: property.IsDefined(typeof(XmlAttributeAttribute)), Text: property.IsDefined(typeof(XmlTextAttribute))), UddfMember.Of);
+        var properties = PropertiesOf(type);
         _create = CreateMethod.MakeGenericMethod(type).CreateDelegate<Func<object>>();
-        _attributes = properties[(true, false)].ToDictionary(member => member.Name);
-        _members = [.. properties[(false, false)]];
+        _attributes = properties.Where(property => property.IsDefined(typeof(XmlAttributeAttribute))).Select(UddfMember.Of).ToDictionary(member => member.Name);
+        _text = properties.Where(property => property.IsDefined(typeof(XmlTextAttribute))).Select(UddfMember.Of).FirstOrDefault();
+        _members = [.. properties.Where(property => !_attributes.ContainsKey(property.Name) && property.Name != _text?.Name).Select(UddfMember.Of)];
         _elements = _members.ToFrozenDictionary(member => member.Name);
-        _outline = _elements.Where(element => !type.GetProperty(element.Key)!.IsDefined(typeof(ForSamplesAttribute))).ToFrozenDictionary();
-        _text = properties[(false, true)].FirstOrDefault();
+        _outline = _members.Where(member => !type.GetProperty(member.Name)!.IsDefined(typeof(ForSamplesAttribute))).ToFrozenDictionary(member => member.Name);
         _compulsory = type.GetCustomAttribute<CompulsoryAttribute>();
     }
 
@@ -121,7 +120,10 @@ internal sealed class UddfClass : UddfType
         where T : new()
         => new T();
 
-    private static int DepthOf(Type type) => type.BaseType is { } parent ? DepthOf(parent) + 1 : 0;
+    /// <summary>Those of the base class come first.</summary>
+    private static PropertyInfo[] PropertiesOf(Type type) => type.BaseType is { } parent
+        ? [.. PropertiesOf(parent), .. type.GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)]
+        : [];
 
     private void ReadElements(UddfReader reader, object element)
     {
