@@ -42,6 +42,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
+        localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());

@@ -18,6 +18,7 @@ public static class CommonFileDialogues
         ["ERROR_IMPORT_DATABASE_DIVELOG"] = "file/error_importing_file",
         ["ERROR_IMPORT_DATABASE_CORRUPTMETA"] = "file/error_importing_file",
         ["ERROR_IMPORT_DATABASE_CORRUPTSAMPLES"] = "file/error_importing_file",
+        ["MISSING_DATA"] = "file/log_missing",
     };
 
     /// <summary>For a failure with an error code, whose data may name an "info" that the text asks for; any other message is shown as it is.</summary>

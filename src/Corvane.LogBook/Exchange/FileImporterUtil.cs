@@ -92,7 +92,7 @@ internal static class FileImporterUtil
             .Concat(kinds[true].CountBy(failure => failure.Path).Select(file => $"{file.Key}: {LocalizeHelper.Format("file/f_incomplete_dives_0", file.Value)}"));
     }
 
-    private static string ReasonOf(Exception error) => CommonFileDialogues.Describe(error)
+    internal static string ReasonOf(Exception error) => CommonFileDialogues.Describe(error)
         ?? LocalizeHelper.Get(error is UnauthorizedAccessException or (IOException and not EndOfStreamException) ? "file/cannot_be_read" : "file/log_damaged");
 
     private static string Describe(string path) => LocalizeHelper.Format("file/f_importing_0", DisplayText.Escape(path));

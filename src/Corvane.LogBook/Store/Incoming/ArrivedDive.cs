@@ -24,7 +24,7 @@ internal sealed class ArrivedDive
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
-        _worth = LogWorth.Of(_row, dive);
+        _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
         _clockTime = dive.DiveLogHeader.Timestamp;
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());

@@ -11,6 +11,9 @@ namespace Corvane.LogBook.Store;
 public record DeliveredLog(
     string Format, byte[] Bytes, string? FileName = null, object? OtherData = null, uint CreatedUnixTime = 0, DiveLogDetails? Details = null)
 {
+    /// <summary>Written down from a dive that had been read from its log: where there is such a log, that stays.</summary>
+    internal bool IsTranscript { get; init; }
+
     /// <summary>The dive sites of the file that the log comes from, by their ids.</summary>
     internal IReadOnlyDictionary<string, UddfSite>? Sites { get; init; }
 

@@ -32,6 +32,14 @@ public static class ImportDiveUtil
     /// <summary>A dive without its log: as another program knows it, or a table of the older kind.</summary>
     public static DeliveredLog ReadDiveLog(DiveLog dive) => ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), dive.FileName, dive.DiveLogDetails);
 
+    /// <summary>A dive that this application has written with every value, but without its log. It never takes the place of a log.</summary>
+    public static DeliveredLog ReadWholeDiveLog(DiveLog dive)
+    {
+        var (summary, samples) = DiveLogMapping.ToWholeRows(dive);
+        var fileName = string.IsNullOrEmpty(dive.FileName) ? dive.DiveLogDetails?.FileName : dive.FileName;
+        return ReadRows(summary, samples, fileName, dive.DiveLogDetails) with { IsTranscript = true };
+    }
+
     /// <summary>
     /// The final record says which computer the dives are from. Without it they would count as those of an unknown one, and
     /// be added a second time.
