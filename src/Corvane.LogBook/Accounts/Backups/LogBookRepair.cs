@@ -16,8 +16,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     /// <summary>Dives that the damaged file knows, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];
 
-    /// <summary>Details with letters that no diver has written.</summary>
-    private readonly HashSet<string> _garbled = [];
+    /// <summary>Dives with details that a diver may have written. Others have been made in this, for dives that had lost theirs.</summary>
+    private readonly HashSet<string> _noted = [];
 
     /// <param name="unsaved">Edits that the damaged file did not take.</param>
     public async Task<RepairReport> FillAsync(string newPath, IReadOnlyList<DiveLogDetails> unsaved)
@@ -80,10 +80,11 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     {
         if (row is SyncV3MetadataDiveDetail times && JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(times.FieldTimeStampJson ?? "{}") is null)
             times.FieldTimeStampJson = "{}";
-        if (row is dive_details details && HasGarbledText(details)) _garbled.Add(details.DiveId);
+        if (row is dive_details details && !HasGarbledText(details)) _noted.Add(details.DiveId);
         return SQLLiteUtil.GetPrimaryKey(row.GetType()) is not { } key || row.GetType().GetProperty(key)!.GetValue(row) is not (null or "");
     }
 
+    /// <summary>No diver writes these letters.</summary>
     private static bool HasGarbledText(dive_details details)
         => typeof(dive_details).GetProperties().Any(property => property.GetValue(details) is string text && text.AsSpan().ContainsAny('\uFFFD', '\0'));
 
@@ -177,13 +178,12 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);
         broken.ExceptWith(whole);
 
-        var noted = logBook.FindKeys<dive_details>(theirs.Keys).Except(_garbled);
-        string[] notes = [.. source.Connection.FindKeys<dive_details>(theirs.Keys.Where(id => mine.Contains(id) || missing.Contains(id)).Except(noted))];
+        string[] notes = [.. source.Connection.FindKeys<dive_details>(theirs.Keys.Where(id => mine.Contains(id) || missing.Contains(id)).Except(_noted))];
         if (notes.Length > 0)
         {
             logBook.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), notes);
             logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), notes);
-            _garbled.ExceptWith(notes);
+            _noted.UnionWith(notes);
         }
 
         foreach (var table in DiveLogExternalDatabaseUtil.DiveComputerTables) logBook.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber), orIgnore: true);
