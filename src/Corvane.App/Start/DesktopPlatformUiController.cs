@@ -1,3 +1,4 @@
+using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
@@ -21,6 +22,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
+    private UserAccountMainController? _accounts;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
@@ -44,9 +46,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
+        SetupAccounts(profileController, localCache, files);
         window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
         _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
-        FileDrop.Accept(window, window.DropHint, files.ImportDropped);
+        FileDrop.Accept(window, window.DropHint, () => profileController.Session is not null, files.ImportDropped);
     }
 
     /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
@@ -66,6 +69,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _ended.Cancel();
         _ended.Dispose();
+        _accounts?.Dispose();
         _watchDog?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
@@ -91,6 +95,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         return panels;
+    }
+
+    private void SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
+    {
+        var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files);
+        window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
+        window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
+        _accounts = new UserAccountMainController(profileController, panels);
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)

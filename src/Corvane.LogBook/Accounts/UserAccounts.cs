@@ -12,6 +12,9 @@ public sealed class UserAccounts
 
     public Dictionary<string, UserAccount> KnownAccounts { get; private set; } = [];
 
+    /// <summary>All but those that only keep a damaged log book.</summary>
+    public IReadOnlyList<UserAccount> SoundAccounts => [.. KnownAccounts.Values.Where(account => !account.Config.IsCorruptAccount)];
+
     /// <summary>Accounts that are known already stay the same objects: one of them may be open.</summary>
     public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles().ToDictionary(
         config => config.AccountName,

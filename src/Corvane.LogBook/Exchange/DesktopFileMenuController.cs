@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Store;
+using static Corvane.Foundation.ApplicationDialogues;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -127,22 +128,5 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
             cancellation.ThrowIfCancellationRequested();
         });
         return result;
-    }
-
-    /// <summary>Nobody waits for what a menu starts, so a failure is shown here.</summary>
-    private static async Task Guard(Func<Task> work)
-    {
-        try
-        {
-            await work();
-        }
-        catch (OperationCanceledException)
-        {
-            // The log book was closed.
-        }
-        catch (Exception ex)
-        {
-            await ApplicationDialogues.ShowErrorException(ex);
-        }
     }
 }
