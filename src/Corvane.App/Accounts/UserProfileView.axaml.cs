@@ -12,6 +12,7 @@ public sealed partial class UserProfileView : UserControl
     private UserPanels? _panels;
     private ProfileController? _profileController;
     private ILocalCache? _localCache;
+    private Frame? _frame;
     private UserAccount? _preview;
 
     /// <summary>A diver who comes back from the sign-in without one stays here.</summary>
@@ -24,8 +25,9 @@ public sealed partial class UserProfileView : UserControl
     /// <param name="preview">None at home.</param>
     public void Init(UserPanels panels, ProfileController profileController, ILocalCache localCache, Frame frame, UserAccount? preview = null)
     {
-        (_panels, _profileController, _localCache, _preview) = (panels, profileController, localCache, preview);
+        (_panels, _profileController, _localCache, _frame, _preview) = (panels, profileController, localCache, frame, preview);
         frame.OnShow += UpdateStateMode;
+        frame.OnOpened += GoToLogInAsNeeded;
         Activate.Click += (_, _) => panels.Activate(Account!);
         Manage.Click += (_, _) => panels.ShowManageAccountPanel(Account!, preview is not null, frame.Close);
         SignIn.Click += (_, _) => _ = GoOnline();
@@ -46,9 +48,15 @@ public sealed partial class UserProfileView : UserControl
         if (_localCache is not null) _localCache.Invalidated -= FollowDives;
     }
 
-    private void FollowSwitch(object? sender, ProfileSwitchEvent change) => UpdateStateMode();
+    private void FollowSwitch(object? sender, ProfileSwitchEvent change) => Follow();
 
-    private void FollowNetwork(bool isThere) => UpdateStateMode();
+    private void FollowNetwork(bool isThere) => Follow();
+
+    private void Follow()
+    {
+        UpdateStateMode();
+        GoToLogInAsNeeded();
+    }
 
     private void FollowDives(object? sender, InvalidateEvent change)
     {
@@ -73,9 +81,13 @@ public sealed partial class UserProfileView : UserControl
         TotalOnlineDives.Value = !state.ShowsCloud ? "" : account.Config.KnownRemoteDiveCount is > 0 and var count ? $"{count}" : "dive_details/not_available";
         LastSyncTime.Value = !state.ShowsCloud ? "" : DescribeLastSync(account);
         _ = CountDives(account);
-        if (!state.CanSignIn || _hasAskedToSignIn || !InternetVerifier.IsInternetAvailable) return;
+    }
+
+    private void GoToLogInAsNeeded()
+    {
+        if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
         _hasAskedToSignIn = true;
-        _panels!.ShowUserLogIn(account, message: "profile/login_panel_session_expired");
+        _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
     }
 
     private static string DescribeLastSync(UserAccount account) => account.Config.LastModifiedSyncTimeStamp == 0

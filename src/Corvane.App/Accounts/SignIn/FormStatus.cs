@@ -5,7 +5,7 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>What stands below a form: the outcome of the last call, and a bar while one runs. A page that is left ends its call.</summary>
+/// <summary>What stands below a form: the outcome of its last call, and a bar while one runs. A page that is left ends its call.</summary>
 public sealed class FormStatus : StackPanel
 {
     private readonly SimpleTweet _tweeter = new();
@@ -13,24 +13,21 @@ public sealed class FormStatus : StackPanel
 
     public FormStatus()
     {
-        Spacing = 8;
         Children.AddRange([_progress, _tweeter]);
+        IsVisible = false;
     }
 
-    /// <param name="text">May be a term.</param>
     public void Tell(string text)
     {
-        _tweeter.IsVisible = text.Length > 0;
-        _tweeter.Tweet(text);
+        _tweeter.Tweet(DisplayText.Escape(text));
+        Show(text.Length > 0, isBusy: false);
     }
 
     /// <summary>An empty text clears what was told before.</summary>
     public void TellError(string text)
     {
-        Tell("");
-        if (text.Length == 0) return;
-        _tweeter.IsVisible = true;
         _tweeter.TweetError(DisplayText.Escape(text));
+        Show(text.Length > 0, isBusy: false);
     }
 
     /// <summary>Locks the fields until the call ends, and gives the keyboard back to the one that had it.</summary>
@@ -39,8 +36,8 @@ public sealed class FormStatus : StackPanel
         using var left = new CancellationTokenSource();
         DetachedFromVisualTree += Cancel;
         var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
-        Tell("");
-        (fields.IsEnabled, _progress.IsVisible) = (false, true);
+        fields.IsEnabled = false;
+        Show(hasText: false, isBusy: true);
         try
         {
             await call(left.Token);
@@ -48,10 +45,17 @@ public sealed class FormStatus : StackPanel
         finally
         {
             DetachedFromVisualTree -= Cancel;
-            (fields.IsEnabled, _progress.IsVisible) = (true, false);
+            fields.IsEnabled = true;
+            Show(_tweeter.IsVisible, isBusy: false);
             if (focused is Visual { IsEffectivelyVisible: true }) focused.Focus();
         }
 
         void Cancel(object? sender, VisualTreeAttachmentEventArgs e) => left.Cancel();
     });
+
+    private void Show(bool hasText, bool isBusy)
+    {
+        (_tweeter.IsVisible, _progress.IsVisible) = (hasText, isBusy);
+        IsVisible = hasText || isBusy;
+    }
 }

@@ -28,7 +28,8 @@ public sealed partial class LoginAccountController : UserControl
         ForgotPassword.Click += (_, _) => panels.ShowPasswordRecovery(
             Email.Address, email => Status.Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_forgot_password_success_0", email))));
         KnownAccounts.Click += (_, _) => panels.ShowKnownAccountSignIn(onLoginSuccess);
-        Status.Tell(message);
+        Message[!TextBlock.TextProperty] = Term.Binding(message);
+        Message.IsVisible = message.Length > 0;
     }
 
     private void ProposeConsent() => AnalyticsAgreement.IsChecked = _signIn!.ProposesConsent(Email.Address);
