@@ -26,6 +26,7 @@ public sealed partial class UserProfileView : UserControl
     public void Init(UserPanels panels, ProfileController profileController, ILocalCache localCache, Frame frame, UserAccount? preview = null)
     {
         (_panels, _profileController, _localCache, _frame, _preview) = (panels, profileController, localCache, frame, preview);
+        CorruptText.Tweet("profile/log_book_damaged", showAlertIcon: true);
         frame.OnShow += UpdateStateMode;
         frame.OnOpened += GoToLogInAsNeeded;
         Activate.Click += (_, _) => panels.Activate(Account!);

@@ -178,6 +178,90 @@ public sealed class SignInTests : IDisposable
         Assert.Equal(places.Order(), places);
     }
 
+    [Theory]
+    [InlineData(1, "There is no account for ines@example.org. Check the address, or create an account.")]
+    [InlineData(2, "The password is wrong. Try again, or set a new one.")]
+    [InlineData(3, "")]
+    [InlineData(5, "Sign-in failed. Please try again. If this keeps happening, write to support@corvane.example.")]
+    [InlineData(7, "This account is not on this device yet. Connect to the internet and sign in to add it.")]
+    [InlineData(9, "There is no internet connection. Connect to the internet and try again.")]
+    [InlineData(11, "[11] Data integrity error. Unable to use database")]
+    [InlineData(5003, "The server did not answer. Everything on this device is kept. Please try again later.")]
+    public void A_refused_sign_in_says_why_with_its_code(int code, string reason)
+    {
+        _cloud.Refusal = code;
+        var outcome = _loop.PumpUntil(new PasswordSignIn(_profile).LogIn(Address, "Nitrox32!", allowsAnalytics: true));
+        Assert.Equal((null, $"\n{reason}[Error Code: {code}]"), (outcome.Account, outcome.Message));
+    }
+
+    [Theory]
+    [InlineData(1, "There is already an account for ines@example.org. Sign in, or set a new password.", "This email address is already confirmed. You can sign in.")]
+    [InlineData(2, "The account could not be created.", "Too many emails were asked for.")]
+    [InlineData(9, "", "")]
+    public void Refused_registrations_and_e_mails_have_texts_of_their_own(int code, string registration, string email)
+    {
+        Refuse();
+        var outcome = _loop.PumpUntil(new Registration(_profile.UserAccounts).RegisterOnline("", Address, "Nitrox32!"));
+        Assert.StartsWith($"[Error] : {code}]{registration}", outcome.Message);
+
+        Refuse();
+        foreach (var answer in new[] { AlertAnswer.Affirmed, AlertAnswer.Dismissed }) _ports.Answers.Enqueue(answer);
+        _loop.PumpUntil(VerificationEmail.OfferToSendAgain(Address));
+        Assert.StartsWith("\n" + email, _ports.Alerts[1].Text);
+        Assert.EndsWith($"[Error Code: {code}]", _ports.Alerts[1].Text);
+        // It was sent again, to an address that nobody has.
+        Assert.Equal((3, 2), (_ports.Alerts.Count, _cloud.Calls.Count(call => call.StartsWith("verify"))));
+
+        void Refuse() => _cloud.Rubbish = $$"""{"created":false,"sent":false,"failureCode":{{code}},"reason":""}""";
+    }
+
+    [Fact]
+    public void An_account_without_a_name_is_called_after_its_address_and_one_that_is_here_already_is_not_registered()
+    {
+        var registration = new Registration(_profile.UserAccounts);
+        var ines = _loop.PumpUntil(registration.RegisterOnline(" ", " Ines.K@example.org ", "Nitrox32!")).Account!;
+        Assert.Equal(("Ines K", "ines.k@example.org", true), (ines.Config.DisplayName, ines.Username, ines.IsWorkingOnline));
+        Assert.Contains("already", _loop.PumpUntil(registration.RegisterOnline("", "ines.k@example.org", "Nitrox32!")).Message);
+        Assert.Single(_cloud.Calls);
+    }
+
+    [Fact]
+    public void A_new_address_has_the_account_sign_in_anew()
+    {
+        var (ines, _) = (CreateOnline(Address, "good"), CreateOnline("tomasz@example.org", "good"));
+        ines.Config.IdentityId = "identity";
+        Assert.Equal("Enter a valid email address", Change("Ines <ines@example.com>"));
+        Assert.Equal("Enter a valid email address", Change(""));
+        Assert.StartsWith("There is already an account", Change("Tomasz@example.org"));
+        Assert.Equal(("", Address, "good"), (Change("ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken));
+
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.Equal(("", "ines@example.com", "", null), (Change(" Ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken, ines.Config.IdentityId));
+        Assert.Equal("ines@example.com", new PasswordSignIn(_profile, ines).Email);
+
+        string Change(string email) => _loop.PumpUntil(UserAccountFunctions.ChangeEmail(_profile, ines, email));
+    }
+
+    [Fact]
+    public void Going_online_takes_the_stored_token_or_a_password()
+    {
+        var ines = CreateOnline(Address, "good");
+        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
+        Assert.True(Choose(AccountStatus.CloudOffline));
+        Assert.Equal((false, AccountStatus.CloudOffline), (ines.IsWorkingOnline, ines.GetStatus()));
+        Assert.True(Choose(AccountStatus.CloudOnlineAutoSyncOff));
+        Assert.Equal(AccountStatus.CloudOnlineAutoSyncOff, ines.GetStatus());
+        Assert.True(Choose(AccountStatus.CloudOnline));
+        Assert.Equal((AccountStatus.CloudOnline, 2, 1), (ines.GetStatus(), _events.Count, _cloud.Calls.Count));
+        _cloud.HasNetwork = false;
+        Assert.Equal([AccountStatus.NoInternet], ines.GetStatus().GetChoices());
+
+        (ines.TemporaryCredentials, _cloud.Users[Address].Token, _cloud.HasNetwork) = (null, "another", true);
+        Assert.False(Choose(AccountStatus.CloudOnline));
+
+        bool Choose(AccountStatus status) => _loop.PumpUntil(_profile.ChooseStatus(ines, status));
+    }
+
     private UserAccount CreateOnline(string address, string token)
     {
         var account = _profile.UserAccounts.CreateAccount(address, address, address);
