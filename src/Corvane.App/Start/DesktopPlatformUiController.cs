@@ -42,15 +42,21 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
-        window.Header.AddSidePanel("menu/connect", new DeferredMenuView(diveComputers));
+        var diveComputerPanels = new DeferredMenuView(diveComputers);
+        window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
         SetupAccounts(profileController, localCache, files);
-        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
+        window.LogBook.Initialize(localCache, files, diveComputerPanels, () => MakeLogBookParts(localCache, selectionState, files));
         _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, () => profileController.Session is not null, files.ImportDropped);
     }
+
+    /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
+    /// <param name="unanswered">Cancelled when nobody answers any more.</param>
+    public async Task<bool> MayClose(CancellationToken unanswered)
+        => _diveComputers is not { IsSendingFinalAction: true } || await DiveComputerDialogues.ConfirmQuit(unanswered);
 
     /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
     public async Task CloseAsync()
@@ -89,7 +95,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
         _diveComputers.FollowWindow(panels);
         _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;

@@ -97,7 +97,8 @@ public sealed class Main : IDisposable
         if (_logBook.ProfileController is not { } profileController || _isSaved) return;
         e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
         if (!e.Cancel) _endedFromOutside.Cancel();
-        _lastSave ??= SaveAndClose(profileController);
+        // After one that broke off, the next try to quit must not wait for ever.
+        if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(profileController);
         if (e.Cancel) return;
         // The system would take a window that stays for a veto against the shutdown.
         var untilSaved = new DispatcherFrame();
@@ -107,13 +108,26 @@ public sealed class Main : IDisposable
 
     private async Task SaveAndClose(ProfileController profileController)
     {
+        if (!await _platformUi.MayClose(_endedFromOutside.Token))
+        {
+            _lastSave = null;
+            return;
+        }
+
         await ApplicationDialogues.TryUntilDone(
-            profileController.CloseAsync,
+            () => ShowIfLong(profileController.CloseAsync()),
             ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
         await _platformUi.CloseAsync();
         _isSaved = true;
         _window.Close();
+    }
+
+    /// <summary>Another program may hold up the file. What was typed meanwhile would be lost, so the dialog keeps the keyboard.</summary>
+    private static async Task ShowIfLong(Task saving)
+    {
+        await Task.WhenAny(saving, MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(0.3)));
+        using (saving.IsCompleted ? null : MachinePorts.Dialogs.ShowProgress("profile/saving_changes", "profile/closes_when_saved", canCancel: false)) await saving;
     }
 
     private async Task Init(

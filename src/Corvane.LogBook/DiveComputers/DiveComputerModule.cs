@@ -38,7 +38,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         };
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
-        Search = new DiveComputerSearch(Discovered, Connections);
+        Search = new DiveComputerSearch(Discovered, Connections, () => _setup.KnownIds);
 
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
@@ -77,6 +77,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public DiveComputerSearch Search { get; }
 
     public BluetoothPersistentDeviceDiscover Discovered { get; }
+
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
+    public bool IsSendingFinalAction => Agents.GetAgentList().Exists(agent => agent.DCCommandQ.WillCurrentCommandDisconnect());
 
     /// <summary>Connects by itself.</summary>
     public AgentWatchDog WatchDog { get; }
@@ -170,12 +173,15 @@ public sealed class DiveComputerModule : IAsyncDisposable
         FollowKnownComputers();
     }
 
-    /// <summary>Nobody asked for this search: its failure is told once, until one works again.</summary>
+    /// <summary>
+    /// Nobody asked for this search: its failure is told once, until one works again. That the machine has no Bluetooth at
+    /// all stands in the list of dive computers, for whoever opens it.
+    /// </summary>
     private Func<Task>? TellOfRefusal(IDeviceResponse response)
     {
         var wasTold = response.ErrorCode == _toldRefusal;
         _toldRefusal = response.Success ? 0 : response.ErrorCode;
-        if (wasTold || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
+        if (wasTold || response.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
         return () =>
         {
             DialogManagerTool.Add(popup, QueuePriority.Low);

@@ -3,7 +3,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>Which dialog tells of a failure.</summary>
-internal static class ResponseHandler
+public static class ResponseHandler
 {
     /// <summary>None when nothing failed, or when the diver gave it up themselves.</summary>
     public static Func<Task>? GetErrorPopup(IDeviceResponse response) => response switch

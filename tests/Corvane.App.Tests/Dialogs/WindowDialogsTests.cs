@@ -7,6 +7,7 @@ using Avalonia.Input;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
+using Corvane.App.Widgets;
 
 namespace Corvane.App.Tests.Dialogs;
 
@@ -84,6 +85,30 @@ public sealed class WindowDialogsTests : IDisposable
             Press(Key.Enter);
             Assert.Equal($"{i}", await Ended(answers[i]));
         }
+    }
+
+    [AvaloniaFact]
+    public async Task A_text_that_cannot_be_used_says_why_and_keeps_the_dialog_open()
+    {
+        var name = _dialogs.AskText("Name", "", "A", new TextRule(4, text => text.Length < 2 ? "Too short" : null));
+        Press(Key.Enter);
+        Assert.Equal("Too short", Assert.Single(Shown<CVUI_InputField>()).ValidationText);
+        Press(Key.End);
+        _window.KeyTextInput("nna and Bruno");
+        Press(Key.Enter);
+        Assert.Equal("Anna", await Ended(name));
+    }
+
+    [AvaloniaFact]
+    public async Task Several_options_are_ticked_with_the_keyboard()
+    {
+        var choice = _dialogs.ChooseSeveral("Dives", ["3", "2", "1"]);
+        Press(Key.Space);
+        Press(Key.Tab);
+        Press(Key.Tab);
+        Press(Key.Space);
+        Press(Key.Enter);
+        Assert.Equal([0, 2], await Ended(choice));
     }
 
     [AvaloniaTheory]
