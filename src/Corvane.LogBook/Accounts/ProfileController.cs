@@ -19,6 +19,9 @@ public sealed partial class ProfileController : IDisposable
     /// <summary>What listeners hear as soon as the dives of the account are shown; none when they have heard it.</summary>
     private ProfileSwitchEvent? _opening;
 
+    /// <summary>Ends when the dives of <see cref="_opening"/> are shown.</summary>
+    private TaskCompletionSource _shown = new();
+
     /// <summary>Cancelled when the account is to be closed: a log book that is being replaced stays as it is then.</summary>
     private CancellationTokenSource _replacing = new();
 
@@ -76,9 +79,11 @@ public sealed partial class ProfileController : IDisposable
         return true;
     }
 
+    /// <summary>Ends when the file of the account that was opened last has been looked after.</summary>
+    internal Task Care { get; private set; } = Task.CompletedTask;
+
     /// <summary>
-    /// Ends when the account's dives are in the cache and its file has been looked after, or the account has been closed
-    /// again. Fails when the former account cannot be closed, which then stays open, or when the new one's file cannot be
+    /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former account cannot be closed, which then stays open, or when the new one's file cannot be
     /// read, which then is closed, so that nothing more is written to it.
     /// </summary>
     public async Task SwitchProfileToActive(UserAccount account, bool attemptingToLogin = false)
@@ -158,7 +163,7 @@ public sealed partial class ProfileController : IDisposable
         });
     }
 
-    /// <summary>Answers the load that has begun, or has failed to begin.</summary>
+    /// <summary>Answers the load that has begun, or has failed to begin. It ends when the dives are shown.</summary>
     private async Task<Task> Open(AccountSession session, bool attemptingToLogin)
     {
         Session = session;
@@ -169,8 +174,10 @@ public sealed partial class ProfileController : IDisposable
             Directory.CreateDirectory(session.Account.Config.DataPath);
             // The start may have opened the file already.
             if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => OpenFile(session.Account));
-            _opening = EventOf(session.Account, attemptingToLogin: attemptingToLogin);
-            return Load(session);
+            (_opening, _shown) = (EventOf(session.Account, attemptingToLogin: attemptingToLogin), new());
+            var shown = _shown.Task;
+            Care = Load(session);
+            return Task.WhenAny(shown, Care).Unwrap();
         }
         catch (Exception ex)
         {
@@ -269,6 +276,7 @@ public sealed partial class ProfileController : IDisposable
     {
         if (_opening is not { } opened || report.Exception is not null) return;
         _opening = null;
+        _shown.SetResult();
         _ = Tell(opened);
     }
 
