@@ -43,6 +43,9 @@ public sealed partial class ProfileController : IDisposable
     /// <summary>Another account is open, or none, or the same one goes on in a new session since it could not be closed.</summary>
     public event Action<AccountSession?>? SessionChanged;
 
+    /// <summary>The open account's file is found damaged, although its dives can be shown: the diver should have it repaired.</summary>
+    public event Action<UserAccount>? OnUserLoadDataError;
+
     /// <summary>No account is open, and none is being opened: the diver has to choose one.</summary>
     public event Action? OnNoAccountOpen;
 
@@ -269,7 +272,9 @@ public sealed partial class ProfileController : IDisposable
 
     private void TellDamage(string folder) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (Session?.Account is { } account && account.Config.DataPath == folder) InvokeStatusUpdate(account);
+        if (Session?.Account is not { } account || account.Config.DataPath != folder) return;
+        if (CorruptionMarker.Exists(folder)) OnUserLoadDataError.Raise(account);
+        InvokeStatusUpdate(account);
     });
 
     private void TellOpened(LoadDivesReport report)
