@@ -76,7 +76,8 @@ public sealed partial class ProfileController : IDisposable
             ex => Session is { } open && open.Account != account
                 ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", open.Account.Config.DisplayName, WriteObstacle.Describe(ex)), "common/close")
                 : ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", account!.Config.DatabaseFilePath, WriteObstacle.Describe(ex)), "common/close"));
-        if (Session is null) OnNoAccountOpen.Raise();
+        // Unless the next click is opening another one at this moment.
+        if (Session is null && _turn.CurrentCount > 0) OnNoAccountOpen.Raise();
         if (!isDone || account is null || Session?.Account != account) return false;
         if (signIn) _ = LoginWithToken(account);
         return true;
