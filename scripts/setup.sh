@@ -25,6 +25,11 @@ ensure_native_libraries() {
   [ -z "${missing// /}" ] || install_packages $missing
 }
 
+# The tests play the machine's Bluetooth on a bus of their own.
+ensure_bus() {
+  [ "$(uname)" != Linux ] || command -v dbus-daemon >/dev/null || install_packages dbus-daemon
+}
+
 # A build tells something only when it fails.
 build() { quietly dotnet build "$@"; }
 

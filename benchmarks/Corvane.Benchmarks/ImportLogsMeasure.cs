@@ -15,7 +15,7 @@ internal sealed class ImportLogsMeasure
 
     private readonly TemporaryFolder _folder = new();
     private readonly string[] _logs;
-    private readonly Rows[] _rows;
+    private readonly StoredRows[] _rows;
 
     private ImportLogsMeasure()
     {
@@ -27,7 +27,7 @@ internal sealed class ImportLogsMeasure
             return path;
         })];
         Import();
-        _rows = [.. new[] { nameof(log_data), nameof(dive_details), nameof(SyncV3MetadataDiveDetail) }.Select(ReadRows)];
+        _rows = StoredRows.Read(LogBook);
     }
 
     private string LogBook => _folder.File("dives.db");
@@ -58,47 +58,12 @@ internal sealed class ImportLogsMeasure
             if (RawDiveLogParserDecider.Decide(log).GetDiveLog(log) is null) throw new InvalidOperationException("A log does not decode.");
             blobs[i] = log.ToCompressedByteArray();
         });
-        var column = Array.IndexOf(_rows[0].Columns, nameof(log_data.data_bytes_1));
-        for (var i = 0; i < Count; i++) _rows[0].Values[i][column] = blobs[i];
+        for (var i = 0; i < Count; i++) _rows[0].SetLog(i, blobs[i]);
 
         using var connection = new SqliteConnection($"Data Source={LogBook};Pooling=False");
         connection.Open();
         using var transaction = connection.BeginTransaction();
-        foreach (var rows in _rows) Insert(connection, rows);
+        foreach (var rows in _rows) rows.Insert(connection);
         transaction.Commit();
     }
-
-    private static void Insert(SqliteConnection connection, Rows rows)
-    {
-        using var insert = connection.CreateCommand();
-        insert.CommandText = $"insert into {rows.Table} values ({string.Join(',', rows.Columns.Select(column => "$" + column))})";
-        SqliteParameter[] parameters = [.. rows.Columns.Select(column => insert.Parameters.AddWithValue("$" + column, DBNull.Value))];
-        insert.Prepare();
-        foreach (var values in rows.Values)
-        {
-            for (var i = 0; i < parameters.Length; i++) parameters[i].Value = values[i];
-            insert.ExecuteNonQuery();
-        }
-    }
-
-    private Rows ReadRows(string table)
-    {
-        using var connection = new SqliteConnection($"Data Source={LogBook};Pooling=False");
-        connection.Open();
-        using var select = connection.CreateCommand();
-        select.CommandText = $"select * from {table}";
-        using var reader = select.ExecuteReader();
-        string[] columns = [.. Enumerable.Range(0, reader.FieldCount).Select(reader.GetName)];
-        var values = new List<object[]>();
-        while (reader.Read())
-        {
-            var row = new object[columns.Length];
-            reader.GetValues(row);
-            values.Add(row);
-        }
-
-        return new(table, columns, values);
-    }
-
-    private sealed record Rows(string Table, string[] Columns, List<object[]> Values);
 }

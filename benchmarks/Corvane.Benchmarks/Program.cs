@@ -1,12 +1,13 @@
 using Corvane.Benchmarks;
 
 if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChild(what);
-if (args is [ReadDiveMeasure.ChildArgument]) return ReadDiveMeasure.RunAsChild();
+if (args is [LineTraffic.ChildArgument]) return LineTraffic.RunAsChild();
 
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["fetch-dives"] = FetchDivesMeasure.Create,
     ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,

@@ -35,4 +35,4 @@ void EndInOrder(PosixSignalContext signal)
 
 static IRadio ChooseRadio() => Environment.GetEnvironmentVariable("CORVANE_SIMULATE") is { Length: > 0 } folder
     ? new SimulatedRadio(new SimulatedComputers(folder))
-    : new AbsentRadio(LocalizeHelper.Get(OperatingSystem.IsLinux() ? "dc_bt/no_bluetooth" : "dc_bt/no_bluetooth_on_this_system"));
+    : OperatingSystem.IsLinux() ? new BlueZRadio() : new AbsentRadio(LocalizeHelper.Get("dc_bt/no_bluetooth_on_this_system"));

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
@@ -60,6 +61,46 @@ public sealed class KnownDiveComputerTests : IDiveComputerWindow, IDisposable
         Assert.Equal((true, "C8:0E:00:00:00:01"), (agent.IsConnected, agent.DeviceId));
         Assert.Equal([agent], _diver.Module.Agents.GetAgentList());
         Assert.Equal(["9020 01 farewell"], _folder.Received(Buddys));
+    }
+
+    [Fact]
+    public void When_the_connector_dies_the_diver_is_told_once_and_the_missing_dives_come_after_the_next_connection()
+    {
+        var agent = Add(Mine);
+        var (dives, errors) = (0, new List<int>());
+        agent.DCCommandQ.OnStartCommand += command => dives += command.SubjectId == CommandEvent.DOWNLOAD_LOG ? 1 : 0;
+        agent.ConnectionRelay.OnReportDiveComputerResponse += response => errors.AddRange(response.Success ? [] : [response.ErrorCode]);
+        agent.ConnectionRelay.OnDCTransferProgress += KillInSecondDive;
+        Download(agent);
+        agent.ConnectionRelay.OnDCTransferProgress -= KillInSecondDive;
+        Assert.Equal([DeviceResponseCodes.FATAL_ERROR], errors);
+        Assert.InRange(_diver.Cache.GetDiveLogList().Count, 1, 2);
+
+        _diver.Loop.PumpUntil(() => !agent.IsConnected);
+        Assert.True(_diver.Loop.PumpUntil(Connections.ConnectByDeviceFallbackWithModel(agent)).Success);
+        Download(agent);
+        Assert.Equal([214, 215, 231], _diver.Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order());
+        Assert.Single(errors);
+
+        void KillInSecondDive(int received, int all, float fraction)
+        {
+            if (dives == 2 && received > 0) KillConnector();
+        }
+    }
+
+    /// <summary>The application notes which one is its own.</summary>
+    private static void KillConnector()
+    {
+        var note = File.ReadAllText(Path.Combine(PersistentData.Folder, "connector.json")).FromJson<Dictionary<string, string>>()!;
+        using var connector = Process.GetProcessById(int.Parse(note["Id"], null));
+        connector.Kill();
+    }
+
+    private void Download(DCDeviceAgent agent)
+    {
+        _diver.Loop.PumpUntil(DiveLogDownloadUtil.QueueManifest(agent));
+        _diver.Loop.PumpUntil(DiveLogDownloadUtil.DownloadSelectedDives(
+            agent, DiveLogDownloadUtil.GetUnQueuedDives(agent), _diver.Module.Downloads.GetHandler(agent, DiveComputerDownloadHandlerFactory.TypeOfHandler.QNF)));
     }
 
     private DCDeviceAgent Add(uint serialNumber)

@@ -11,9 +11,10 @@ internal abstract class Road : IAsyncDisposable
         ["narrow channel"] = () => new ChannelRoad(mtu: 23),
         ["wide channel"] = () => new ChannelRoad(mtu: 247),
         ["connector"] = () => new ConnectorRoad(),
+        ["private bus"] = () => new BusRoad(),
     };
 
-    public static TheoryData<string> All => [.. Roads.Keys];
+    public static TheoryData<string> All => [.. Roads.Keys.Where(name => name != "private bus" || OperatingSystem.IsLinux())];
 
     public static Road Named(string name) => Roads[name]();
 

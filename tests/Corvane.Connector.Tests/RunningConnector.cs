@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Corvane.TestKit;
 
 namespace Corvane.Connector.Tests;
 
@@ -7,10 +8,13 @@ internal sealed class RunningConnector : IAsyncDisposable
 {
     private const string Simulate = "CORVANE_SIMULATE";
 
-    public RunningConnector(string folder)
+    /// <param name="folder">Of the dive computers.</param>
+    /// <param name="systemBus">Where BlueZ has them in reach, if the connector isn't to simulate them itself.</param>
+    public RunningConnector(string folder, string? systemBus = null)
     {
         Folder = folder;
-        Environment.SetEnvironmentVariable(Simulate, folder);
+        Environment.SetEnvironmentVariable(Simulate, systemBus is null ? folder : null);
+        Environment.SetEnvironmentVariable(PrivateBus.SystemBusVariable, systemBus);
     }
 
     public string Folder { get; }
@@ -30,5 +34,6 @@ internal sealed class RunningConnector : IAsyncDisposable
         await Daemon.DisposeAsync();
         BTDesktopDaemon.AppIsClosingDoNotReopen = false;
         Environment.SetEnvironmentVariable(Simulate, null);
+        Environment.SetEnvironmentVariable(PrivateBus.SystemBusVariable, null);
     }
 }

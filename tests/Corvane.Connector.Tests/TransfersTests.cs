@@ -137,7 +137,7 @@ public class TransfersTests
                 var end = End(computer);
                 var sent = await computer.SendFirmwareUpdateAsync(firmware);
                 Assert.True(sent.Success && sent.Data, sent.ErrorMessage);
-                await end;
+                await end.WaitAsync(TimeSpan.FromSeconds(10));
             }
 
             Assert.Equal(firmware, folder.Received(serialNumber, "firmware"));
@@ -148,7 +148,7 @@ public class TransfersTests
         {
             var end = End(computer);
             Assert.True((await computer.SendStartupImageAsync(picture)).Success);
-            await end;
+            await end.WaitAsync(TimeSpan.FromSeconds(10));
         }
 
         Assert.Equal(picture, folder.Received(0x1C8E5D04, "picture"));
@@ -157,7 +157,7 @@ public class TransfersTests
         {
             var end = new TaskCompletionSource();
             computer.OnDisconnected += (_, _) => end.SetResult();
-            return end.Task.WaitAsync(TimeSpan.FromSeconds(10));
+            return end.Task;
         }
     }
 

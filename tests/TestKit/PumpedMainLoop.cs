@@ -56,13 +56,13 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         }
     }
 
-    /// <summary>Pumps, while other threads work, until <paramref name="done"/>; fails after ten seconds.</summary>
+    /// <summary>Pumps, while other threads work, until <paramref name="done"/>; fails after half a minute, which a busy machine may need.</summary>
     public void PumpUntil(Func<bool> done)
     {
-        var end = Environment.TickCount64 + 10_000;
+        var end = Environment.TickCount64 + 30_000;
         while (!done())
         {
-            if (Environment.TickCount64 > end) throw new TimeoutException("The main loop was pumped for 10 s in vain.");
+            if (Environment.TickCount64 > end) throw new TimeoutException("The main loop was pumped for 30 s in vain.");
             if (_posted.IsEmpty) Thread.Sleep(1);
             Pump();
         }

@@ -25,6 +25,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     /// <summary>What the diver types when asked for a text; nothing unless the test says so.</summary>
     public Func<CancellationToken, Task<string?>> Type { get; set; } = _ => Task.FromResult<string?>(null);
 
+    /// <summary>What the diver ticks in a list; none when they close it.</summary>
+    public IReadOnlyList<int>? Ticked { get; set; }
+
     /// <summary>Notices, with the task that keeps them on screen.</summary>
     public List<(string Text, Task While)> Notices { get; } = [];
 
@@ -44,7 +47,10 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default)
         => Task.FromResult(Choice);
 
-    public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
+    public Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation = default)
+        => Task.FromResult(Ticked);
+
+    public Task<string?> AskText(string title, string label, string text = "", TextRule? rule = null, CancellationToken cancellation = default)
         => Type(cancellation);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);

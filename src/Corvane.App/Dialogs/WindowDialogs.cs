@@ -1,7 +1,9 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Layout;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
+using Corvane.App.Widgets;
 
 namespace Corvane.App.Dialogs;
 
@@ -48,15 +50,42 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             return card;
         }, cancellation);
 
-    public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
+    public Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation = default)
+        => Open<IReadOnlyList<int>>(answer =>
+        {
+            var boxes = options.Select(option => new CheckBox { [!ContentControl.ContentProperty] = Term.Binding(option) }).ToList();
+            var list = new StackPanel();
+            list.Children.AddRange(boxes);
+            var card = new DialogCard { Heading = title, Extra = new ScrollViewer { Content = list }, EscapeDismisses = true, Start = boxes.FirstOrDefault() };
+            card.AddButton("common/cancel", () => answer(null));
+            card.AddMainButton("common/ok", () => answer([.. Enumerable.Range(0, boxes.Count).Where(i => boxes[i].IsChecked == true)]));
+            return card;
+        }, cancellation);
+
+    public Task<string?> AskText(string title, string label, string text = "", TextRule? rule = null, CancellationToken cancellation = default)
         => Open<string?>(answer =>
         {
             var field = new TextBox { Text = text };
-            var card = new DialogCard { Heading = title, Message = label, Extra = field, EscapeDismisses = true, Start = field };
+            var checkedField = new CVUI_InputField { Content = field };
+            var card = new DialogCard { Heading = title, Message = label, Extra = checkedField, EscapeDismisses = true, Start = field };
             card.AddButton("common/cancel", () => answer(null));
-            card.AddMainButton("common/ok", () => answer(field.Text ?? ""));
+            var confirm = card.AddMainButton("common/ok", () => answer(field.Text ?? ""));
             field.AttachedToVisualTree += (_, _) => field.SelectAll();
+            if (rule is null) return card;
+
+            var count = new TextBlock { Classes = { "quiet", "small" }, Margin = new Thickness(8, 0), VerticalAlignment = VerticalAlignment.Center };
+            (field.MaxLength, field.InnerRightContent) = (rule.MaxLength, count);
+            field.TextChanged += (_, _) => Check();
+            Check();
             return card;
+
+            void Check()
+            {
+                var typed = field.Text ?? "";
+                count.Text = $"{typed.Length}/{rule.MaxLength}";
+                checkedField.ValidationText = rule.FindFault(typed) ?? "";
+                confirm.IsEnabled = checkedField.ValidationText.Length == 0;
+            }
         }, cancellation);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false)

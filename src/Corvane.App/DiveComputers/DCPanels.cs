@@ -1,11 +1,34 @@
+using Avalonia.Media.Imaging;
+using Corvane.App.Widgets;
+using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>Opens the pages about dive computers in the side panel: the list, and over it the one that is connected.</summary>
-public sealed class DCPanels(DiveComputerModule module, Action import) : IMenuView, IDiveComputerWindow
+/// <summary>
+/// Opens the pages about dive computers in the side panel, one over the other: the list, one dive computer, and whatever
+/// can be done with that.
+/// </summary>
+public sealed class DCPanels : IMenuView, IDiveComputerWindow
 {
+    private readonly FrameController _frameController;
+    private readonly Action _import;
     private Frame? _list;
+    private Frame? _addition;
+    private Frame? _panel;
+    private DCDeviceAgent? _agent;
+    private int _currentBluetoothMode;
+
+    /// <param name="module">The dive computers.</param>
+    /// <param name="frameController">Of the window.</param>
+    /// <param name="import">The other way to dives, where there is no Bluetooth.</param>
+    public DCPanels(DiveComputerModule module, FrameController frameController, Action import)
+    {
+        (Module, _frameController, _import) = (module, frameController, import);
+        module.Connections.onConnected += OpenConnectedDevicePanel;
+        module.Agents.Changed += CloseForgottenPanel;
+        Settings.blueToothModeChange += OnBluetoothModeChangeCallback;
+    }
 
     public event Action? OnPanelOpen;
 
@@ -17,43 +40,111 @@ public sealed class DCPanels(DiveComputerModule module, Action import) : IMenuVi
         remove => DiveComputerDialogues.onConnectionWindowDismissed -= value;
     }
 
+    public DiveComputerModule Module { get; }
+
+    /// <summary>Closes what lies over the window when it opens.</summary>
+    public Action OnOpenViewsForDC { get; set; } = () => { };
+
     public void Open()
     {
-        ShowAddDiveComputer();
+        OnOpenViewsForDC();
+        if (IsOpen()) return;
+        ShowDiveComputerList();
+        if (Module.Connections.ConnectedDevices is [.., { Agent: { } agent }]) ShowDiveComputerPanel(agent);
         OnPanelOpen.Raise();
-        if (module.Connections.ConnectedDevices is [.., var latest]) ShowDiveComputerPanel(latest);
     }
 
+    /// <summary>What is being transferred goes on.</summary>
     public void Close() => _list?.Close();
 
     public bool IsOpen() => _list?.IsOpen() ?? false;
 
-    private void ShowAddDiveComputer()
+    public void ShowDiveComputerPanel(DCDeviceAgent agent)
     {
-        if (!FrameInstantiator.TryLoad<DiveComputerAddWizard>("FAB_Frame_Mobile_Root_AddComputer", out _list, out var page)) return;
-        page.Init(module.Search, device => _ = Choose(device), import);
-        _list.OnShow += () => _ = module.Search.Start();
-        _list.OnHide += () =>
+        _panel?.Close();
+        _agent = agent;
+        _panel = Open<DiveComputerPanelView>("FAB_Frame_Mobile_Root_DCPanel", agent);
+    }
+
+    public void ShowDiveLogManifest(DCDeviceAgent agent) => Open<DiveLogManifestPanel>("FAB_Frame_Mobile_Root_DC_ManifestList", agent);
+
+    public void ShowQueue(DCDeviceAgent agent) => Open<DiveComputerUpcomingQueueDisplay>("FAB_Frame_Mobile_Root_DCQueue", agent);
+
+    public void ShowFirmwareUpdate(DCDeviceAgent agent) => Open<FirmwareUpdatePanel>("FAB_Frame_Mobile_Root_DCFirmwareUpdate", agent);
+
+    public void ShowMore(DCDeviceAgent agent) => Open<DCMorePanel>("FAB_Frame_Mobile_Root_DCMore", agent);
+
+    /// <summary>A dive computer that waits to be added needs the line for itself.</summary>
+    public void ShowAddDiveComputer()
+    {
+        if (Module.Connections.IsDiverWaiting || IsAnyBusy()) return;
+        if (!FrameInstantiator.TryLoad<DiveComputerAddWizard>("FAB_Frame_Mobile_Root_AddComputer", out _addition, out var page)) return;
+        page.Init(Module.Search, device => _ = Add(device), _import);
+        _addition.OnShow += () => _ = Module.Search.Start();
+        _addition.OnHide += () => _ = Module.Search.Stop();
+        _addition.OnClosed += () =>
         {
-            _ = module.Search.Stop();
-            OnAddDiveComputerCancelled.Raise();
+            if (_addition is not null) OnAddDiveComputerCancelled.Raise();
         };
+        _addition.Open();
+        Module.Connections.CancelConnection();
+        Module.Connections.DisconnectAllKnownDevices();
+    }
+
+    /// <summary>Lets the diver cut a picture out of another one, which comes as a PNG file; none when they don't.</summary>
+    public async Task<byte[]?> ShowImageCapture(int width, int height)
+    {
+        using var picture = await ImageCropperTextureView.Show(_frameController, width, height);
+        if (picture is null) return null;
+        using var file = new MemoryStream();
+        picture.Save(file, PngBitmapEncoderOptions.Default);
+        return file.ToArray();
+    }
+
+    private Frame? Open<T>(string template, DCDeviceAgent agent) where T : DiveComputerPage
+    {
+        if (!FrameInstantiator.TryLoad<T>(template, out var frame, out var page)) return null;
+        frame.Open();
+        page.SetAgent(this, agent, frame.Close);
+        return frame;
+    }
+
+    private void ShowDiveComputerList()
+    {
+        if (!FrameInstantiator.TryLoad<DiveComputerScreenViewController>("FAB_Frame_Mobile_Root_DCList", out _list, out var page)) return;
+        page.Init(this);
         _list.Open();
     }
 
-    private void ShowDiveComputerPanel(ConnectedDiveComputer computer)
+    private async Task Add(DiscoveredDeviceModel device)
     {
-        if (!FrameInstantiator.TryLoad<DiveComputerPanelView>("FAB_Frame_Mobile_Root_DCPanel", out var frame, out var page)) return;
-        page.Init(module);
-        page.SetDiveComputer(computer);
-        frame.Open();
+        if (await Module.Search.Connect(device) is not { Agent: { } agent } || _addition is not { } addition || !addition.IsOpen()) return;
+        _addition = null;
+        addition.Close();
+        ShowDiveComputerPanel(agent);
     }
 
-    private async Task Choose(DiscoveredDeviceModel device)
+    /// <summary>The diver sees the dive computer that is connected, but for a page over the one of another.</summary>
+    private void OpenConnectedDevicePanel(ConnectToDiveComputerResult result)
     {
-        var computer = device.IsConnected
-            ? module.Connections.ConnectedDevices.FirstOrDefault(connected => connected.Device.DeviceId == device.DeviceId)
-            : await module.Search.Connect(device);
-        if (computer is not null && IsOpen()) ShowDiveComputerPanel(computer);
+        if (!IsOpen() || _addition?.IsOpen() == true) return;
+        if (Module.Connections.ConnectedDevices.FirstOrDefault(computer => computer.Device == result.ConnectedDevice) is not { Agent: { } agent }) return;
+        if (_panel?.IsOpen() != true || (_panel.IsVisible() && _agent != agent)) ShowDiveComputerPanel(agent);
     }
+
+    /// <summary>The diver has forgotten it, or opened another account.</summary>
+    private void CloseForgottenPanel()
+    {
+        if (_agent is not null && !Module.Agents.GetAgentList().Contains(_agent)) _panel?.Close();
+    }
+
+    private void OnBluetoothModeChangeCallback(int mode)
+    {
+        if (mode == _currentBluetoothMode) return;
+        _currentBluetoothMode = mode;
+        if (!IsAnyBusy()) Module.Connections.DisconnectAllKnownDevices();
+    }
+
+    /// <summary>Whether a transfer would be cut off if all were disconnected. The diver is told then.</summary>
+    public bool IsAnyBusy() => Module.Connections.ConnectedDevices.Any(computer => computer.Agent is { } agent && DiveComputerDialogues.IsDiveComputerBusy(agent));
 }

@@ -1,16 +1,16 @@
+using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
 using Corvane.App.Widgets;
 using Corvane.LogBook.DiveComputers;
+using Material.Icons;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>One dive computer of the list: its picture, its name, and its signal or that it is connected.</summary>
+/// <summary>One dive computer of a list: its picture, its name, and whether it is connected or how well it is heard.</summary>
 public sealed partial class DiscoveredDeviceComponent : Button
 {
     public DiscoveredDeviceComponent() => InitializeComponent();
-
-    protected override Type StyleKeyOverride => typeof(Button);
 
     /// <summary>What the line shows; another one of the same device brings it up to date.</summary>
     public DiscoveredDeviceModel? Device
@@ -19,13 +19,23 @@ public sealed partial class DiscoveredDeviceComponent : Button
         set
         {
             if (field == value || value is null) return;
-            if (field?.Name != value.Name) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.Name);
-            if (field?.IsConnected != value.IsConnected) State[!TextBlock.TextProperty] = Term.Binding(value.IsConnected ? "dc_bt/connected" : value.DeviceId);
+            if (field?.ModelName != value.ModelName) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.ModelName);
             field = value;
             Title.Text = value.Name;
-            Signal.IsVisible = !value.IsConnected;
+            State.Text = value.Text;
+            ShowState(value.SerialNumber == 0 ? DiveComputerState.NotDetected : value.State);
+            Signal.IsVisible = value.State == DiveComputerState.Detected;
             Signal.SetSignalIconStrength(value.SignalStrength);
             AutomationProperties.SetName(this, $"{value.Name} {State.Text}");
         }
+    }
+
+    protected override Type StyleKeyOverride => typeof(Button);
+
+    private void ShowState(DiveComputerState state)
+    {
+        BluetoothSymbol.IsVisible = state != DiveComputerState.NotDetected;
+        BluetoothSymbol.Kind = state == DiveComputerState.Connected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
+        BluetoothSymbol[!ForegroundProperty] = this.GetResourceObservable(state == DiveComputerState.Connected ? "AccentBrush" : "QuietTextBrush").ToBinding();
     }
 }

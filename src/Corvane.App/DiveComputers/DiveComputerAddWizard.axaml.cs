@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>The dive computers in reach, live, and those that are connected. A click connects one.</summary>
+/// <summary>The dive computers in reach that the log book doesn't know yet, live. A click connects one.</summary>
 public sealed partial class DiveComputerAddWizard : UserControl
 {
     private DiveComputerSearch? _search;
@@ -19,7 +19,8 @@ public sealed partial class DiveComputerAddWizard : UserControl
         _search = search;
         OtherDevices.IsChecked = search.ShowsOtherDevices;
         OtherDevices.OnValueChanged += isOn => search.ShowsOtherDevices = isOn;
-        Rows.AddHandler(Button.ClickEvent, (_, e) => choose(((DiscoveredDeviceComponent)e.Source!).Device!));
+        Rows.Picked += choose;
+        Help.Click += (_, _) => _ = DiveComputerDialogues.ShowConnectTroubleShooting();
         Import.Click += (_, _) => import();
         TryAgain.Click += (_, _) => _ = search.Start();
         search.Changed += Reload;
@@ -43,21 +44,8 @@ public sealed partial class DiveComputerAddWizard : UserControl
             (Import.IsVisible, OtherDevices.IsVisible) = (isHopeless, !isHopeless);
         }
 
-        ShowRows(_search.Rows);
-    }
-
-    /// <summary>A device keeps its line, and with it the keyboard and the pointer.</summary>
-    private void ShowRows(IReadOnlyList<DiscoveredDeviceModel> devices)
-    {
-        for (var i = 0; i < devices.Count; i++)
-        {
-            var place = i;
-            while (place < Rows.Children.Count && ((DiscoveredDeviceComponent)Rows.Children[place]).Device!.DeviceId != devices[i].DeviceId) place++;
-            if (place == Rows.Children.Count) Rows.Children.Insert(i, new DiscoveredDeviceComponent());
-            else if (place > i) Rows.Children.Move(place, i);
-            ((DiscoveredDeviceComponent)Rows.Children[i]).Device = devices[i];
-        }
-
-        Rows.Children.RemoveRange(devices.Count, Rows.Children.Count - devices.Count);
+        Tip.IsVisible = _search.FindsNothing;
+        if (Tip.IsVisible) Tip.Text = DiveComputerDialogues.NoBluetoothDevicesDetected;
+        Rows.Show(_search.Rows);
     }
 }

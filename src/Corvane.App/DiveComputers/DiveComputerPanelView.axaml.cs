@@ -1,87 +1,156 @@
 using Avalonia;
 using Avalonia.Controls;
-using Avalonia.Input;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
-using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Material.Icons;
+using static Corvane.LogBook.DiveComputers.DiveComputerDownloadHandlerFactory;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>One dive computer: whether it is connected, and what it says of itself.</summary>
-public sealed partial class DiveComputerPanelView : UserControl
+/// <summary>One dive computer: whether it is connected, its new dives, and the ways to all that can be done with it.</summary>
+public sealed partial class DiveComputerPanelView : DiveComputerPage
 {
-    private DiveComputerModule? _module;
-    private ConnectedDiveComputer? _computer;
-    private bool _isDisconnecting;
+    private string? _connectingId;
 
-    public DiveComputerPanelView() => InitializeComponent();
-
-    public void Init(DiveComputerModule module)
+    public DiveComputerPanelView()
     {
-        _module = module;
-        module.Connections.onDisconnected += FollowEnd;
-        Connection.Click += (_, _) => _ = _computer!.IsGone ? Reconnect() : Disconnect();
+        InitializeComponent();
+        CommandStatusTweeter.FifoCopyPrefix = $"SystemInfo:\n{EmailUtil.GetSystemInfoPropertiesJson()}\n";
+        Help.Click += (_, _) => _ = DiveComputerDialogues.ShowAboutBluetoothPanelView();
+        ConnectButton.Click += (_, _) => _ = Connect();
+        CancelButton.Click += (_, _) => Module.Connections.CancelConnection();
+        DisconnectButton.Click += (_, _) => _ = Disconnect();
+        DownloadButton.Click += (_, _) => Download();
+        DivesButton.Click += (_, _) => Panels.ShowDiveLogManifest(Agent);
+        FirmwareButton.Click += (_, _) => Panels.ShowFirmwareUpdate(Agent);
+        QueueButton.Click += (_, _) => Panels.ShowQueue(Agent);
+        MoreButton.Click += (_, _) => Panels.ShowMore(Agent);
     }
 
-    public void SetDiveComputer(ConnectedDiveComputer computer)
+    protected override void Follow()
     {
-        _computer = computer;
-        var name = computer.Device.BroadcastName ?? "";
-        SidePanel.SetTitle(this, name);
-        Picture.Source = CVDiveComputerImageHelper.GetImageData(name);
-        Facts.Children.Clear();
-        if (computer.SerialNumber != 0) AddFact("dc_bt/f_serial_0", DiveLogSerialNumberUtil.SerialNumberToHex(computer.SerialNumber));
-        if (computer.Agent is { CachedLinkedDevice: var known }) AddFact("dc_bt/f_dc_fw_0", $"{known.FirmwareVersion} {known.FirmwareType}");
-        AddFact("dc_bt/f_fwid_code_0", computer.FirmwareId);
-        AddFact("dc_bt/f_bluetooth_id_0", computer.Device.DeviceId);
-        ShowConnection();
+        base.Follow();
+        Running.Follow(Agent);
+        Agent.ConnectionRelay.OnReportDiveComputerResponse += DisplayResult;
+        Agent.ConnectionRelay.UpdateDisplayedMessage += DisplayMessage;
+        Module.Connections.onStartConnection += ShowConnecting;
+        Module.Connections.onConnected += EndConnecting;
+        Module.Connections.onFailedConnection += EndConnecting;
     }
 
-    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    protected override void Unfollow()
     {
-        base.OnDetachedFromVisualTree(e);
-        if (_module is not null) _module.Connections.onDisconnected -= FollowEnd;
+        base.Unfollow();
+        if (Panels is null) return;
+        Agent.ConnectionRelay.OnReportDiveComputerResponse -= DisplayResult;
+        Agent.ConnectionRelay.UpdateDisplayedMessage -= DisplayMessage;
+        Module.Connections.onStartConnection -= ShowConnecting;
+        Module.Connections.onConnected -= EndConnecting;
+        Module.Connections.onFailedConnection -= EndConnecting;
     }
 
-    private void AddFact(string term, string value) => Facts.Children.Add(new SelectableTextBlock
+    protected override void Refresh()
     {
-        Classes = { "quiet" },
-        [!RichText.TextProperty] = Term.Binding(term, $"<color=white>{DisplayText.Escape(value)}</color>"),
-        [KeyboardNavigation.IsTabStopProperty] = false,
-    });
-
-    private void FollowEnd(ConnectedOneTimeDevice device, DisconnectResult reason)
-    {
-        if (device == _computer?.Device) ShowConnection();
+        SidePanel.SetTitle(this, Agent.CustomOrDefaultName);
+        Picture.Source = CVDiveComputerImageHelper.GetImageData(Agent.CachedLinkedDevice.DeviceName ?? "");
+        var offer = new DiveComputerOffer(Agent);
+        ShowConnection(offer);
+        ShowDownload(offer);
+        ShowPages(offer);
+        var tasks = DiveComputerTask.GetAll(Agent.DCCommandQ);
+        Running.IsVisible = Agent.IsConnected && tasks.Count > 0;
+        if (Running.IsVisible) Running.Show(tasks[0]);
     }
 
-    private void ShowConnection()
+    private void ShowConnection(DiveComputerOffer offer)
     {
-        var isGone = _computer!.IsGone;
-        State[!TextBlock.TextProperty] = Term.Binding(isGone ? "common/disconnected" : "dc_bt/connected");
-        Symbol.Kind = isGone ? MaterialIconKind.BluetoothOff : MaterialIconKind.BluetoothConnect;
-        Symbol[!ForegroundProperty] = this.GetResourceObservable(isGone ? "QuietTextBrush" : "AccentBrush").ToBinding();
-        Connection[!ContentProperty] = Term.Binding(isGone ? "dc_bt/connect" : "dc_bt/disconnect");
-        Connection.Classes.Set("accent", isGone);
+        var (isConnected, isConnecting) = (Agent.IsConnected, _connectingId == Agent.DeviceId);
+        State.Text = LocalizeHelper.Get(isConnected ? "dc_bt/connected" : isConnecting ? "dc_bt/connecting" : "profile/not_connected");
+        Symbol.Kind = isConnected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
+        Symbol[!ForegroundProperty] = this.GetResourceObservable(isConnected ? "AccentBrush" : "QuietTextBrush").ToBinding();
+        ConnectButton.IsVisible = offer.CanConnect && !isConnecting;
+        CancelButton.IsVisible = isConnecting && !isConnected;
+        DisconnectButton.IsVisible = isConnected;
+        Hint.IsVisible = !isConnected && !isConnecting;
+        if (!Hint.IsVisible) return;
+        List<string> hints = [];
+        if (!Agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected))
+            hints.Add(LocalizeHelper.Format("dc_bt/f_enable_dc_bluetooth_0", Agent.CustomOrDefaultName));
+        if (DCAgentUtil.ConnectsByItself(Agent)) hints.Add(LocalizeHelper.Get("dc_bt/auto_connect_is_on"));
+        Hint.Text = string.Join('\n', hints);
     }
 
-    /// <summary>The button stays: a disabled one would lose the keyboard.</summary>
+    private void ShowDownload(DiveComputerOffer offer)
+    {
+        var text = LocalizeHelper.Get("dc_bt/download_dives");
+        DownloadButton.Content = offer.Download == DownloadKind.NewDives && Agent.IsConnected ? $"{text} ({offer.NewDives.Count})" : text;
+        DownloadButton.IsVisible = !ConnectButton.IsVisible && !CancelButton.IsVisible;
+        DownloadButton.IsEnabled = offer.CanDownload;
+    }
+
+    private void ShowPages(DiveComputerOffer offer)
+    {
+        DivesButton.IsVisible = offer.Download == DownloadKind.NewDives;
+        DivesButton.IsEnabled = FirmwareButton.IsEnabled = Agent.IsConnected;
+        Dives.Row = Page("format_list_bulleted", "dive_list/dives");
+        Firmware.Row = Page("memory", FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware) is null ? "dc_bt/firmware" : "update_firmware");
+        var summary = DiveComputerTask.Summarize(Agent.DCCommandQ);
+        QueueButton.IsVisible = Agent.IsConnected && summary is not null;
+        Queue.Row = Page("tray_full", summary ?? "");
+        More.Row = Page("cog_outline", "dc_bt/more");
+    }
+
+    private static SelectViewContent Page(string icon, string label) => new() { Icon = icon, Label = label, SubIcon = "chevron_right" };
+
+    private async Task Connect()
+    {
+        if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
+        var (agent, connections) = (Agent, Module.Connections);
+        CommandStatusTweeter.IsVisible = false;
+        await connections.DisconnectAllKnownDevicesAsync();
+        DisplayResult(await connections.ConnectByDeviceFallbackWithModel(agent));
+    }
+
     private async Task Disconnect()
     {
-        if (_isDisconnecting) return;
-        _isDisconnecting = true;
-        State[!TextBlock.TextProperty] = Term.Binding("common/disconnecting");
-        await _module!.Connections.Disconnect(_computer!);
-        _isDisconnecting = false;
+        if (DiveComputerDialogues.IsDiveComputerBusy(Agent)) return;
+        State.Text = LocalizeHelper.Get("common/disconnecting");
+        await Module.Connections.Disconnect(Agent);
     }
 
-    private async Task Reconnect()
+    private void Download()
     {
-        var device = _computer!.Device;
-        var row = new DiscoveredDeviceModel(device.DeviceId, device.BroadcastName ?? "", device.ConnectionType, 0, IsConnected: false);
-        if (await _module!.Search.Connect(row) is { } computer) SetDiveComputer(computer);
+        CommandStatusTweeter.IsVisible = false;
+        var offer = new DiveComputerOffer(Agent);
+        if (offer.Download == DownloadKind.ChosenDives) Panels.ShowDiveLogManifest(Agent);
+        else if (offer.CanDownload) _ = DiveLogDownloadUtil.DownloadSelectedDives(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
+    }
+
+    private void ShowConnecting(string deviceId, int connectionType)
+    {
+        _connectingId = deviceId;
+        Update();
+    }
+
+    private void EndConnecting(ConnectToDiveComputerResult result)
+    {
+        _connectingId = null;
+        Update();
+    }
+
+    private void DisplayMessage(string message)
+    {
+        CommandStatusTweeter.IsVisible = message.Length > 0;
+        CommandStatusTweeter.Tweet(message);
+    }
+
+    /// <summary>The diver reads what happened until they do something else.</summary>
+    private void DisplayResult(IDeviceResponse response)
+    {
+        if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
+        CommandStatusTweeter.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(response)), () => _ = popup());
+        CommandStatusTweeter.IsVisible = true;
     }
 }

@@ -1,8 +1,3 @@
-using Avalonia.Controls;
-using Avalonia.Controls.Primitives;
-using Avalonia.Controls.Templates;
-using Avalonia.Data;
-using Avalonia.Data.Converters;
 using Avalonia.Input;
 using Corvane.App.Widgets;
 using Corvane.Dives;
@@ -21,8 +16,7 @@ public sealed class DetailChoice : DropDown, IDetailPart
 
     public DetailChoice()
     {
-        ItemTemplate = new FuncDataTemplate<string>((term, _) => new TextBlock { [!TextBlock.TextProperty] = Term.Binding(term ?? "") });
-        TextSearch.SetTextBinding(this, CompiledBinding.Create((string term) => term, converter: new FuncValueConverter<string, string>(term => LocalizeHelper.Get(term ?? ""))));
+        ItemsAreTerms = true;
         SelectionChanged += (_, _) =>
         {
             if (!_isShowing && SelectedIndex >= 0) _ = Write(Choices!.Keys[SelectedIndex]);

@@ -50,7 +50,7 @@ public sealed class DetailText : TextBox, IDetailPart
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        _text?.Show(dives);
+        if (_text?.Show(dives) == true) ForgetTyped();
         IsEnabled = !IsForOneDive || dives.Count <= 1;
     }
 
@@ -83,13 +83,22 @@ public sealed class DetailText : TextBox, IDetailPart
 
     private void Commit() => _text?.Commit();
 
+    /// <summary>Undo takes back only what was typed into the dives shown.</summary>
+    private void ForgetTyped()
+    {
+        IsUndoEnabled = false;
+        IsUndoEnabled = true;
+    }
+
     private void ShowText()
     {
         _isShowing = true;
         if ((Text ?? "") != _text!.Text)
         {
+            // What was marked belonged to the former text. A mark that is left to be cut to the length of the new one
+            // stays visible later, when the field no longer has it.
+            SelectionStart = SelectionEnd = 0;
             SetCurrentValue(TextProperty, _text.Text);
-            // What was marked belonged to the former text.
             if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
         }
 

@@ -49,6 +49,8 @@ public sealed partial class DesktopDiveList : UserControl
         };
         Filter.KeyDown += ClearOnEscape;
         ClearFilter.Click += (_, _) => Filter.Clear();
+        // The box would take it for its own, and mark its text.
+        Examples.GotFocus += (_, e) => e.Handled = true;
         Examples.Click += (_, _) => new FilterExamplesMenu(TryExample).ShowAt(Filter);
     }
 

@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Corvane.App.DiveComputers;
+using Corvane.App.DiverSettings;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 
@@ -11,9 +12,16 @@ public static class FrameTemplates
     private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
     {
         ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
+        ["FAB_Frame_Desktop_Overlay_About"] = new(() => new AboutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Mobile_Root_AddComputer"] = SidePage(() => new DiveComputerAddWizard()),
+        ["FAB_Frame_Mobile_Root_DCFirmwareUpdate"] = SidePage(() => new FirmwareUpdatePanel()),
+        ["FAB_Frame_Mobile_Root_DCList"] = SidePage(() => new DiveComputerScreenViewController()),
+        ["FAB_Frame_Mobile_Root_DCMore"] = SidePage(() => new DCMorePanel()),
         ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView()),
+        ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay()),
+        ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel()),
+        ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI()),
         ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 

@@ -68,9 +68,10 @@ public sealed class FrameView : Decorator, IFrameDisplay
 
     public void Remove() => (Parent as Panel)?.Children.Remove(this);
 
+    /// <summary>Some pages open by themselves. Who types goes on typing.</summary>
     private void TakeFocus()
     {
-        if (IsOnScreen && !IsKeyboardFocusWithin) Focus();
+        if (IsOnScreen && !IsKeyboardFocusWithin && TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() is not TextBox { IsEffectivelyVisible: true }) Focus();
     }
 
     private void GiveFocusBack()

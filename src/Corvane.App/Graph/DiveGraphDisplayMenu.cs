@@ -1,49 +1,51 @@
 using Avalonia.Controls;
 using Avalonia.Layout;
+using Corvane.App.DiverSettings;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>Where the zoom buttons and the info panel stand, and what the panel lists.</summary>
+/// <summary>Where the zoom buttons and the info panel stand, what the panel lists, and what else belongs to the plot.</summary>
 public sealed class DiveGraphDisplayMenu : StackPanel
 {
-    private readonly (CVUI_ToggleColumn Column, Func<int> Get)[] _choices;
+    private readonly SettingToggles[] _choices =
+    [
+        Choice(
+            "graph/graph_controls_position",
+            ["common/none", "graph/graph_left", "graph/graph_right"],
+            GraphPreferences.SetPlotPanelPositionPreference,
+            GraphPreferences.GetPlotPanelPositionPreference),
+        Choice(
+            "graph/graph_panel_position",
+            ["graph/graph_free", "graph/graph_left", "graph/graph_right"],
+            GraphPreferences.SetInfoPanelPositionPreference,
+            GraphPreferences.GetInfoPanelPositionPreference),
+        Choice(
+            "graph/graph_panel_info_panel",
+            ["graph/graph_panel_all_info", "graph/graph_panel_hover", "common/graph_panel_none"],
+            GraphPreferences.SetInfoPanelTextPreference,
+            GraphPreferences.GetInfoPanelTextPreference),
+    ];
+
+    private readonly CVUI_ToggleColumn _plot = new();
 
     public DiveGraphDisplayMenu()
     {
         (Orientation, Spacing) = (Orientation.Horizontal, 24);
-        _choices =
-        [
-            AddChoice(
-                "graph/graph_controls_position",
-                ["common/none", "graph/graph_left", "graph/graph_right"],
-                GraphPreferences.GetPlotPanelPositionPreference,
-                GraphPreferences.SetPlotPanelPositionPreference),
-            AddChoice(
-                "graph/graph_panel_position",
-                ["graph/graph_free", "graph/graph_left", "graph/graph_right"],
-                GraphPreferences.GetInfoPanelPositionPreference,
-                GraphPreferences.SetInfoPanelPositionPreference),
-            AddChoice(
-                "graph/graph_panel_info_panel",
-                ["graph/graph_panel_all_info", "graph/graph_panel_hover", "common/graph_panel_none"],
-                GraphPreferences.GetInfoPanelTextPreference,
-                GraphPreferences.SetInfoPanelTextPreference),
-        ];
+        _plot.SetToggles("graph/graph_plot", ["settings/graph_grid_style", "graph/graph_clamp_duration"]);
+        Action<bool>[] set = [GraphPreferences.SetGraphGridPreference, GraphPreferences.SetGraphClampPreference];
+        _plot.Toggled += (index, isOn) => set[index](isOn);
+        Children.AddRange([.. _choices, _plot]);
     }
 
     public void Update()
     {
-        foreach (var (column, get) in _choices) column.ForceToggleIndexToState(get(), toOn: true);
+        foreach (var choice in _choices) choice.Show();
+        _plot.ForceToggleIndexToState(0, GraphPreferences.GetGraphGridPreference());
+        _plot.ForceToggleIndexToState(1, GraphPreferences.GetGraphClampPreference());
     }
 
-    private (CVUI_ToggleColumn, Func<int>) AddChoice(string header, IReadOnlyList<string> labels, Func<int> get, Action<int> set)
-    {
-        var column = new CVUI_ToggleColumn { IsChoice = true };
-        column.SetToggles(header, labels);
-        column.Toggled += (index, _) => set(index);
-        Children.Add(column);
-        return (column, get);
-    }
+    private static SettingToggles Choice(string title, IReadOnlyList<string> choices, Action<int> set, Func<int> get)
+        => new() { Setting = SettingInterfaceFactory.CreateDecorator(title, choices, set, get) };
 }

@@ -78,7 +78,6 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         SeriesMenu.UpdateToggleStates(_controller.DisplayType, _controller.ValidSeries);
         AnalysisMenu.Update(_controller.DisplayType, Plot.Selection.InteractionType, hasPressure: _controller.ValidSeries.ContainsKey(GraphSeriesType.Pressure));
         DisplayMenu.Update();
-        SettingsMenu.Update();
     }
 
     private void ShowLegend()

@@ -1,13 +1,12 @@
 using Avalonia.Controls;
-using Avalonia.Input;
-using Avalonia.Interactivity;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Exchange;
 
 namespace Corvane.App.Shell;
 
 /// <summary>The entries of the File menu. It is made anew for each opening, so its entries fit the selection.</summary>
-public sealed partial class FileMenu : UserControl
+public sealed partial class FileMenu : MenuCard
 {
     public FileMenu() => InitializeComponent();
 
@@ -20,18 +19,5 @@ public sealed partial class FileMenu : UserControl
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
         DeleteDives.IsEnabled = selectionState.SelectedDives.Count > 0;
         OpenFileLocation.Click += (_, _) => commands.OpenFileLocation();
-    }
-
-    protected override void OnLoaded(RoutedEventArgs e)
-    {
-        base.OnLoaded(e);
-        Focus();
-    }
-
-    /// <summary>The first arrow key goes to the first entry, the others from there.</summary>
-    protected override void OnKeyDown(KeyEventArgs e)
-    {
-        base.OnKeyDown(e);
-        if (e.Source == this && e.Key == Key.Down) e.Handled = ImportLogFiles.Focus(NavigationMethod.Directional);
     }
 }

@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Layout;
@@ -11,6 +12,8 @@ namespace Corvane.App.Shell;
 /// </summary>
 public sealed partial class HeaderMenu : UserControl
 {
+    private const double Gap = 4;
+
     private readonly List<(ToggleButton Button, IMenuView View, bool IsMenu)> _entries = [];
 
     public HeaderMenu() => InitializeComponent();
@@ -37,7 +40,9 @@ public sealed partial class HeaderMenu : UserControl
         frames.OnFrameClosed += _ => ShowWhatIsOpen();
     }
 
-    public void AddMenu(string term, IMenuView view) => Add(term, view, isMenu: true);
+    /// <param name="term">The button's text.</param>
+    /// <param name="view">Its view gets its place below the button.</param>
+    public void AddMenu(string term, DeferredFrame view) => Add(term, view, isMenu: true);
 
     /// <param name="term">The button's text.</param>
     /// <param name="view">Its frames lie in the side panel.</param>
@@ -55,12 +60,12 @@ public sealed partial class HeaderMenu : UserControl
     private void Add(string term, IMenuView view, bool isMenu)
     {
         var button = new ToggleButton { Classes = { "navigation" }, VerticalAlignment = VerticalAlignment.Stretch, [!ContentProperty] = Term.Binding(term) };
-        button.Click += (_, _) => OpenOrClose(view, isMenu);
+        button.Click += (_, _) => OpenOrClose(button, view, isMenu);
         Buttons.Children.Add(button);
         _entries.Add((button, view, isMenu));
     }
 
-    private void OpenOrClose(IMenuView view, bool isMenu)
+    private void OpenOrClose(Control button, IMenuView view, bool isMenu)
     {
         var wasOpen = view.IsOpen();
         CloseMenu();
@@ -69,9 +74,19 @@ public sealed partial class HeaderMenu : UserControl
         {
             view.Open();
             OverlayClosePanel.IsVisible = isMenu;
+            if (isMenu && ((DeferredFrame)view).Frame?.GetController<Control>() is { } menu) HangBelow(button, menu);
         }
 
         ShowWhatIsOpen();
+    }
+
+    /// <summary>At the window's edge the menu hangs further to the left, so that all of it is seen.</summary>
+    private void HangBelow(Control button, Control menu)
+    {
+        menu.Margin = default;
+        menu.Measure(Size.Infinity);
+        var left = Math.Min(button.TranslatePoint(default, this)!.Value.X, Bounds.Width - menu.DesiredSize.Width - Gap);
+        menu.Margin = new Thickness(Math.Max(0, left), Gap, 0, 0);
     }
 
     private void Close(bool menus)

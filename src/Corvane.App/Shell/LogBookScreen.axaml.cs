@@ -6,7 +6,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The log book: its parts, which are made when there are dives to show, or the invitation to import some.</summary>
+/// <summary>The log book: its parts, which are made when there are dives to show, or the invitation to fetch some.</summary>
 public sealed partial class LogBookScreen : UserControl
 {
     private ILocalCache? _localCache;
@@ -14,11 +14,12 @@ public sealed partial class LogBookScreen : UserControl
 
     public LogBookScreen() => InitializeComponent();
 
-    public void Initialize(ILocalCache localCache, DesktopFileMenuController files, Func<LogBookParts> makeParts)
+    public void Initialize(ILocalCache localCache, DesktopFileMenuController files, IMenuView diveComputers, Func<LogBookParts> makeParts)
     {
         (_localCache, _makeParts) = (localCache, makeParts);
         localCache.Invalidated += FollowDives;
         localCache.OnLoadingProgressUpdate += FollowLoading;
+        DiveComputers.Click += (_, _) => diveComputers.Open();
         Import.Click += (_, _) => _ = files.BrowseForCvlogzpFiles();
     }
 

@@ -15,6 +15,7 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    private readonly CancellationTokenSource _ended = new();
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
@@ -39,11 +40,20 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var files = new DesktopFileMenuController(profileController, localCache, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
-        window.Header.AddSidePanel("menu/connect", new DeferredMenuView(diveComputers));
+        var diveComputerPanels = new DeferredMenuView(diveComputers);
+        window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
-        window.LogBook.Initialize(localCache, files, () => MakeLogBookParts(localCache, selectionState, files));
+        window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
+        window.Header.AddMenu("menu/about", SetupAboutMenu());
+        window.LogBook.Initialize(localCache, files, diveComputerPanels, () => MakeLogBookParts(localCache, selectionState, files));
+        _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
+
+    /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
+    /// <param name="unanswered">Cancelled when nobody answers any more.</param>
+    public async Task<bool> MayClose(CancellationToken unanswered)
+        => _diveComputers is not { IsSendingFinalAction: true } || await DiveComputerDialogues.ConfirmQuit(unanswered);
 
     /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
     public async Task CloseAsync()
@@ -60,6 +70,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
     public void Dispose()
     {
+        _ended.Cancel();
+        _ended.Dispose();
         _watchDog?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
@@ -79,8 +91,9 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var panels = new DCPanels(_diveComputers, () => _ = files.BrowseForCvlogzpFiles());
+        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
         _diveComputers.FollowWindow(panels);
+        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         return panels;
@@ -101,6 +114,13 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
             menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
+        return frame;
+    });
+
+    private DeferredFrame SetupAboutMenu() => new(() =>
+    {
+        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu))
+            menu.Initialize(() => window.Header.CloseMenu());
         return frame;
     });
 }

@@ -39,6 +39,7 @@ public sealed class Main : IDisposable
         FrameTemplates.Install(window);
         window.FrameController = _frameController;
         window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
+        window.Activated += (_, _) => _ = DelayAndCheckForNewApp();
         window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);
         window.Closing += SaveFirst;
     }
@@ -83,13 +84,21 @@ public sealed class Main : IDisposable
         _frameController.Dispose();
     }
 
+    /// <summary>Not at once: whoever comes to the window has something else in mind.</summary>
+    private static async Task DelayAndCheckForNewApp()
+    {
+        await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(5));
+        await NewAppSupport.CheckForNewApp(AccountCloud.Service is { } cloud ? async () => (await cloud.CheckServerStatus2()).data : null);
+    }
+
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
     private void SaveFirst(object? sender, WindowClosingEventArgs e)
     {
         if (_logBook.ProfileController is not { } profileController || _isSaved) return;
         e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
         if (!e.Cancel) _endedFromOutside.Cancel();
-        _lastSave ??= SaveAndClose(profileController);
+        // After one that broke off, the next try to quit must not wait for ever.
+        if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(profileController);
         if (e.Cancel) return;
         // The system would take a window that stays for a veto against the shutdown.
         var untilSaved = new DispatcherFrame();
@@ -99,13 +108,26 @@ public sealed class Main : IDisposable
 
     private async Task SaveAndClose(ProfileController profileController)
     {
+        if (!await _platformUi.MayClose(_endedFromOutside.Token))
+        {
+            _lastSave = null;
+            return;
+        }
+
         await ApplicationDialogues.TryUntilDone(
-            profileController.CloseAsync,
+            () => ShowIfLong(profileController.CloseAsync()),
             ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
         await _platformUi.CloseAsync();
         _isSaved = true;
         _window.Close();
+    }
+
+    /// <summary>Another program may hold up the file. What was typed meanwhile would be lost, so the dialog keeps the keyboard.</summary>
+    private static async Task ShowIfLong(Task saving)
+    {
+        await Task.WhenAny(saving, MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(0.3)));
+        using (saving.IsCompleted ? null : MachinePorts.Dialogs.ShowProgress("profile/saving_changes", "profile/closes_when_saved", canCancel: false)) await saving;
     }
 
     private async Task Init(

@@ -20,12 +20,13 @@ public static class WindowPlace
 
     public static void Restore(MainWindow window)
     {
+        // A diver who always works like this has never left another size behind.
+        if (Preferences.GetInt(MaximizedPreference) == 1) window.WindowState = WindowState.Maximized;
         var place = PreferencesUtility.GetList(PlacePreference, ' ').ConvertAll(text => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0);
         if (place is not [var x, var y, > 0 and var width, > 0 and var height]) return;
         // The diver must be able to take hold of the title bar.
         var screen = window.Screens.All.FirstOrDefault(screen => screen.WorkingArea.Contains(new PixelPoint(x + width / 2, y)));
         window.SetSize(new Size(width, height), screen);
         if (screen is not null) (window.WindowStartupLocation, window.Position) = (WindowStartupLocation.Manual, new PixelPoint(x, y));
-        if (Preferences.GetInt(MaximizedPreference) == 1) window.WindowState = WindowState.Maximized;
     }
 }

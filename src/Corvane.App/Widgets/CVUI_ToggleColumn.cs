@@ -5,7 +5,7 @@ using Avalonia.Media;
 namespace Corvane.App.Widgets;
 
 /// <summary>A heading with toggles below it, each with the colour of what it shows or hides, or a choice of one.</summary>
-public sealed class CVUI_ToggleColumn : StackPanel
+public class CVUI_ToggleColumn : StackPanel
 {
     private ToggleButton[] _toggles = [];
 

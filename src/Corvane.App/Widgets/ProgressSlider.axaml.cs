@@ -36,6 +36,7 @@ public sealed partial class ProgressSlider : UserControl
     {
         if (current == 0 && total == 0)
         {
+            _timeEstimater.Clear();
             Show(0, "");
             return;
         }

@@ -1,4 +1,5 @@
 using Avalonia;
+using Avalonia.Collections;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Controls.Templates;
@@ -10,9 +11,13 @@ namespace Corvane.App.Widgets;
 /// <summary>A long list under a box that filters it. Its items are rows (<see cref="SelectViewContent"/>) or have a template.</summary>
 public sealed partial class ScrollerFilter : UserControl
 {
+    private IReadOnlyList<object> _items = [];
+    private AvaloniaList<object> _shown = [];
+
     public ScrollerFilter()
     {
         InitializeComponent();
+        List.ItemsSource = _shown;
         FilterBox.TextChanged += (_, _) => ApplyFilter();
         FilterBox.KeyDown += GoDownToList;
         List.AddHandler(TappedEvent, (_, e) => Pick(e.Source as Visual));
@@ -28,13 +33,13 @@ public sealed partial class ScrollerFilter : UserControl
 
     public IReadOnlyList<object> Items
     {
-        get;
+        get => _items;
         set
         {
-            field = value;
+            _items = value;
             ApplyFilter();
         }
-    } = [];
+    }
 
     /// <summary>What is left of the items for a text in the box; null stands for all of them.</summary>
     public Func<string, IReadOnlyList<object>?> FilterFunction { get; set; } = _ => null;
@@ -67,11 +72,30 @@ public sealed partial class ScrollerFilter : UserControl
         }
     }
 
+    /// <summary>Shows the items as they are now. Those that were there before keep their places, and the diver theirs.</summary>
+    public void Update(IReadOnlyList<object> items)
+    {
+        _items = items;
+        var left = FilterFunction(FilterBox.Text ?? "") ?? items;
+        var kept = left.ToHashSet();
+        for (var i = _shown.Count - 1; i >= 0; i--)
+        {
+            if (!kept.Contains(_shown[i])) _shown.RemoveAt(i);
+        }
+
+        for (var i = 0; i < left.Count; i++)
+        {
+            if (i < _shown.Count && _shown[i] == left[i]) continue;
+            _shown.Remove(left[i]);
+            _shown.Insert(i, left[i]);
+        }
+    }
+
     private static double Room(IScrollable scroll) => scroll.Extent.Height - scroll.Viewport.Height;
 
     private void ApplyFilter()
     {
-        List.ItemsSource = FilterFunction(FilterBox.Text ?? "") ?? Items;
+        List.ItemsSource = _shown = new(FilterFunction(FilterBox.Text ?? "") ?? Items);
         Position = 0;
     }
 

@@ -49,6 +49,12 @@ internal sealed partial class DiagnosticServices
             _faults.CutDive = null;
             content = [.. content.AsSpan(0, content.Length / 2), 0];
         }
+        else if (number == _faults.DamagedDive)
+        {
+            _faults.DamagedDive = null;
+            // Whatever stands there, the log behind it moves to other places.
+            content = [.. content.Select((value, i) => Math.Abs(i - content.Length / 2) < 9 ? (byte)~value : value)];
+        }
 
         return new(address, isCompressed ? content : FilledUp(content, (int)size), isIncoming: false, isCompressed);
     }

@@ -9,9 +9,6 @@ namespace Corvane.Connector;
 /// </summary>
 public sealed class SimulatedDiveComputer
 {
-    private const string FirstGenerationService = "FE25C237-0ECE-443C-B0AA-E02033E7029D";
-    private const string SecondGenerationService = "1AA44039-1667-4B29-87CC-DFECAAF31D97";
-
     // A frame of the first generation has one byte for its length.
     private const int FirstGenerationBlock = 252;
     private const int SecondGenerationBlock = 1_022;
@@ -50,7 +47,7 @@ public sealed class SimulatedDiveComputer
     /// <summary>1 for DCCP1, 2 for DCCP2.</summary>
     public int ConnectionProtocol => Name == DiveComputersConstId.Lorrin ? ConnectionProtocols.DCCP2 : ConnectionProtocols.DCCP1;
 
-    public string ServiceUUID => ConnectionProtocol == ConnectionProtocols.DCCP2 ? SecondGenerationService : FirstGenerationService;
+    public string ServiceUUID => ConnectionProtocol == ConnectionProtocols.DCCP2 ? DiveComputerService.Dccp2.UUID : DiveComputerService.Dccp1.UUID;
 
     /// <summary>Only the second generation has some. Its first two bytes are the number for makers without one.</summary>
     public byte[]? ManufacturerData => ConnectionProtocol == ConnectionProtocols.DCCP2 ? [0xFF, 0xFF, 0x02] : null;
@@ -87,6 +84,14 @@ public sealed class SimulatedDiveComputer
         var refuses = Faults.RefusesConnection;
         _faults.RefusesConnection = false;
         return refuses;
+    }
+
+    /// <summary>It wants to be paired before the next connection.</summary>
+    /// <param name="compares">The PIN is to be compared, not typed.</param>
+    public void DemandPin(string pin, bool compares)
+    {
+        (Faults.Pin, Faults.ComparesPin) = (pin, compares);
+        IsPaired = false;
     }
 
     /// <summary>The diver has confirmed its PIN.</summary>

@@ -34,6 +34,9 @@ public sealed class SimulatedFaults
     /// <summary>Number of a dive of which only the first half comes.</summary>
     public int? CutDive { get; set; }
 
+    /// <summary>Number of a dive that arrives with wrong bytes.</summary>
+    public int? DamagedDive { get; set; }
+
     /// <summary>Blocks of memory after which the link drops.</summary>
     public int DropsAfterBlocks { get; set; }
 

@@ -6,21 +6,26 @@ namespace Corvane.Connector;
 /// <summary>The radio that finds and connects simulated dive computers.</summary>
 public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
 {
-    private const string OutOfReach = "The dive computer is out of reach. Turn on its Bluetooth and hold it closer.";
-    private const string WrongPin = "The PIN was wrong. Try again with the number that the dive computer shows.";
+    private const string OutOfReach = "dc_bt/error_dict_not_found";
+    private const string NotPaired = "dc_bt/not_paired";
 
     private static readonly TimeSpan BetweenBroadcasts = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan Connecting = TimeSpan.FromMilliseconds(300);
 
     private readonly ConcurrentDictionary<string, SimulatedLink> _links = new();
-    private readonly ConcurrentDictionary<string, TaskCompletionSource<string?>> _questions = new();
+    private readonly PinQuestions _pins = new();
     private CancellationTokenSource? _scan;
 
     public event Action<DiscoveredDevice>? Discovered;
     public event Action<DiscoveredDevice>? Updated;
     public event Action<DiscoveredDevice>? Removed;
     public event Action<string>? Disconnected;
-    public event Action<PinCommand>? PinRequested;
+
+    public event Action<PinCommand>? PinRequested
+    {
+        add => _pins.Asked += value;
+        remove => _pins.Asked -= value;
+    }
 
     /// <summary>These scans last until they are stopped.</summary>
     public event Action? ScanFinished
@@ -53,21 +58,20 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
         if (Find(deviceId) is not { } computer)
         {
             return computers.InReach().Any(device => device.Id == deviceId)
-                ? Failure(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "This device is no dive computer that Corvane knows.")
+                ? Failure(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "dc_bt/no_dive_computer")
                 : Failure(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, OutOfReach);
         }
 
-        if (computer.IsConnected) return Failure(LinkStatusCode.ALREADY_CONNECTED, "The dive computer is connected already.");
+        if (computer.IsConnected) return Failure(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/already_connected");
         try
         {
             await Task.Delay(Connecting, MachinePorts.Clock, cancellation).ConfigureAwait(false);
-            if (computer.RefusesConnection())
-                return Failure(LinkStatusCode.CONNECT_ERROR, "The dive computer refused the connection. Turn its Bluetooth off and on again, then try once more.");
-            if (!await Pair(computer, cancellation).ConfigureAwait(false)) return Failure(LinkStatusCode.CONNECT_ERROR, WrongPin);
+            if (computer.RefusesConnection()) return Failure(LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error");
+            if (!await Pair(computer, cancellation).ConfigureAwait(false)) return Failure(LinkStatusCode.CONNECT_ERROR, NotPaired);
         }
         catch (OperationCanceledException)
         {
-            return Failure(LinkStatusCode.CONNECT_ERROR, "The connection was cancelled.");
+            return Failure(LinkStatusCode.CONNECT_ERROR, "dc_bt/connection_cancelled");
         }
 
         var link = _links[deviceId] = new(computer);
@@ -81,20 +85,17 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
 
     public Task<QueryConnectionProtocolResult> GetProtocols(string deviceId, int kind) => Task.FromResult<QueryConnectionProtocolResult>(Find(deviceId) is { } computer
         ? new() { Success = true, ConnectionProtocols = [computer.ConnectionProtocol] }
-        : new() { ErrorCode = LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, ErrorMessage = OutOfReach });
+        : new() { ErrorCode = LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, ErrorMessage = LocalizeHelper.Get(OutOfReach) });
 
     public async Task<PairingResult> Pair(string deviceId, int kind)
     {
-        if (Find(deviceId) is not { } computer) return new() { ErrorCode = LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, ErrorMessage = OutOfReach };
+        if (Find(deviceId) is not { } computer) return new() { ErrorCode = LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, ErrorMessage = LocalizeHelper.Get(OutOfReach) };
         return await Pair(computer, CancellationToken.None).ConfigureAwait(false)
             ? new() { Success = true }
-            : new() { ErrorCode = LinkStatusCode.CONNECT_ERROR, ErrorMessage = WrongPin };
+            : new() { ErrorCode = LinkStatusCode.CONNECT_ERROR, ErrorMessage = LocalizeHelper.Get(NotPaired) };
     }
 
-    public void AnswerPin(PinCommand answer)
-    {
-        if (_questions.TryRemove(answer.DeviceID, out var question)) question.TrySetResult(answer.Pin);
-    }
+    public void AnswerPin(PinCommand answer) => _pins.Answer(answer);
 
     public Task<DisconnectDeviceResult> Disconnect(string deviceId)
     {
@@ -108,7 +109,7 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
         foreach (var deviceId in _links.Keys) await Disconnect(deviceId).ConfigureAwait(false);
     }
 
-    private static RadioConnection Failure(int code, string message) => new(new() { ErrorCode = code, ErrorMessage = message });
+    private static RadioConnection Failure(int code, string term) => new(new() { ErrorCode = code, ErrorMessage = LocalizeHelper.Get(term) });
 
     private SimulatedDiveComputer? Find(string deviceId) => computers.All.FirstOrDefault(computer => computer.Id == deviceId);
 
@@ -116,11 +117,7 @@ public sealed class SimulatedRadio(SimulatedComputers computers) : IRadio
     private async Task<bool> Pair(SimulatedDiveComputer computer, CancellationToken cancellation)
     {
         if (computer.Pin is not { } pin) return true;
-        var question = _questions[computer.Id] = new(TaskCreationOptions.RunContinuationsAsynchronously);
-        PinRequested.Raise(computer.ComparesPin
-            ? new() { DeviceID = computer.Id, PairingKind = PinCommand.ConfirmPinMatch, Pin = pin }
-            : new() { DeviceID = computer.Id, PairingKind = "ProvidePin" });
-        if (await question.Task.WaitAsync(cancellation).ConfigureAwait(false) != pin) return false;
+        if (await _pins.Ask(computer.Id, computer.ComparesPin ? pin : null).WaitAsync(cancellation).ConfigureAwait(false) != pin) return false;
         computer.Pair();
         return true;
     }

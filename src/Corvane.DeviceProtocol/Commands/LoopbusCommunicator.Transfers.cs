@@ -58,7 +58,8 @@ public partial class LoopbusCommunicator
     {
         var reply = await _transport.UploadAsync(dataFormat, address, size, ProgressListeners());
         if (!reply.Success) return new DeviceResponse<byte[]>().PropagateErrorFrom(reply);
-        if (reply.NegativeResponse is null) return new() { Success = true, Data = reply.Response, ReceivedLength = reply.ReceivedLength };
+        if (reply.NegativeResponse is null)
+            return new() { Success = true, Data = reply.Response, ReceivedLength = reply.ReceivedLength, IsCompressed = dataFormat == LoopbusTransport.Compressed };
         var (code, message) = refusal(reply.NegativeResponse.ResponseCode);
         return new() { ErrorCode = code, ErrorMessage = message };
     }

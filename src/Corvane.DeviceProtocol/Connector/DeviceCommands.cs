@@ -31,6 +31,7 @@ public sealed class PinCommand : DeviceCommand
 {
     /// <summary>This kind compares a number with the one that the dive computer shows; all others ask for it.</summary>
     public const string ConfirmPinMatch = "ConfirmPinMatch";
+    public const string ProvidePin = "ProvidePin";
 
     public string? PairingKind { get; set; }
 

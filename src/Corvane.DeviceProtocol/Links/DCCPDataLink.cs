@@ -24,7 +24,10 @@ public sealed class DCCPDataLink : IDeviceDataLink
 
     public ILoopbusLinkMessage? ParseMessage(byte[] frame) => ConnectionProtocols.ParseMessage(ConnectionProtocol, frame);
 
-    public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout) => _inbox.Read(timeout);
+    public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout) => ReadFrameAsync(timeout, CancellationToken.None);
+
+    /// <summary>A read that is cancelled fails and takes no packet with it.</summary>
+    public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout, CancellationToken cancellation) => _inbox.Read(timeout, cancellation);
 
     public async Task<DataLinkSendResult> SendAsync(byte[] packet)
     {

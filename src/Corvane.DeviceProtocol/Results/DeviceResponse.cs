@@ -7,4 +7,7 @@ public sealed class DeviceResponse<T> : BaseResponse
 
     /// <summary>Of a transfer: how many of the bytes came from the dive computer. Those behind them are zeros.</summary>
     public int ReceivedLength { get; set; }
+
+    /// <summary>Of a log: it came compressed, as it was asked for.</summary>
+    public bool IsCompressed { get; set; }
 }

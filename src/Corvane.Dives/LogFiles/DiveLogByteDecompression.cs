@@ -8,11 +8,9 @@ public static class DiveLogByteDecompression
 
     private const string RecentLogFileName = "recent.cvlogdata";
 
-    /// <summary>The folder that keeps a copy of the log expanded last, for support. None given, no copy.</summary>
-    public static Func<string?> RecentLogFolder { get; set; } = () => null;
-
     /// <summary>None for an unknown format.</summary>
-    public static byte[]? DecompressLog(byte[]? compressed, uint dataFormat)
+    /// <param name="recentLogFolder">Keeps a copy of the log that came last, for support. Only for downloads, which come one by one.</param>
+    public static byte[]? DecompressLog(byte[]? compressed, uint dataFormat, string? recentLogFolder = null)
     {
         if (compressed is not { Length: > 0 }) throw new ArgumentNullException(null, "DecompressLog read in an empty or corrupt file.");
         int rowLength;
@@ -30,7 +28,7 @@ public static class DiveLogByteDecompression
 
         LogManager.Trace("-= Decompress Selective =-", LogManager.LOGLEVEL.GENERAL);
         var log = ByteCompressionUtil.Decompress(compressed, rowLength);
-        KeepCopy(log);
+        if (recentLogFolder is not null) KeepCopy(log, recentLogFolder);
         return log;
     }
 
@@ -40,19 +38,22 @@ public static class DiveLogByteDecompression
         return extension switch
         {
             DiveLogFileExtensionConstants.COMPRESSED_LEGACY_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_BRENNIC)!,
-            DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_SELECTIVE)!,
+            DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION => ExpandSelective(File.ReadAllBytes(path)),
             DiveLogFileExtensionConstants.UNCOMPRESSED_LEGACY_LOG_EXTENSION
                 or DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION => File.ReadAllBytes(path),
             _ => throw new ArgumentException("Expected a file with an extension matching one of: cvlogz cvlogzp cvlogdata but got" + extension),
         };
     }
 
+    /// <summary>One that was saved from a dive computer into a folder is expanded already.</summary>
+    private static byte[] ExpandSelective(byte[] log) => log is [RecordType.Opening0, ..] ? log : DecompressLog(log, DATA_FORMAT_SELECTIVE)!;
+
     /// <summary>The dive has been received by now: a copy that cannot be written must not lose it.</summary>
-    private static void KeepCopy(byte[] log)
+    private static void KeepCopy(byte[] log, string folder)
     {
         try
         {
-            if (RecentLogFolder() is { } folder) File.WriteAllBytes(Path.Combine(folder, RecentLogFileName), log);
+            File.WriteAllBytes(Path.Combine(folder, RecentLogFileName), log);
         }
         catch (Exception ex)
         {

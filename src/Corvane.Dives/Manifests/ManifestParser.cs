@@ -20,13 +20,14 @@ public static class ManifestParser
     /// The stored dives in the list's order; deleted ones and empty places are left out. One record of an unknown
     /// version fails the whole list, since a shorter one would look as if the computer had no more dives.
     /// </summary>
-    public static ManifestParserResult GetManifestRecords(byte[]? manifestData)
+    /// <param name="unit">Of so many bytes the list consists: pages from a dive computer, records in a file.</param>
+    public static ManifestParserResult GetManifestRecords(byte[]? manifestData, int unit = MANIFEST_SIZE)
     {
         if (manifestData is null) return new ManifestParserResult(ResultCodes.FAIL_NULL_REFERENCE, []);
-        if (manifestData.Length % MANIFEST_SIZE != 0)
+        if (manifestData.Length % unit != 0)
         {
             LogManager.Trace(
-                $"Manifest is not the correct length.It is {manifestData.Length} but should be divisible by {MANIFEST_SIZE}",
+                $"Manifest is not the correct length.It is {manifestData.Length} but should be divisible by {unit}",
                 LogManager.LOGLEVEL.WARNING);
         }
 

@@ -37,6 +37,17 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
     /// <summary>Versions 16 and 17 call it with a copy of every record that made or changed a sample.</summary>
     public ParseSampleDelegate? ParseSample { get; set; }
 
+    /// <summary>Where a log ends behind which other memory may follow; -1 when its final record is missing.</summary>
+    public static int FindEnd(ReadOnlySpan<byte> memory)
+    {
+        for (var offset = 0; offset + FinalRecordSize <= memory.Length; offset += RecordSize)
+        {
+            if (memory[offset] == RecordType.Final && memory[offset + 1] == RecordType.FinalSecond) return offset + FinalRecordSize;
+        }
+
+        return -1;
+    }
+
     public DiveLog GetDiveLog(byte[] logData) => Read(logData ?? throw new ArgumentNullException(nameof(logData)), wholeProfile: true);
 
     public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);

@@ -37,6 +37,11 @@ public sealed record Alert(
     public IReadOnlyDictionary<string, Action>? Links { get; init; }
 }
 
+/// <summary>What a text has to be that the diver is asked for.</summary>
+/// <param name="MaxLength">More cannot be typed.</param>
+/// <param name="FindFault">Says what is wrong with a text; none when it can be used.</param>
+public sealed record TextRule(int MaxLength, Func<string, string?> FindFault);
+
 /// <summary>A shown progress dialog; disposing of it closes it.</summary>
 public interface IProgressDialog : IDisposable
 {
@@ -58,8 +63,11 @@ public interface IDialogs
     /// <summary>A choice from a list; none when the diver closes it.</summary>
     Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default);
 
+    /// <summary>Any of several options, by their places in the list; none when the diver closes it.</summary>
+    Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation = default);
+
     /// <summary>A line of text; none when the diver closes it.</summary>
-    Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default);
+    Task<string?> AskText(string title, string label, string text = "", TextRule? rule = null, CancellationToken cancellation = default);
 
     /// <param name="canHide">The diver may close the dialog and let the work go on.</param>
     IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false);
@@ -79,7 +87,10 @@ public sealed class SilentDialogs : IDialogs
     public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default)
         => Task.FromResult<int?>(null);
 
-    public Task<string?> AskText(string title, string label, string text = "", CancellationToken cancellation = default)
+    public Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation = default)
+        => Task.FromResult<IReadOnlyList<int>?>(null);
+
+    public Task<string?> AskText(string title, string label, string text = "", TextRule? rule = null, CancellationToken cancellation = default)
         => Task.FromResult<string?>(null);
 
     public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentProgress();

@@ -24,6 +24,9 @@ public static class Settings
     /// <summary>Whether the active account syncs by itself; the accounts install it.</summary>
     public static Func<bool> ActiveAccountAutoSync { get; set; } = () => false;
 
+    /// <summary>Lets the active account sync by itself or not; the accounts install it.</summary>
+    public static Action<bool> SetActiveAccountAutoSync { get; set; } = _ => { };
+
     /// <summary>An account's stored dives are being brought to the present form; nothing syncs meanwhile.</summary>
     public static bool IsMigrating { get; set; }
 

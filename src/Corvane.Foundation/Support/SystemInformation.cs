@@ -1,4 +1,3 @@
-using System.Reflection;
 using System.Runtime.InteropServices;
 using Microsoft.Win32;
 
@@ -7,8 +6,7 @@ namespace Corvane.Foundation;
 /// <summary>What support needs to know of the machine; nothing that names the machine or its owner.</summary>
 public static class SystemInformation
 {
-    public static string ApplicationVersion { get; } = typeof(SystemInformation).Assembly
-        .GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion.Split('+')[0];
+    public static string ApplicationVersion => BuildSettingsSO.Current.Version;
 
     public static string OperatingSystem => RuntimeInformation.OSDescription;
 

@@ -61,7 +61,11 @@ public sealed class DiveDisplayPanelController : IDisposable
         ShowWithSamples(dives);
     }
 
-    private void FollowDives(object? sender, InvalidateEvent e) => ReloadDisplay();
+    /// <summary>Dives that arrive one after the other leave alone what the diver looks at.</summary>
+    private void FollowDives(object? sender, InvalidateEvent e)
+    {
+        if (e.InvalidateAll || e.Ids.Any(_selectionState.SelectedDives.Contains)) ReloadDisplay();
+    }
 
     private void FollowSelection(IReadOnlyList<string> ids) => ReloadDisplay();
 

@@ -15,7 +15,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
         new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat)) { Width = 150, MinWidth = 146, MaxWidth = 220 },
         new("dive_details/dive_computer", SORT_SETTINGS.DiveComputer_DESC, row => row.ComputerInfo) { Width = 160, MinWidth = 140, MaxWidth = 220 },
         new("dive_list/dive_type", SORT_SETTINGS.DiveType_DESC, row => row.DiveType) { Width = 74, MinWidth = 66, MaxWidth = 140 },
-        new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112, MaxWidth = 1000 },
+        new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112 },
         new("dive_details/max_depth", SORT_SETTINGS.Depth_DESC, Depth) { Width = 90, MinWidth = 88, MaxWidth = 120, IsNumber = true, Unit = () => FriendlyLengthUnit(Settings.LengthUnit) },
         new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => UnitFormatter.SecondsToIsoTime(row.DiveLengthSeconds)) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
     ];

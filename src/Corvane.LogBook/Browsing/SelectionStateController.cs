@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Browsing;
@@ -7,14 +8,28 @@ public sealed class SelectionStateController : IDisposable
 {
     private readonly SelectionState _selectionState;
     private readonly ILocalCache _localCache;
+    private bool _isFiltered;
 
     public SelectionStateController(SelectionState selectionState, ILocalCache localCache)
     {
         (_selectionState, _localCache) = (selectionState, localCache);
         localCache.Invalidated += FollowDives;
+        localCache.OnAddedDiveLogIds += WelcomeDive;
+        selectionState.OnFilterChanged += FollowFilter;
     }
 
-    public void Dispose() => _localCache.Invalidated -= FollowDives;
+    public void Dispose()
+    {
+        _localCache.Invalidated -= FollowDives;
+        _localCache.OnAddedDiveLogIds -= WelcomeDive;
+        _selectionState.OnFilterChanged -= FollowFilter;
+    }
+
+    /// <summary>Dives that arrive leave the diver to what they look at. Who looks at nothing sees the first.</summary>
+    private void WelcomeDive(string diveId)
+    {
+        if (_selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(diveId);
+    }
 
     private void FollowDives(object? sender, InvalidateEvent e)
     {
@@ -25,5 +40,13 @@ public sealed class SelectionStateController : IDisposable
         if (e.InvalidateAll && left.Count == 0 && _localCache.GetDiveLogList() is { Count: > 0 } dives) _selectionState.SelectNewest(dives);
         else if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
+    }
+
+    /// <summary>After the diver has deleted all that a filter had found, the log book opens again at its newest dive.</summary>
+    private void FollowFilter(Func<DiveLog, bool>? filter)
+    {
+        var wasFiltered = _isFiltered;
+        _isFiltered = filter is not null;
+        if (wasFiltered && !_isFiltered && _selectionState.SelectedDives.Count == 0) _selectionState.SelectNewest(_localCache.GetDiveLogList());
     }
 }

@@ -49,7 +49,8 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
     }
 
     /// <summary>Shows these dives. The same dives again only refresh the text, and never one that the diver is editing.</summary>
-    public void Show(IReadOnlyList<DiveLog> dives)
+    /// <returns>Whether other dives were shown before.</returns>
+    public bool Show(IReadOnlyList<DiveLog> dives)
     {
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         var isRefresh = ids.SequenceEqual(_shown);
@@ -62,7 +63,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         }
 
         _dives = dives;
-        if (_edited is not null || _asked is not null) return;
+        if (_edited is not null || _asked is not null) return !isRefresh;
 
         var text = dives.Count > 0 ? textOf(dives[0]) : "";
         AreDifferent = dives.Any(dive => textOf(dive).Trim() != text.Trim());
@@ -70,6 +71,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         // A text is stored without the blank at its end, but the diver who is still typing needs that before the next word.
         if (!isRefresh || text != Text.Trim()) Text = text;
         Changed.Raise();
+        return !isRefresh;
     }
 
     /// <summary>The diver has typed, or picked a suggestion.</summary>

@@ -11,6 +11,12 @@ public static partial class DiveComputerDialogues
     public static Task ShowNoFirmwareCatalogue()
         => MachinePorts.Dialogs.Show(new Alert("dc_bt/could_not_fetch_updates", "dc_bt/firmware_error_title_string", AlertIcon.Error));
 
+    public static Task ShowNoFirmwareUpdate()
+        => MachinePorts.Dialogs.Show(new Alert("dc_bt/firmware_update_could_not_be_downloaded", "dc_bt/firmware_error_title_string"));
+
+    public static Task ShowLanguageAlreadyInstalled(string firmwareLanguage)
+        => Explain(LocalizeHelper.Format("dc_bt/f_language_already_installed_0", DisplayText.Escape(firmwareLanguage)), "dc_bt/firmware_update");
+
     public static Task ShowNoFirmwareLanguageAvailable(string? currentLanguage) => MachinePorts.Dialogs.Show(new Alert(
         LocalizeHelper.Format("dc_bt/f_there_is_no_language_available_0", DisplayText.Escape(currentLanguage ?? "")), "dc_bt/firmware_error_title_string"));
 
@@ -45,7 +51,7 @@ public static partial class DiveComputerDialogues
     public static Task<bool> ConfirmFirmwareOfAnotherModel(string? model, DCDeviceAgent agent) => ConfirmCommandBlocking(
         LocalizeHelper.Format("dc_bt/f_firmware_of_another_model_0_1", DisplayText.Escape(model ?? ""), DisplayText.Escape(agent.CustomOrDefaultName)));
 
-    public static Task<bool> EnsureDisconnectConfirmation() => ConfirmCommandBlocking("dc_bt/dc_will_disconnect");
+    public static Task<bool> EnsureDisconnectConfirmation() => ConfirmCommandBlocking("dc_bt/dc_will_disconnect", enterAffirms: true);
 
     public static Task ShowFirmwareTransferSuccess() => OfferFirmwareTroubleshooting(new Alert("dc_bt/firmware_transfer_success", "dc_bt/firmware_success_check_title"));
 
@@ -65,8 +71,8 @@ public static partial class DiveComputerDialogues
     private static async Task<bool> ConfirmInstall(string text, string title)
         => await MachinePorts.Dialogs.Show(new Alert(WithFirmwareWarnings(text), title, AlertIcon.Info, "dc_bt/install", "common/cancel") { EnterAffirms = false }) == AlertAnswer.Affirmed;
 
-    private static async Task<bool> ConfirmCommandBlocking(string text)
-        => await MachinePorts.Dialogs.Show(new Alert(text, "common/alert", AlertIcon.Info, "common/confirm", "common/cancel") { EnterAffirms = false }) == AlertAnswer.Affirmed;
+    private static async Task<bool> ConfirmCommandBlocking(string text, bool enterAffirms = false)
+        => await MachinePorts.Dialogs.Show(new Alert(text, "common/alert", AlertIcon.Info, "common/confirm", "common/cancel") { EnterAffirms = enterAffirms }) == AlertAnswer.Affirmed;
 
     private static string WithFirmwareWarnings(string text)
         => $"{text}\n\n{LocalizeHelper.Get("dc_bt/dc_will_disconnect")}\n\n<color=red>{LocalizeHelper.Get("common/warning")}: {LocalizeHelper.Get("dc_bt/tissues_will_be_cleared")}</color>";

@@ -23,6 +23,8 @@ public static partial class DiveComputerDialogues
         return OfferTroubleshooting(new Alert($"[{resultErrorCode}] {DisplayText.Escape(text ?? "")}", "common/error").WithDetails(exceptionMessage ?? ""));
     }
 
+    public static Task ShowErrorDialogueWithTroubleshooting(string body) => OfferTroubleshooting(new Alert(DisplayText.Escape(body), "common/error"));
+
     public static Task ShowConnectTroubleShooting()
     {
         List<string> paragraphs = [LocalizeHelper.Get("dc_bt/trouble_shooting_desktop")];
@@ -40,15 +42,10 @@ public static partial class DiveComputerDialogues
     /// <param name="name">The dive computer.</param>
     /// <param name="attempt">Ends with the attempt.</param>
     /// <param name="cancel">Runs on the main thread.</param>
-    public static async Task ShowConnectingDialogueFromWizard(string name, Task attempt, Action cancel)
-    {
-        var text = LocalizeHelper.Format("dc_bt/f_connecting_to_0", DisplayText.Escape(name));
-        using (var dialog = MachinePorts.Dialogs.ShowProgress("dc_bt/connecting", text, canCancel: true))
-        await using (dialog.Cancelled.Register(() => EventProcessor.instance.QueueEvent(cancel)))
-            await attempt;
-        onConnectionWindowDismissed.Raise();
-    }
+    public static Task ShowConnectingDialogueFromWizard(string name, Task attempt, Action cancel) => ShowConnecting("dc_bt/f_connecting_to_0", name, attempt, cancel);
 
+    /// <inheritdoc cref="ShowConnectingDialogueFromWizard"/>
+    public static Task ShowConnectingDialogue(string name, Task attempt, Action cancel) => ShowConnecting("dc_bt/connecting_to_dc_format", name, attempt, cancel);
     /// <summary>The pairing's PIN as the diver types or confirms it; none when they cancel, or when it is no longer needed.</summary>
     /// <param name="request">From the connector.</param>
     /// <param name="attemptEnded">Nobody waits for the PIN any more.</param>
@@ -61,6 +58,14 @@ public static partial class DiveComputerDialogues
         var text = $"{LocalizeHelper.Get("dc_bt/requesting_pin")}\n\n{LocalizeHelper.Get("common/confirm")}: {DisplayText.Escape(request.Pin ?? "")}";
         var answer = await MachinePorts.Dialogs.Show(new Alert(text, "common/confirm", AlertIcon.Info, "common/confirm", "common/cancel"), attemptEnded);
         return answer == AlertAnswer.Affirmed ? request.Pin : null;
+    }
+
+    private static async Task ShowConnecting(string term, string name, Task attempt, Action cancel)
+    {
+        using (var dialog = MachinePorts.Dialogs.ShowProgress("dc_bt/connecting", LocalizeHelper.Format(term, DisplayText.Escape(name)), canCancel: true))
+        await using (dialog.Cancelled.Register(() => EventProcessor.instance.QueueEvent(cancel)))
+            await attempt;
+        onConnectionWindowDismissed.Raise();
     }
 
     private static async Task OfferTroubleshooting(Alert alert)

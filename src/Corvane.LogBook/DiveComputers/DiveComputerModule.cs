@@ -14,7 +14,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private readonly KnownDiveComputers _known;
     private readonly DiveComputerSetup _setup;
     private BackgroundBluetoothLEScanner? _scanner;
-    private ILookup<uint, DiveLog>? _divesBySerialNumber;
+    private Dictionary<uint, DiveLog[]>? _divesBySerialNumber;
     private BTDesktopDaemon? _btDesktopDaemon;
     private int _toldRefusal;
 
@@ -30,13 +30,15 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers = new StoredDiveComputerController(known.Computers, known.Settings);
         Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
+        Downloads = new DiveComputerDownloadHandlerFactory(localCache);
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
         {
+            AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads),
             FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
         };
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
-        Search = new DiveComputerSearch(Discovered, Connections);
+        Search = new DiveComputerSearch(Discovered, Connections, () => _setup.KnownIds);
 
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
@@ -67,11 +69,17 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>What support can have written down.</summary>
     public DiveComputerLogs? Logs { get; private init; }
 
+    /// <summary>For each download one.</summary>
+    public DiveComputerDownloadHandlerFactory Downloads { get; }
+
     public DeviceConnectionController Connections { get; }
 
     public DiveComputerSearch Search { get; }
 
     public BluetoothPersistentDeviceDiscover Discovered { get; }
+
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
+    public bool IsSendingFinalAction => Agents.GetAgentList().Exists(agent => agent.DCCommandQ.WillCurrentCommandDisconnect());
 
     /// <summary>Connects by itself.</summary>
     public AgentWatchDog WatchDog { get; }
@@ -143,8 +151,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public IReadOnlyList<DiveLog>? GetDiveLogs(long serialNumber)
     {
         if (_localCache.IsLoading) return null;
-        _divesBySerialNumber ??= _localCache.GetDiveLogList().ToLookup(DiveLogSerialNumberUtil.GetSerialNumber);
-        return [.. _divesBySerialNumber[(uint)serialNumber]];
+        _divesBySerialNumber ??= _localCache.GetDiveLogList().GroupBy(DiveLogSerialNumberUtil.GetSerialNumber).ToDictionary(dives => dives.Key, dives => dives.ToArray());
+        return _divesBySerialNumber.GetValueOrDefault((uint)serialNumber) ?? [];
     }
 
     /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>
@@ -165,12 +173,15 @@ public sealed class DiveComputerModule : IAsyncDisposable
         FollowKnownComputers();
     }
 
-    /// <summary>Nobody asked for this search: its failure is told once, until one works again.</summary>
+    /// <summary>
+    /// Nobody asked for this search: its failure is told once, until one works again. That the machine has no Bluetooth at
+    /// all stands in the list of dive computers, for whoever opens it.
+    /// </summary>
     private Func<Task>? TellOfRefusal(IDeviceResponse response)
     {
         var wasTold = response.ErrorCode == _toldRefusal;
         _toldRefusal = response.Success ? 0 : response.ErrorCode;
-        if (wasTold || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
+        if (wasTold || response.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
         return () =>
         {
             DialogManagerTool.Add(popup, QueuePriority.Low);

@@ -1,3 +1,5 @@
+using Corvane.Dives;
+
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>
@@ -46,7 +48,7 @@ public static class LanguageBTErrorMessageFriendly
         LinkStatusCode.SEND_FW_REQUEST_ERROR => "dc_bt/error_trouble_updating",
         LinkStatusCode.SEND_FW_SEND_ERROR => "dc_bt/error_trouble_updating",
         LinkStatusCode.SEND_STARTUP_IMAGE_ERROR => "dc_bt/error_trouble_updating",
-        10000 => "profile/internet_not_on_string",
+        RefreshFirmwareResponse.ErrorCodes.NO_INTERNET => "profile/internet_not_on_string",
         ConnectionStatusCodes.STATUS_PAIRING_CANCELLED => "PAIR_FAILED",
         _ => null,
     };

@@ -3,7 +3,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>Which dialog tells of a failure.</summary>
-internal static class ResponseHandler
+public static class ResponseHandler
 {
     /// <summary>None when nothing failed, or when the diver gave it up themselves.</summary>
     public static Func<Task>? GetErrorPopup(IDeviceResponse response) => response switch
@@ -15,6 +15,17 @@ internal static class ResponseHandler
             404 when response is ConnectDeviceResult => DiveComputerDialogues.RestartPhoneTroubleShoot,
             _ => () => DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(response.ErrorCode, response.ErrorMessage, null),
         },
+        _ when IsAboutLeftOutDives(response) => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
+        DownloadResponse { DownloadType: DownloadResponse.Diagnostics } => DiveComputerDialogues.ShowDiagnosticDownloadError,
+        UploadFirmwareResult => () => DiveComputerDialogues.ShowFirmwareTransferFail(response.ErrorCode, response.ErrorMessage),
+        StoredDCResponse => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
         _ => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorCode, response.ErrorMessage),
     };
+
+    /// <summary>For a notice or a line, which have less room than a dialog.</summary>
+    public static string GetShortMessage(IDeviceResponse response)
+        => (IsAboutLeftOutDives(response) ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
+
+    /// <summary>These have been left out for several reasons, so the code's text says too little.</summary>
+    private static bool IsAboutLeftOutDives(IDeviceResponse response) => response is DownloadResponse { ErrorCode: DeviceResponseCodes.OUT_OF_RANGE };
 }

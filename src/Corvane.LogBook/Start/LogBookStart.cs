@@ -61,6 +61,7 @@ public sealed class LogBookStart : IDisposable
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
+        Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(KnownDiveComputers));
         KnownDiveComputers = new KnownDiveComputers(_userDatabase);

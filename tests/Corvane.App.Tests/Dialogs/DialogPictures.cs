@@ -1,5 +1,6 @@
 using Avalonia.Headless.XUnit;
 using Avalonia.Threading;
+using Corvane.App.DiveComputers;
 using Corvane.App.Start;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
@@ -24,7 +25,10 @@ public sealed class DialogPictures
             "Go on with everything that was asked for",
             "Leave everything as it is")),
         ["choice"] = dialogs => dialogs.Choose("Export account", [.. Enumerable.Range(1, 30).Select(i => $"Diver {i}")], 2),
-        ["text"] = dialogs => dialogs.AskText("Name of the dive computer", "It is shown in the list of your dive computers.", "Old faithful"),
+        ["text"] = _ => DiveComputerDialogues.ShowNameChange("O"),
+        ["several"] = dialogs => dialogs.ChooseSeveral("Dives", [.. Enumerable.Range(1, 30).Select(i => $"Dive {i}")]),
+        ["startup-text"] = _ => StartupTextViewComponent.Show("Anna Berg\n+356 21 000 000"),
+        ["memory-range"] = _ => DialogDownloadDCHexRange.ShowDialog(0x80000000, 0x80100000),
         ["progress"] = dialogs => dialogs.ShowProgress("Importing dives", "", canCancel: true).Report("131 of 348 - 2026-12-18 North Bay.uddf", 131 / 348.0),
     };
 

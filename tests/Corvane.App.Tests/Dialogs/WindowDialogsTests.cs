@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless;
@@ -6,6 +7,7 @@ using Avalonia.Input;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
+using Corvane.App.Widgets;
 
 namespace Corvane.App.Tests.Dialogs;
 
@@ -53,9 +55,19 @@ public sealed class WindowDialogsTests : IDisposable
         Press(Key.Enter);
         Assert.Equal(AlertAnswer.Affirmed, await Ended(modal));
 
-        Click(new Point(20, 300));
-        var opened = _dialogs.Show(Question);
-        Click(new Point(20, 300));
+        Task<AlertAnswer> opened;
+        TimeSpan between;
+        do
+        {
+            // On a busy machine the second click may come too late to belong to the first.
+            var first = Stopwatch.GetTimestamp();
+            Click(new Point(20, 300));
+            opened = _dialogs.Show(Question);
+            Click(new Point(20, 300));
+            between = Stopwatch.GetElapsedTime(first);
+        }
+        while (between > TimeSpan.FromMilliseconds(400) && opened.IsCompleted);
+
         Assert.False(opened.IsCompleted);
         Click(new Point(40, 500));
         Assert.Equal(AlertAnswer.Closed, await Ended(opened));
@@ -73,6 +85,30 @@ public sealed class WindowDialogsTests : IDisposable
             Press(Key.Enter);
             Assert.Equal($"{i}", await Ended(answers[i]));
         }
+    }
+
+    [AvaloniaFact]
+    public async Task A_text_that_cannot_be_used_says_why_and_keeps_the_dialog_open()
+    {
+        var name = _dialogs.AskText("Name", "", "A", new TextRule(4, text => text.Length < 2 ? "Too short" : null));
+        Press(Key.Enter);
+        Assert.Equal("Too short", Assert.Single(Shown<CVUI_InputField>()).ValidationText);
+        Press(Key.End);
+        _window.KeyTextInput("nna and Bruno");
+        Press(Key.Enter);
+        Assert.Equal("Anna", await Ended(name));
+    }
+
+    [AvaloniaFact]
+    public async Task Several_options_are_ticked_with_the_keyboard()
+    {
+        var choice = _dialogs.ChooseSeveral("Dives", ["3", "2", "1"]);
+        Press(Key.Space);
+        Press(Key.Tab);
+        Press(Key.Tab);
+        Press(Key.Space);
+        Press(Key.Enter);
+        Assert.Equal([0, 2], await Ended(choice));
     }
 
     [AvaloniaTheory]

@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
@@ -56,9 +57,11 @@ public sealed class DCPanelsTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task A_dive_computer_is_connected_tells_its_facts_and_is_disconnected_by_keyboard()
+    public async Task A_dive_computer_is_added_disconnected_and_connected_again_by_keyboard()
     {
         await Open();
+        Assert.Equal("Dive computers|Add your dive computer to fetch its dives over Bluetooth. From then on Corvane knows it.|Add dive computer", Texts);
+        _window.Press(Key.Tab, Key.Enter);
         Find("C8:0E:44:17", "Lorrin", -48);
         Find("C8:0E:1C:8E", "Varrow 2", -83);
         Find("5C:02:00:01", "Phone", -60);
@@ -70,22 +73,25 @@ public sealed class DCPanelsTests : IAsyncDisposable
         Button("Lorrin").Focus(NavigationMethod.Tab);
         _window.Press(Key.Down, Key.Up, Key.Enter);
         WaitFor("Disconnect");
-        Assert.Equal("Lorrin|Connected|Serial number: 1A2B3C4D|Firmware: 93 Tec|Firmware ID: 02-0A|Bluetooth ID: C8:0E:44:17|Disconnect", Texts);
-        Picture.Save(_window, "dive-computer");
+        Assert.Equal("Lorrin|Connected|Download dives (0)|Disconnect|Dives|Firmware|More", Texts);
 
-        _window.Press(Key.Tab, Key.Enter);
-        WaitFor("Disconnected");
+        Button("Disconnect").Focus(NavigationMethod.Tab);
         _window.Press(Key.Enter);
-        WaitFor("|Connected|");
+        WaitFor("Not connected");
+        // The button has gone, but not the keyboard.
+        _window.Press(Key.Tab);
+        Assert.True((_window.FocusManager!.GetFocusedElement() as Visual)?.FindAncestorOfType<DiveComputerPanelView>() is not null);
         _window.Press(Key.Escape);
-        Assert.Contains("Lorrin|Connected|Varrow 2|C8:0E:1C:8E", Texts);
+        Assert.Equal("Dive computers|Add dive computer|Lorrin|Last connected: Just now", Texts);
+        _window.Press(Key.Enter);
+        Assert.DoesNotContain("Lorrin", Texts);
     }
 
     /// <summary>The diver finds the line under the pointer that was there.</summary>
     [AvaloniaFact]
     public async Task Lines_come_and_go_without_taking_the_keyboard_away()
     {
-        await Open();
+        await OpenAddition();
         Find("2", "Lorrin", -48);
         var line = Button("Lorrin");
         line.Focus();
@@ -101,11 +107,9 @@ public sealed class DCPanelsTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task Without_Bluetooth_the_panel_says_so_and_offers_the_import()
     {
-        await Open();
-        _panels!.Close();
         _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = LinkStatusCode.NO_BLUETOOTH_RADIO, ErrorMessage = "There is no Bluetooth here." };
-        _panels.Open();
-        Assert.Equal("Dive computers|There is no Bluetooth here.|Import dives|Try again", Texts);
+        await OpenAddition();
+        Assert.Equal("Add dive computer|There is no Bluetooth here.|Import dives|Try again", Texts);
         Picture.Save(_window, "dive-computers-no-bluetooth");
         _window.Click(Button("Import dives"));
         Assert.Equal(1, _imports);
@@ -114,7 +118,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task A_connection_that_is_cancelled_leaves_the_list_as_it_was()
     {
-        await Open();
+        await OpenAddition();
         Find("1", "Lorrin", -48);
         _window.Click(Button("Lorrin"));
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
@@ -131,12 +135,19 @@ public sealed class DCPanelsTests : IAsyncDisposable
         Assert.Contains("Lorrin|1", Texts);
     }
 
+    /// <summary>The page on which dive computers are added.</summary>
+    private async Task OpenAddition()
+    {
+        await Open();
+        _panels!.ShowAddDiveComputer();
+    }
+
     private async Task Open()
     {
         await _main.Start();
         var module = new DiveComputerModule(
             _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!);
-        _panels = new DCPanels(module, () => _imports++);
+        _panels = new DCPanels(module, _window.FrameController!, () => _imports++);
         _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
         _window.Show();
         _panels.Open();

@@ -89,6 +89,16 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_button_for_examples_leaves_the_filter_unmarked_when_the_keyboard_comes_to_it()
+    {
+        var filter = Find<TextBox>("Filter");
+        filter.Focus();
+        _window.KeyTextInput("reef");
+        _window.Press(Key.Tab);
+        Assert.Equal((true, ""), (Find<Button>("Examples").IsFocused, filter.SelectedText));
+    }
+
+    [AvaloniaFact]
     public void Typing_narrows_the_table_and_a_filter_without_hits_can_be_cleared()
     {
         Click(7);

@@ -264,7 +264,7 @@ public sealed class DiveGraphPanelTests : IDisposable
         Take("graph-hover");
         Drag(new Point(400, 200), new Point(700, 240));
         Take("graph-stretch");
-        for (var menu = 0; menu < 4; menu++)
+        for (var menu = 0; menu < 3; menu++)
         {
             _window.Click(MenuButton(menu));
             Take($"graph-menu-{menu}");

@@ -12,6 +12,7 @@ using Avalonia.VisualTree;
 using Corvane.App.DiveTable;
 using Corvane.App.Shell;
 using Corvane.App.Start;
+using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
@@ -76,7 +77,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         var cache = new MemoryCache();
         var made = 0;
         var screen = new LogBookScreen();
-        screen.Initialize(cache, files: null!, () =>
+        screen.Initialize(cache, files: null!, diveComputers: null!, () =>
         {
             made++;
             return new LogBookParts();
@@ -230,6 +231,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way()
     {
         await _main.Start();
+        // Nothing new comes up on the way.
+        CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         await Store(SampleDives.KelpForest());
         Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
         var tabs = Find<TabControl>("Tabs");
@@ -256,6 +259,32 @@ public sealed class LogBookScreenTests : IAsyncDisposable
             }
 
             return stops;
+        }
+    }
+
+    [AvaloniaFact]
+    public async Task The_menus_of_the_profile_are_used_with_the_keyboard()
+    {
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
+        Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
+        var menus = Find<CVUI_OverlayController>("Menus");
+        foreach (var button in _window.GetVisualDescendants().OfType<CVUI_ControlBarForTextButtons>().Single().Children)
+        {
+            button.Focus(NavigationMethod.Tab);
+            _window.Press(Key.Enter);
+            var menu = menus.Overlays.Single(overlay => overlay.IsOpen);
+            var toggles = menu.GetVisualDescendants().OfType<ToggleButton>().Where(toggle => toggle is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true }).ToHashSet();
+            Assert.NotEmpty(toggles);
+            for (var i = 0; i < 40; i++)
+            {
+                _window.Press(Key.Tab);
+                if (_window.FocusManager!.GetFocusedElement() is ToggleButton toggle) toggles.Remove(toggle);
+            }
+
+            Assert.Empty(toggles);
+            _window.Press(Key.Escape);
+            Assert.Equal((false, true), (menu.IsOpen, button.IsFocused));
         }
     }
 

@@ -1,6 +1,7 @@
 using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
+using Avalonia.Input;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
@@ -28,6 +29,8 @@ public sealed class MainTests : IAsyncDisposable
         _main.Starting += _steps.Add;
         _window.Show();
     }
+
+    private IInputElement? Focused => _window.FocusManager!.GetFocusedElement();
 
     public async ValueTask DisposeAsync()
     {
@@ -95,15 +98,78 @@ public sealed class MainTests : IAsyncDisposable
         details.SaveDiveLogDetails!();
 
         _window.Close();
-        var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
-        for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
-        Dispatcher.UIThread.RunJobs();
-        Assert.Equal(LocalizeHelper.Get("common/try_again"), (_window.FocusManager!.GetFocusedElement() as Button)?.Content);
+        for (var i = 0; i < 1000 && Focused is not Button; i++) await Task.Delay(10);
+        Assert.Equal(LocalizeHelper.Get("common/try_again"), (Focused as Button)?.Content);
 
         file.Execute("alter table gone rename to dive_details");
         // Nobody is there to answer now.
         await _main.EndFromOutside();
         Assert.Equal((false, "The bell is still there."), (_window.IsVisible, Assert.Single(file.QueryValues<string>("select Notes from dive_details"))));
+    }
+
+    [AvaloniaFact]
+    public async Task A_window_that_could_not_close_can_be_closed_later()
+    {
+        using var log = new CapturedLog();
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
+        file.Execute("alter table dive_details rename to gone");
+        _main.LocalCache.GetDiveLog(id)!.DiveLogDetails.SaveDiveLogDetails!();
+
+        // The question about the failure fails as well.
+        var dialogs = MachinePorts.Dialogs;
+        MachinePorts.Dialogs = null!;
+        _window.Close();
+        for (var i = 0; i < 1000 && !log.Lines.Any(line => line.Contains("ProfileController.Close", StringComparison.Ordinal)); i++) await Task.Delay(10);
+        MachinePorts.Dialogs = dialogs;
+        file.Execute("alter table gone rename to dive_details");
+
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+    }
+
+    [AvaloniaFact]
+    public async Task While_another_program_holds_up_the_last_save_nothing_more_can_be_typed()
+    {
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        SelectionState.Instance.SelectOnly(id);
+        Dispatcher.UIThread.RunJobs();
+        _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();
+        _window.KeyTextInput("The bell is still there.");
+        using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
+        var (held, released, closed) = (new TaskCompletionSource(), new TaskCompletionSource(), new TaskCompletionSource());
+        var other = file.RunInTransaction(() =>
+        {
+            held.SetResult();
+            return released.Task;
+        });
+        await held.Task;
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        for (var i = 0; i < 1000 && Focused is DetailText; i++) await Task.Delay(10);
+        Assert.IsNotType<DetailText>(Focused);
+
+        released.SetResult();
+        await other;
+        await closed.Task;
+        Assert.Equal("The bell is still there.", Assert.Single(file.QueryValues<string>("select Notes from dive_details")));
+    }
+
+    [AvaloniaFact]
+    public async Task The_switch_for_automatic_sync_is_that_of_the_open_account()
+    {
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var setting = SettingUiInterfaceLayerSource.GetSource(SettingsConstIds.IsAutoSyncEnabled);
+        Assert.Equal((0, false), (setting.Value, Settings.IsAutoSyncEnabled));
+        setting.Value = 1;
+        Assert.Equal((1, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.ProfileController!.Session!.Account.Config.AutoSync));
     }
 
     [AvaloniaFact]

@@ -26,4 +26,14 @@ public class WindowPlaceTests
         Assert.Equal((width, height), (next.Width, next.Height));
         Assert.Equal(isPlaceKept, next is { WindowStartupLocation: WindowStartupLocation.Manual, Position: var place } && place == new PixelPoint(x, y));
     }
+
+    [AvaloniaFact]
+    public void A_window_that_was_always_maximized_comes_back_maximized()
+    {
+        using var settings = new FreshSettings();
+        WindowPlace.Remember(new MainWindow { WindowState = WindowState.Maximized });
+        var next = new MainWindow();
+        WindowPlace.Restore(next);
+        Assert.Equal(WindowState.Maximized, next.WindowState);
+    }
 }

@@ -33,21 +33,10 @@ public class DecompressionTests
     {
         using var log = new CapturedLog();
         using var folder = new TemporaryFolder();
-        DiveLogByteDecompression.RecentLogFolder = () => folder.File("missing");
-        try
-        {
-            var row = Bits("0 00010000 0 00000000");
-            Assert.Equal(new byte[16], DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC));
-            DiveLogByteDecompression.RecentLogFolder = () => throw new InvalidOperationException("No account is active.");
-            Assert.Equal(new byte[16], DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC));
-            DiveLogByteDecompression.RecentLogFolder = () => folder.Path;
-            DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC);
-            Assert.Equal(new byte[16], File.ReadAllBytes(folder.File("recent.cvlogdata")));
-        }
-        finally
-        {
-            DiveLogByteDecompression.RecentLogFolder = () => null;
-        }
+        var row = Bits("0 00010000 0 00000000");
+        Assert.Equal(new byte[16], DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC, folder.File("missing")));
+        DiveLogByteDecompression.DecompressLog(row, DiveLogByteDecompression.DATA_FORMAT_BRENNIC, folder.Path);
+        Assert.Equal(new byte[16], File.ReadAllBytes(folder.File("recent.cvlogdata")));
     }
 
     private static byte[] Bits(string bits)

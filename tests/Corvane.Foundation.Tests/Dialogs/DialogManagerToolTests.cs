@@ -83,7 +83,9 @@ public sealed class DialogManagerToolTests : IDisposable
 
         public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected, CancellationToken cancellation) => throw new NotSupportedException();
 
-        public Task<string?> AskText(string title, string label, string text, CancellationToken cancellation) => throw new NotSupportedException();
+        public Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation) => throw new NotSupportedException();
+
+        public Task<string?> AskText(string title, string label, string text, TextRule? rule, CancellationToken cancellation) => throw new NotSupportedException();
 
         public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => throw new NotSupportedException();
     }

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Browsing;
@@ -54,6 +55,20 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
         _loop.PumpUntil(() => newcomer.Profile == "2");
         Assert.Equal("2", panel.Profile);
         Assert.DoesNotContain("1", panel.Shown);
+    }
+
+    [Fact]
+    public void A_dive_that_arrives_leaves_alone_what_the_diver_looks_at()
+    {
+        var panel = new Panel();
+        _controller.Join((IWannaDisplayTheseDivesWithSamples)panel);
+        _selection.Select(["1"]);
+        _loop.PumpUntil(() => panel.Profile == "1");
+        var shown = panel.Shown.Count;
+        _cache.Add(new DiveLog { DiveID = "new" });
+        Assert.Equal(shown, panel.Shown.Count);
+        _cache.InvalidateDiveIds(["1"], InvalidateEvent.ChangeSources.Remote);
+        Assert.Equal("loading", panel.Profile);
     }
 
     private sealed class Panel : IWannaDisplayTheseDives, IWannaDisplayTheseDivesWithSamples

@@ -31,6 +31,36 @@ public class SelectionStateControllerTests
     }
 
     [Fact]
+    public void The_first_dive_to_arrive_is_shown_and_the_others_leave_the_diver_to_it()
+    {
+        var cache = new MemoryCache();
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, cache);
+        cache.Add(new DiveLog { DiveID = "1" });
+        cache.Add(new DiveLog { DiveID = "2" });
+        Assert.Equal(["1"], selection.SelectedDives);
+    }
+
+    [Fact]
+    public async Task A_filter_whose_hits_were_all_deleted_leaves_a_dive_to_show()
+    {
+        var cache = new MemoryCache([.. new[] { 1, 3, 2 }.Select(day => new DiveLog
+        {
+            DiveID = $"{day}",
+            DiveLogDetails = new DiveLogDetails($"{day}") { DiveDate = new DateTime(2026, 5, day), Site = new XMLNode(day == 2 ? "Reef" : "Wreck") },
+        })]);
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, cache);
+        await selection.SetCurrentFilter("reef");
+        selection.Select(["2"]);
+        await cache.DeleteAsync(["2"]);
+        Assert.Empty(selection.SelectedDives);
+
+        await selection.SetCurrentFilter("");
+        Assert.Equal(["3"], selection.SelectedDives);
+    }
+
+    [Fact]
     public async Task A_change_of_the_dives_keeps_the_filter_and_applies_it_again()
     {
         var cache = new MemoryCache();

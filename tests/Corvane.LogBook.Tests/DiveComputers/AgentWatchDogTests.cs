@@ -81,6 +81,7 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IBackgroundLogDown
     [InlineData("no signal")]
     [InlineData("another connection is coming about")]
     [InlineData("the diver looks for another one")]
+    [InlineData("the diver begins to look for another one")]
     [InlineData("the older windows")]
     [InlineData("it was forgotten")]
     [InlineData("the account was closed")]
@@ -105,6 +106,9 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IBackgroundLogDown
             case "another connection is coming about":
                 _diver.Bluetooth.OnConnect = _ => { };
                 _diver.Module.Connections.Connect("BB", "Talvin", ConnectionKinds.LowEnergy);
+                break;
+            case "the diver begins to look for another one":
+                _diver.Loop.PumpUntil(_diver.Module.Search.Start());
                 break;
             case "it was forgotten":
                 _diver.Loop.PumpUntil(_diver.Module.Computers.RemoveDiveComputer(_diver.Session, 1));

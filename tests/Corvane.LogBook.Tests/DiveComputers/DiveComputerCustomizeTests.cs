@@ -1,4 +1,5 @@
 using Corvane.LogBook.DiveComputers;
+using Corvane.TestKit;
 using SkiaSharp;
 
 namespace Corvane.LogBook.Tests;

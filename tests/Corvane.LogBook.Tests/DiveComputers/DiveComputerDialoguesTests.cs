@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
@@ -40,5 +41,63 @@ public sealed class DiveComputerDialoguesTests : IDisposable
         Assert.Equal("common/troubleshooting", _diver.Alerts[1].Title);
         Assert.Single(_diver.Alerts[1].Links!).Value();
         Assert.Contains("Which%20dive%20computer", Assert.Single(_diver.Addresses));
+    }
+
+    [Fact]
+    public async Task The_diver_ticks_dives_to_download_or_hears_that_there_are_none()
+    {
+        Assert.Empty(await DiveManifestDownloadUtil.DisplayManifest([]));
+        Assert.Equal("dc_bt/display_manifest_no_new_dives", Assert.Single(_diver.Alerts).Text);
+        ManifestRecordDto[] dives = [.. new uint[] { 3, 2, 1 }.Select(number => new ManifestRecordDto(new ManifestRecord { DiveNumber = number }, $"Dive {number}", "", false))];
+        Assert.Empty(await DiveManifestDownloadUtil.DisplayManifest(dives));
+        _diver.Ticked = [0, 2];
+        Assert.Equal([3u, 1u], (await DiveManifestDownloadUtil.DisplayManifest(dives)).Select(record => record.DiveNumber));
+    }
+
+    /// <summary>Nobody can be asked when the machine is turned off.</summary>
+    [Theory]
+    [InlineData(AlertAnswer.Affirmed, false, true)]
+    [InlineData(AlertAnswer.Dismissed, false, false)]
+    [InlineData(AlertAnswer.Closed, true, true)]
+    public async Task Quitting_in_the_middle_of_a_transfer_is_up_to_the_diver(AlertAnswer answer, bool isUnanswered, bool quits)
+    {
+        _diver.Answers.Enqueue(answer);
+        Assert.Equal(quits, await DiveComputerDialogues.ConfirmQuit(new CancellationToken(isUnanswered)));
+    }
+
+    [Fact]
+    public void Bluetooth_is_turned_off_for_a_while_and_on_again()
+    {
+        using var loop = new PumpedMainLoop();
+        var former = BluetoothHardwareState.BluetoothAdministrator;
+        var adapter = new Adapter();
+        BluetoothHardwareState.SetImplementation(adapter);
+        _diver.Answers.Enqueue(AlertAnswer.Affirmed);
+        var restart = DiveComputerDialogues.ShowAndroidBluetoothResetDialogue();
+        loop.Advance(TimeSpan.FromSeconds(9));
+        Assert.Equal("off", adapter.Done);
+        loop.Advance(TimeSpan.FromSeconds(2));
+        Assert.Equal(("off on", "dc_bt/bluetooth_has_been_restarted"), (adapter.Done, _diver.Alerts[^1].Text));
+        Assert.True(restart.IsCompletedSuccessfully);
+        BluetoothHardwareState.SetImplementation(former);
+    }
+
+    private sealed class Adapter : IBluetoothHardwareStateImplementation
+    {
+        public string Done { get; private set; } = "";
+
+        public void Enable() => Done += " on";
+
+        public void Disable() => Done += "off";
+
+        public void Reset()
+        {
+        }
+
+        public bool IsBluetoothEnabled() => true;
+
+        public void SetLogLevel(int level)
+        {
+        }
     }
 }

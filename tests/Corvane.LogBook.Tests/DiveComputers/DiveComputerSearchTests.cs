@@ -13,7 +13,7 @@ public sealed class DiveComputerSearchTests : IDisposable
 
     private DiveComputerSearch Search => _diver.Module.Search;
 
-    private string Names => string.Join(',', Search.Rows.Select(row => row.Name + (row.IsConnected ? "*" : "")));
+    private string Names => string.Join(',', Search.Rows.Select(row => row.Name));
 
     public void Dispose() => _diver.Dispose();
 
@@ -46,19 +46,17 @@ public sealed class DiveComputerSearchTests : IDisposable
     }
 
     [Fact]
-    public void A_chosen_dive_computer_is_connected_and_stands_first()
+    public void A_dive_computer_that_was_added_is_no_longer_offered()
     {
         Find("1", "Hessik", -60);
         Find("2", "Lorrin", -60);
         _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
         var computer = _diver.Loop.PumpUntil(Search.Connect(Search.Rows[1]));
-        Assert.Equal((0x1A2B3C4Du, "Lorrin*,Hessik"), (computer!.SerialNumber, Names));
+        Assert.Equal(0x1A2B3C4Du, computer!.SerialNumber);
         Assert.Empty(_diver.Ports.Alerts);
         _computer.HangUp();
-        _diver.Loop.PumpAll();
-        Assert.Equal("Hessik", Names);
         Find("2", "Lorrin", -60);
-        Assert.Equal("Hessik,Lorrin", Names);
+        Assert.Equal("Hessik", Names);
     }
 
     /// <summary>The diver's own Cancel needs no explanation.</summary>
@@ -105,6 +103,19 @@ public sealed class DiveComputerSearchTests : IDisposable
         _diver.Bluetooth.FinishScan();
         _diver.Loop.PumpAll();
         Assert.Equal("stop", _diver.Bluetooth.Requests[^1]);
+    }
+
+    /// <summary>What the system only remembers is not in reach.</summary>
+    [Fact]
+    public void A_diver_who_finds_nothing_at_all_gets_a_tip_after_a_while()
+    {
+        _diver.Bluetooth.Find(new DiscoveredDevice { Id = "1", Name = "Lorrin", SignalStrength = -60, Bonded = true });
+        _diver.Loop.Advance(TimeSpan.FromSeconds(9));
+        Assert.False(Search.FindsNothing);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.True(Search.FindsNothing);
+        Find("2", "Phone", -299);
+        Assert.False(Search.FindsNothing);
     }
 
     [Fact]

@@ -70,7 +70,7 @@ public sealed class KnownDiveComputersTests : IDisposable
         agent.DCCommandQ.OnStartCommand += command => commands.Add(command.SubjectId);
         computer.Answer("GetCurrentFirmwareVersionStringAsync", "v99 Loopbus");
         Assert.Same(agent, _diver.Connect(computer));
-        Assert.Equal(["STORE_DC", "DC_CONFIG", "FINALIZE_CONNECTION"], commands);
+        Assert.Equal(["STORE_DC", "DC_CONFIG", "FINALIZE_CONNECTION", "DOWNLOAD_DIVE_COMPUTER_MANIFEST"], commands);
         Assert.Equal((99, "Old faithful", "Old faithful"), (agent.CachedLinkedDevice.FirmwareVersion, agent.CustomOrDefaultName, _diver.Known.GetName("2A")));
     }
 

@@ -50,7 +50,7 @@ public sealed class AgentWatchDog
         {
             _followedDevices.Add(agent.DeviceId);
             _bluetoothPersistentDeviceDiscover.SubscribeForDeviceId(agent.DeviceId, UpdateDetectionStatus);
-            if (IsToBeConnected(agent)) _bluetoothPersistentDeviceDiscover.SubscribeAutoConnectForDeviceId(agent.DeviceId);
+            if (DCAgentUtil.ConnectsByItself(agent)) _bluetoothPersistentDeviceDiscover.SubscribeAutoConnectForDeviceId(agent.DeviceId);
         }
     }
 
@@ -76,9 +76,6 @@ public sealed class AgentWatchDog
         }
     }
 
-    private static bool IsToBeConnected(DCDeviceAgent agent)
-        => agent.CustomDiveComputer.AutoConnect != 0 && agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy;
-
     private void UpdateDetectionStatus(DeviceAlertType alertType, DiscoveredDevice device)
         => _dcAgentController.GetModelByDeviceId(device.Id)?.BluetoothObserver.DetermineDetectionState(alertType);
 
@@ -97,10 +94,11 @@ public sealed class AgentWatchDog
 
         _activelyConnectedDevices.Add(device.Id);
         await Task.Delay(BT_DEVICE_INIT_DELAY_MS, MachinePorts.Clock);
-        // Much can have happened since.
+        // Much can have happened since: the diver may be adding another one.
         if (!_followedDevices.Contains(device.Id)
+            || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
             || _dcAgentController.GetModelByDeviceId(device.Id) is not { } agent
-            || !IsToBeConnected(agent)
+            || !DCAgentUtil.ConnectsByItself(agent)
             || _deviceConnectionController.IsAttemptingConnection
             || _deviceConnectionController.IsADeviceConnected)
         {

@@ -66,7 +66,7 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
     public async Task<ScanForDevicesResult> StartBackgroundScan(int scanType)
     {
         if (!IsBackgroundScanningEnabled) return new ScanForDevicesResult { Success = true };
-        CurrentlyBackgroundScanning |= scanType == BackgroundScan;
+        CurrentlyBackgroundScanning = scanType == BackgroundScan;
         IsScanning = true;
         Logger("BTPersistentDeviceDiscoverer.StartBackgroundScan");
         _cleanTimer.Start();

@@ -3,8 +3,8 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>
-/// The dive computers from which a diver chooses: those on the line, then those in reach, with their live signal. While
-/// the diver looks at them, the search goes on.
+/// The dive computers in reach that the log book doesn't know yet, with their live signal. While the diver looks at them,
+/// the search goes on.
 /// </summary>
 /// <remarks>For the main thread.</remarks>
 public sealed class DiveComputerSearch
@@ -14,21 +14,30 @@ public sealed class DiveComputerSearch
 
     private static readonly TimeSpan ShortestSearch = TimeSpan.FromSeconds(5);
 
+    /// <summary>After so long with nothing in reach, something is wrong.</summary>
+    private static readonly TimeSpan TimeToFind = TimeSpan.FromSeconds(10);
+
+    private const int FaintestSignal = -299;
+
     private readonly BluetoothPersistentDeviceDiscover _discovered;
     private readonly DeviceConnectionController _connections;
+    private readonly Func<IReadOnlyCollection<string>> _getExistingDeviceIds;
     private List<DiscoveredDeviceModel> _rows = [];
     private DateTimeOffset _started;
     private int _shortSearches;
+    private DateTimeOffset _lookingSince;
 
-    internal DiveComputerSearch(BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections)
+    /// <param name="discovered">Through which it searches.</param>
+    /// <param name="connections">Connects what the diver chooses.</param>
+    /// <param name="getExistingDeviceIds">The ids of the dive computers that are known already.</param>
+    public DiveComputerSearch(
+        BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections, Func<IReadOnlyCollection<string>> getExistingDeviceIds)
     {
-        (_discovered, _connections) = (discovered, connections);
+        (_discovered, _connections, _getExistingDeviceIds) = (discovered, connections, getExistingDeviceIds);
         discovered.OnDeviceDiscovered += (_, _) => Reload();
         discovered.OnDeviceRemoved += (_, _) => Reload();
         discovered.OnDeviceUpdated += (_, device) => Update(device);
         discovered.OnScanFinished += (_, _) => GoOn();
-        connections.onConnected += _ => Reload();
-        connections.onDisconnected += (_, _) => Reload();
     }
 
     public event Action? Changed;
@@ -52,7 +61,18 @@ public sealed class DiveComputerSearch
     /// <summary>Why there is no search; none while there is one.</summary>
     public ScanForDevicesResult? Refusal { get; private set; }
 
-    public async Task Start()
+    /// <summary>For a while, no Bluetooth device at all has been heard: the diver needs a tip.</summary>
+    public bool FindsNothing => IsWatched && MachinePorts.Clock.GetUtcNow() - _lookingSince >= TimeToFind && !_discovered.DiscoveredDeviceList.Exists(IsHeard);
+
+    /// <summary>For a diver who begins to look, or tries once more.</summary>
+    public Task Start()
+    {
+        _lookingSince = MachinePorts.Clock.GetUtcNow();
+        _ = ShowTip();
+        return Search();
+    }
+
+    private async Task Search()
     {
         IsWatched = true;
         Refusal = null;
@@ -90,6 +110,9 @@ public sealed class DiveComputerSearch
         return null;
     }
 
+    /// <summary>The system also lists what it only remembers.</summary>
+    private static bool IsHeard(DiscoveredDevice device) => device is { Bonded: false, SignalStrength: not 0 and >= FaintestSignal };
+
     /// <summary>Of some models the cause helps support more than the code.</summary>
     private static Task TellWhy(ConnectToDiveComputerResult result, DiscoveredDeviceModel device)
         => result.Exception is { } ex and not OperationCanceledException && (device.Name is "Varrow" or "Quillet 2" || device.ConnectionType == ConnectionKinds.DualMode)
@@ -103,7 +126,7 @@ public sealed class DiveComputerSearch
         _shortSearches = MachinePorts.Clock.GetUtcNow() - _started < ShortestSearch ? _shortSearches + 1 : 0;
         if (_shortSearches < ShortSearchesInARow)
         {
-            _ = Start();
+            _ = Search();
             return;
         }
 
@@ -114,12 +137,7 @@ public sealed class DiveComputerSearch
 
     private void Reload()
     {
-        var connected = _connections.ConnectedDevices.Select(computer => computer.Device).ToList();
-        _rows =
-        [
-            .. connected.Select(device => new DiscoveredDeviceModel(device.DeviceId, device.BroadcastName ?? "", device.ConnectionType, 0, IsConnected: true)),
-            .. ChooseFrom(_discovered.DiscoveredDeviceList).ExceptBy(connected.Select(device => device.DeviceId), row => row.DeviceId),
-        ];
+        _rows = ChooseFrom(_discovered.DiscoveredDeviceList);
         Changed.Raise();
     }
 
@@ -127,7 +145,6 @@ public sealed class DiveComputerSearch
     private void Update(DiscoveredDevice device)
     {
         var index = _rows.FindIndex(row => row.DeviceId == device.Id);
-        if (index >= 0 && _rows[index].IsConnected) return;
         var row = ChooseFrom([device]).SingleOrDefault();
         if (row is not null && index >= 0)
         {
@@ -145,8 +162,15 @@ public sealed class DiveComputerSearch
         var named = BluetoothPersistentDeviceDiscover.ProcessCorvaneDevicesList(devices, ShowsOtherDevices ? 0 : 1);
         return
         [
-            .. ConnectionUtil.FilterForConnectableDevices(named)
-                .Select(device => new DiscoveredDeviceModel(device.Id, device.Name ?? "", device.ConnectionKind, device.SignalStrength, IsConnected: false)),
+            .. ConnectionUtil.FilterForConnectableDevices(named, _getExistingDeviceIds())
+                // Two of a model differ by their ids only.
+                .Select(device => new DiscoveredDeviceModel(device.Id, device.Name ?? "", device.Id, device.Name ?? "", device.ConnectionKind, device.SignalStrength)),
         ];
+    }
+
+    private async Task ShowTip()
+    {
+        await Task.Delay(TimeToFind, MachinePorts.Clock);
+        Changed.Raise();
     }
 }

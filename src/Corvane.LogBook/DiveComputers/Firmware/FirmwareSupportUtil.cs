@@ -20,11 +20,14 @@ public static class FirmwareSupportUtil
     public static IReadOnlyList<FirmwareInformation> GetFirmwareOfGivenLanguage(IReadOnlyList<FirmwareInformation> allFirmware, string? language)
         => [.. allFirmware.Where(firmware => string.Equals(firmware.Language, language, StringComparison.OrdinalIgnoreCase))];
 
-    /// <summary>Offers an update to a dive computer that was connected just now. What the catalogue names first counts.</summary>
+    /// <summary>Newer firmware than the dive computer has; none when there is none. What the catalogue names first counts.</summary>
+    public static FirmwareInformation? FindUpdate(DCDeviceAgent agent, FirmwareCache cache)
+        => GetAvailableFirmware(agent, cache) is [var firmware, ..] && agent.CachedLinkedDevice.FirmwareVersion < firmware.Version ? firmware : null;
+
+    /// <summary>Offers an update to a dive computer that was connected just now.</summary>
     public static void FirmwareUpdateCheckOnConnect(DCDeviceAgent agent, FirmwareCache cache)
     {
-        if (agent.IsConnected && GetAvailableFirmware(agent, cache) is [var firmware, ..] && agent.CachedLinkedDevice.FirmwareVersion < firmware.Version)
-            _ = FirmwareUpdateMacroFunction(agent, firmware);
+        if (agent.IsConnected && FindUpdate(agent, cache) is { } firmware) _ = FirmwareUpdateMacroFunction(agent, firmware);
     }
 
     /// <summary>For a diver who asks for an update: offers it, or says why there is none.</summary>

@@ -22,10 +22,13 @@ public sealed class DCAgentController
     {
         (_storedDiveComputerController, _customDiveComputerService, _retrieveDiveLogs) =
             (storedDiveComputerController, customDiveComputerService, retrieveDiveLogs);
-        storedDiveComputerController.OnStoredDiveComputerAdded += UpdatingCachedLinkedDevice;
-        storedDiveComputerController.OnStoredDiveComputerUpdated += UpdatingCachedLinkedDevice;
+        storedDiveComputerController.OnStoredDiveComputerAdded += Follow;
+        storedDiveComputerController.OnStoredDiveComputerUpdated += Follow;
         storedDiveComputerController.OnStoredDiveComputerRemoved += RemoveAgent;
     }
+
+    /// <summary>There are other agents, or one knows more of its dive computer.</summary>
+    public event Action? Changed;
 
     /// <summary>None while no account is open: then there are no agents.</summary>
     public AccountSession? Session { get; private set; }
@@ -67,6 +70,7 @@ public sealed class DCAgentController
         foreach (var computer in computers) UpdatingCachedLinkedDevice(computer);
         foreach (var agent in _agents)
             agent.CustomDiveComputer = _customDiveComputerService.GetBySerialNumber(agent.SerialNumber) ?? agent.CustomDiveComputer;
+        Changed.Raise();
     }
 
     /// <summary>An id belongs to the dive computer that was connected by it last.</summary>
@@ -80,6 +84,7 @@ public sealed class DCAgentController
     {
         foreach (var agent in _agents) agent.StopWork();
         _agents.Clear();
+        Changed.Raise();
     }
 
     private void StopWork(AccountSession session)
@@ -87,7 +92,17 @@ public sealed class DCAgentController
         foreach (var agent in _agents.Where(agent => agent.Session == session)) agent.StopWork();
     }
 
-    private void RemoveAgent(long serialNumber) => _agents.RemoveAll(agent => agent.SerialNumber == serialNumber);
+    private void RemoveAgent(long serialNumber)
+    {
+        _agents.RemoveAll(agent => agent.SerialNumber == serialNumber);
+        Changed.Raise();
+    }
+
+    private void Follow(CachedLinkedDevice computer)
+    {
+        UpdatingCachedLinkedDevice(computer);
+        Changed.Raise();
+    }
 
     private void UpdatingCachedLinkedDevice(CachedLinkedDevice computer)
     {
@@ -101,6 +116,7 @@ public sealed class DCAgentController
     {
         var settings = _customDiveComputerService.GetBySerialNumber(computer.SerialNumber) ?? new CustomDiveComputerModel();
         var agent = new DCDeviceAgent(session, computer, settings, _retrieveDiveLogs);
+        DiveManifestDownloadUtil.LoadManifestRecordsToAgent(agent);
         _agents.Add(agent);
         return agent;
     }

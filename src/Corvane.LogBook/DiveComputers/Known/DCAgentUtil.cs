@@ -14,6 +14,13 @@ public static class DCAgentUtil
 
     public static bool IsBTClassic(DCDeviceAgent agent) => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.Classic;
 
+    /// <summary>Whether it is connected as soon as it is in reach. With the other kinds of Bluetooth the diver has to ask for it.</summary>
+    public static bool ConnectsByItself(DCDeviceAgent agent)
+        => agent.CustomDiveComputer.AutoConnect != 0 && agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy;
+
+    /// <summary>The oldest dive computers give out their whole memory at once.</summary>
+    public static bool GivesSingleDives(DCDeviceAgent agent) => agent.SupportedLogFormat is LogSupportedFormat.QuilletNativeFormat or LogSupportedFormat.BrennicLike;
+
     /// <summary>Whether it can be asked for its list of dives as soon as it is connected.</summary>
     public static bool IsFullQuickConnctSupport(DCDeviceAgent agent) => IsFullQuickConnctSupport(agent.CachedLinkedDevice);
 

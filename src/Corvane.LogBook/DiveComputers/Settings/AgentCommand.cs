@@ -18,17 +18,22 @@ internal static class AgentCommand
 
         async Task Run()
         {
-            try
-            {
-                response = agent.ConnectedDevice is { } connected ? await say(connected.Communicator) : Interrupted<T>();
-            }
-            catch (Exception ex)
-            {
-                LogManager.Trace($"{id} failed: {ex}", LogManager.LOGLEVEL.ERROR);
-                response = new() { ErrorCode = -1, ErrorMessage = ex.Message, Exception = ex };
-            }
-
+            response = await agent.Ask<T>(say!);
             if (response is not null) agent.ConnectionRelay.ReportDiveComputerResponse(response);
+        }
+    }
+
+    /// <summary>For a command that runs: what throws has failed, and so has what is said to a dive computer that has gone.</summary>
+    public static async Task<T> Ask<T>(this DCDeviceAgent agent, Func<IDeviceCommunicator, Task<T>> say) where T : BaseResponse, new()
+    {
+        try
+        {
+            return agent.ConnectedDevice is { } connected ? await say(connected.Communicator) : Interrupted<T>();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive computer {agent.SerialNumber:X} was asked in vain: {ex}", LogManager.LOGLEVEL.ERROR);
+            return new() { ErrorCode = -1, ErrorMessage = ex.Message, Exception = ex };
         }
     }
 

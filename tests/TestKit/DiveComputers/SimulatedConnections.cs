@@ -1,12 +1,11 @@
 using Corvane.Connector;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
-using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.TestKit;
 
 /// <summary>A diver with simulated dive computers, which are connected as real ones are.</summary>
-internal sealed class SimulatedConnections : IDisposable
+public sealed class SimulatedConnections : IDisposable
 {
     private readonly SimulatedComputers _computers;
 

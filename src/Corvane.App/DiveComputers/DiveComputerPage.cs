@@ -1,0 +1,99 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Corvane.LogBook.DiveComputers;
+
+namespace Corvane.App.DiveComputers;
+
+/// <summary>A page about one dive computer. It follows whatever happens to that, until it is closed.</summary>
+public abstract class DiveComputerPage : UserControl
+{
+    private Action _close = () => { };
+    private DCDeviceAgent? _agent;
+    private bool _isUpdatePending;
+
+    protected DCPanels Panels { get; private set; } = null!;
+
+    protected DiveComputerModule Module => Panels.Module;
+
+    protected DCDeviceAgent Agent => _agent!;
+
+    /// <summary>There is nothing more to see here. The page closes then.</summary>
+    protected virtual bool IsOver => false;
+
+    /// <param name="panels">Opens the other pages.</param>
+    /// <param name="agent">The dive computer. It may be another one than before.</param>
+    /// <param name="close">Closes this page.</param>
+    public void SetAgent(DCPanels panels, DCDeviceAgent agent, Action close)
+    {
+        Unfollow();
+        (Panels, _agent, _close) = (panels, agent, close);
+        Follow();
+        UpdateNow();
+    }
+
+    /// <summary>Everything that can change hangs on this.</summary>
+    protected abstract void Refresh();
+
+    protected virtual void Follow()
+    {
+        Agent.BluetoothObserver.BluetoothDetectionResponse += OnDetection;
+        Agent.DCCommandQ.OnCommandCountChanged += Update;
+        Agent.CacheInterface.OnDivesAdded += Update;
+        Module.Agents.Changed += Update;
+        Module.Settings.onAddOrUpdate += OnSettings;
+        LocalizeHelper.LanguageChanged += Update;
+    }
+
+    protected virtual void Unfollow()
+    {
+        if (_agent is null) return;
+        Agent.BluetoothObserver.BluetoothDetectionResponse -= OnDetection;
+        Agent.DCCommandQ.OnCommandCountChanged -= Update;
+        Agent.CacheInterface.OnDivesAdded -= Update;
+        Module.Agents.Changed -= Update;
+        Module.Settings.onAddOrUpdate -= OnSettings;
+        LocalizeHelper.LanguageChanged -= Update;
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        Unfollow();
+        _agent = null;
+    }
+
+    /// <summary>Soon and once, however much changes now: a thousand dives may just be put into the queue.</summary>
+    protected void Update()
+    {
+        if (_isUpdatePending) return;
+        _isUpdatePending = true;
+        Dispatcher.UIThread.Post(UpdateNow);
+    }
+
+    private void UpdateNow()
+    {
+        _isUpdatePending = false;
+        if (_agent is null) return;
+        if (IsOver)
+        {
+            _close();
+            return;
+        }
+
+        if (IsKeyboardFocusWithin) Dispatcher.UIThread.Post(KeepKeyboard, DispatcherPriority.Input);
+        Refresh();
+    }
+
+    /// <summary>A button that disappears or cannot be used any more takes the keyboard with it.</summary>
+    private void KeepKeyboard()
+    {
+        var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
+        if (focused is not Control { IsEffectivelyEnabled: true, IsEffectivelyVisible: true }) (Parent as InputElement)?.Focus();
+    }
+
+    private void OnDetection(string deviceId) => Update();
+
+    private void OnSettings(CustomDiveComputerModel settings) => Update();
+}

@@ -1,0 +1,50 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.App.Start;
+using Corvane.LogBook.DiveComputers;
+
+namespace Corvane.App.DiveComputers;
+
+/// <summary>The dive computers that the diver has added. A click opens the page of one.</summary>
+public sealed partial class DiveComputerScreenViewController : UserControl
+{
+    private KnownDiveComputerList? _computers;
+
+    public DiveComputerScreenViewController() => InitializeComponent();
+
+    public void Init(DCPanels panels)
+    {
+        _computers = new KnownDiveComputerList(panels.Module);
+        _computers.Changed += Reload;
+        Scanning.Init(panels.Module.Discovered, panels.Module.Connections);
+        Add.Click += (_, _) => panels.ShowAddDiveComputer();
+        Help.Click += (_, _) => _ = DiveComputerDialogues.ShowAboutBluetoothPanelList();
+        Rows.Picked += row =>
+        {
+            if (panels.Module.Agents.GetBySerialNumber(row.SerialNumber) is { } agent) panels.ShowDiveComputerPanel(agent);
+        };
+        Main.ApplicationFocusChanged += FollowFocus;
+        Reload();
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        Main.ApplicationFocusChanged -= FollowFocus;
+        _computers?.Stop();
+    }
+
+    /// <summary>Time has gone by since the diver looked at it.</summary>
+    private void FollowFocus(bool hasFocus)
+    {
+        if (hasFocus) _computers!.Reload();
+    }
+
+    private void Reload()
+    {
+        Rows.Show(_computers!.Rows);
+        Invitation.IsVisible = _computers.Rows.Count == 0;
+        // With dive computers in the list, the thing to do is to choose one.
+        Add.Classes.Set("accent", Invitation.IsVisible);
+    }
+}

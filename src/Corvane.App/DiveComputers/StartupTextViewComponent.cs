@@ -1,0 +1,37 @@
+using Avalonia.Controls;
+using Corvane.App.Dialogs;
+using Corvane.App.Widgets;
+
+namespace Corvane.App.DiveComputers;
+
+/// <summary>Asks for the two lines that a dive computer shows when it is turned on.</summary>
+public static class StartupTextViewComponent
+{
+    /// <summary>A dive computer has no room for more.</summary>
+    private const int LongestLine = 22;
+
+    /// <summary>None when the diver leaves them as they are.</summary>
+    /// <param name="current">The lines as they were sent last.</param>
+    public static async Task<(string LineOne, string LineTwo)?> Show(string current)
+    {
+        if (MachinePorts.Dialogs is not WindowDialogs dialogs) return null;
+        return await dialogs.Open<(string, string)?>(answer =>
+        {
+            var lines = current.Split('\n') is [var one, var two] ? (one, two) : ("", "");
+            var (first, second) = (MakeField(lines.Item1), MakeField(lines.Item2));
+            var card = new DialogCard
+            {
+                Heading = "dc_bt/set_startup_text",
+                Message = "dc_bt/startup_text_help",
+                Extra = new StackPanel { Spacing = 8, Children = { first, second } },
+                EscapeDismisses = true,
+                Start = first,
+            };
+            card.AddButton("common/cancel", () => answer(null));
+            card.AddMainButton("common/confirm", () => answer((first.Text ?? "", second.Text ?? "")));
+            return card;
+        });
+    }
+
+    private static TextBox MakeField(string text) => new() { Text = text, MaxLength = LongestLine };
+}

@@ -1,0 +1,11 @@
+namespace Corvane.App.DiverSettings;
+
+/// <summary>Something on a page that shows a setting and changes it.</summary>
+public interface ISettingRow
+{
+    /// <summary>Given once.</summary>
+    ISettingsProperty Setting { set; }
+
+    /// <summary>Shows what the setting is now.</summary>
+    void Show();
+}

@@ -1,0 +1,20 @@
+using Avalonia.Controls;
+using Corvane.App.Widgets;
+
+namespace Corvane.App.Shell;
+
+/// <summary>Which version of the application this is, what is new in it, and the way to the people who make it.</summary>
+public sealed partial class AboutMenu : MenuCard
+{
+    public AboutMenu() => InitializeComponent();
+
+    /// <param name="close">Runs before what the diver chose.</param>
+    public void Initialize(Action close)
+    {
+        AddHandler(Button.ClickEvent, (_, _) => close());
+        Version[!ContentControl.ContentProperty] = Term.Binding(() => $"{LocalizeHelper.Get("common/version")} {CVCVersion.Version}");
+        Version.Click += (_, _) => MachinePorts.Dialogs.Show(new Alert(BuildSettingsSO.Current.FormatBuildVersion(), "common/version"));
+        WhatsNew.Click += (_, _) => WhatsNewLink.OpenLinkCurrentVersion();
+        ContactUs.Click += (_, _) => Foundation.ContactUs.OpenContactUS();
+    }
+}

@@ -1,0 +1,125 @@
+using Corvane.DeviceProtocol;
+using Tmds.DBus.Protocol;
+
+namespace Corvane.Connector;
+
+/// <summary>
+/// The machine's Bluetooth adapter, from the moment when it is on until it is off. Its search for devices rests while one
+/// of them is being connected.
+/// </summary>
+internal sealed class BlueZAdapter
+{
+    private static readonly TimeSpan TimeToFind = TimeSpan.FromSeconds(20);
+
+    private readonly BlueZBus _bus;
+    private readonly string _path;
+    private readonly Turns _turns = new();
+    private int _searches;
+    private int _connections;
+    private bool _isSearching;
+
+    /// <param name="bus">On which BlueZ is.</param>
+    /// <param name="path">Its own.</param>
+    public BlueZAdapter(BlueZBus bus, string path)
+    {
+        (_bus, _path) = (bus, path);
+        bus.Changed += Hear;
+        bus.Removed += HearRemoval;
+        if (bus.Find(path, BlueZObject.Adapter)?.Is("Powered") != true) End();
+    }
+
+    /// <summary>It was switched off or taken away, BlueZ has ended, or it doesn't search any more. It never comes back, but another one may.</summary>
+    public bool IsOff { get; private set; }
+
+    /// <summary>Those that it hears, and those that BlueZ remembers.</summary>
+    public IEnumerable<BlueZObject> Devices => _bus.All(BlueZObject.Device).Where(device => device.GetPath("Adapter") == _path);
+
+    /// <summary>The one to use; none when there is none that is on.</summary>
+    public static BlueZObject? Find(BlueZBus bus)
+        => bus.All(BlueZObject.Adapter).Where(adapter => adapter.Is("Powered")).MinBy(adapter => adapter.Path, StringComparer.Ordinal);
+
+    public async Task StartSearch()
+    {
+        await Change(searches: 1).ConfigureAwait(false);
+        if (IsOff) throw new RadioException(LinkStatusCode.SCAN_ERROR, "dc_bt/search_ended");
+    }
+
+    public Task StopSearch() => Change(searches: -1);
+
+    /// <summary>The device with the address. BlueZ soon forgets those that aren't paired, so it may have to be searched for.</summary>
+    public async Task<BlueZDevice> Find(string address, CancellationToken cancellation)
+    {
+        if (Look() is { } known) return known;
+        await StartSearch().ConfigureAwait(false);
+        try
+        {
+            return await _bus.WaitFor(Look, TimeToFind, cancellation).ConfigureAwait(false)
+                ?? throw new RadioException(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, "dc_bt/error_dict_not_found");
+        }
+        finally
+        {
+            await StopSearch().ConfigureAwait(false);
+        }
+
+        BlueZDevice? Look()
+        {
+            if (IsOff) throw new RadioException(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/turn_bluetooth_on_mobile");
+            return Devices.FirstOrDefault(device => string.Equals(device.GetText("Address"), address, StringComparison.OrdinalIgnoreCase)) is { } device ? new(_bus, device) : null;
+        }
+    }
+
+    /// <summary>Does the work while no search disturbs it.</summary>
+    public async Task<T> InSilence<T>(Func<Task<T>> work)
+    {
+        await Change(connections: 1).ConfigureAwait(false);
+        try
+        {
+            return await work().ConfigureAwait(false);
+        }
+        finally
+        {
+            await Change(connections: -1).ConfigureAwait(false);
+        }
+    }
+
+    private Task<bool> Change(int searches = 0, int connections = 0) => _turns.Take(async () =>
+    {
+        _searches += searches;
+        _connections += connections;
+        var searchesNow = _searches > 0 && _connections == 0;
+        if (searchesNow == _isSearching || IsOff) return true;
+        try
+        {
+            // Without limits BlueZ keeps silent about a device whose signal stays the same.
+            if (searchesNow) await Call("SetDiscoveryFilter", "a{sv}", (ref MessageWriter writer) => writer.WriteDictionary([new("Transport", "le"), new("RSSI", (short)-127)])).ConfigureAwait(false);
+            await Call(searchesNow ? "StartDiscovery" : "StopDiscovery").ConfigureAwait(false);
+        }
+        catch (DBusExceptionBase ex)
+        {
+            LogManager.Trace($"The search for devices wasn't {(searchesNow ? "started" : "stopped")}: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            if (searchesNow) End();
+        }
+
+        _isSearching = searchesNow;
+        return true;
+    });
+
+    private Task Call(string method, string? signature = null, BlueZBus.WriteArguments? arguments = null) => _bus.Call(_path, BlueZObject.Adapter, method, signature, arguments);
+
+    private void Hear(BlueZObject changed, IReadOnlyDictionary<string, VariantValue> news)
+    {
+        if (changed.Path == _path && !changed.Is("Powered")) End();
+    }
+
+    private void HearRemoval(BlueZObject removed)
+    {
+        if (removed.Path == _path) End();
+    }
+
+    private void End()
+    {
+        _bus.Changed -= Hear;
+        _bus.Removed -= HearRemoval;
+        IsOff = true;
+    }
+}

@@ -1,0 +1,27 @@
+using System.Collections.Concurrent;
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector;
+
+/// <summary>What divers are asked while a dive computer is paired, until they answer.</summary>
+internal sealed class PinQuestions
+{
+    private readonly ConcurrentDictionary<string, TaskCompletionSource<string?>> _open = new();
+
+    public event Action<PinCommand>? Asked;
+
+    /// <summary>Ends with the diver's answer, if there ever is one.</summary>
+    /// <param name="deviceId">The device that is paired.</param>
+    /// <param name="shown">The number that the diver compares with the dive computer's; none when they have to type that one.</param>
+    public Task<string?> Ask(string deviceId, string? shown)
+    {
+        var question = _open[deviceId] = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        Asked.Raise(new() { DeviceID = deviceId, PairingKind = shown is null ? PinCommand.ProvidePin : PinCommand.ConfirmPinMatch, Pin = shown });
+        return question.Task;
+    }
+
+    public void Answer(PinCommand answer)
+    {
+        if (_open.TryRemove(answer.DeviceID, out var question)) question.TrySetResult(answer.Pin);
+    }
+}

@@ -1,0 +1,66 @@
+using Choices = Corvane.Foundation.SettingsSelectionDisplayInformation;
+using Ids = Corvane.Foundation.SettingsConstIds;
+
+namespace Corvane.Foundation;
+
+/// <summary>The catalogue of all settings: what each is called, what can be chosen, and where the choice is kept.</summary>
+public static class SettingUiInterfaceLayerSource
+{
+    /// <summary>By the ids of <see cref="SettingsConstIds"/>.</summary>
+    public static OrderedDictionary<string, ISettingsProperty> Sources { get; } = new()
+    {
+        [Ids.ScreenDPIPref] = Item("settings/text_size", Choices.TextSize, DPISettings.GetDPIIndexForRadioButton, DPISettings.SetScreenDPIFromPreset),
+        [Ids.DepthUnits] = Item("settings/depth_units", Choices.DepthUnits, () => (int)Settings.LengthUnit, Settings.SetLengthUnits),
+        [Ids.TemperatureUnit] = Item("dive_stats/temperature_units", Choices.TemperatureUnits, () => (int)Settings.TemperatureUnit, Settings.SetTemperatureUnit),
+        [Ids.TankUnit] = Item("dive_computer/pressure_units", Choices.PressureUnits, () => (int)Settings.TankUnit, Settings.SetTankUnits),
+        [Ids.DatePreference] = Item("settings/date_format", Choices.DateFormat, () => (int)Settings.DateFormat, Settings.SetDateUnits),
+        [Ids.TimeFormat] = Item("settings/time_format", Choices.TimeFormat, () => (int)Settings.TimeFormat, Settings.SetTimeFormat),
+        [Ids.GraphToggleAdvance] = Item(
+            "settings/graph_advanced_toggle", Choices.HiddenVisible, () => Settings.GraphTechnicalDivePlotToggleState, value => Settings.GraphTechnicalDivePlotToggleState = value),
+        [Ids.GraphGridStyle] = Item("settings/graph_grid_style", Choices.HiddenVisible, () => Settings.GraphGridStyleState, value => Settings.GraphGridStyleState = value),
+        [Ids.AutoUpdateDiveComputerTime] = Item(
+            "settings/auto_update_dc_time", Choices.EnableDisable, () => Settings.AutoUpdateTimeEnabled ? 1 : 0, value => Settings.AutoUpdateTimeEnabled = value == 1),
+        [Ids.IsAutoSyncEnabled] = Item("settings/auto_sync_enable", Choices.EnableDisable, () => Settings.ActiveAccountAutoSync() ? 1 : 0, SetAutoSync),
+        [Ids.BluetoothUiMode] = Item("dc_bt/bluetooth_options", Choices.BluetoothMode, GetBluetoothMode, SetBluetoothMode),
+        [Ids.BluetoothScanPriority] = Item(
+            "dc_bt/bluetooth_scan_priority", Choices.BluetoothScanPriority, () => Settings.BluetoothScanPriority, value => Settings.BluetoothScanPriority = value),
+        [Ids.AutoSaveNoteInterval] = Item(
+            "settings/auto_save_note", Choices.AutoSaveNoteDelayData, () => Settings.AutoSaveNoteIntervalIndex, value => Settings.AutoSaveNoteIntervalIndex = value),
+        [Ids.AutoSyncLocalChangeDelay] = Item(
+            "settings/auto_sync_delay", Choices.AutoSyncLocalChangeDelayData, () => Settings.AutoSyncLocalChangeDelayIndex, value => Settings.AutoSyncLocalChangeDelayIndex = value),
+        [Ids.AutoSyncPollFrequency] = Item(
+            "settings/auto_sync_frequency", Choices.AutoSyncPollFrequencyData, () => Settings.AutoSyncPollFrequencyIndex, value => Settings.AutoSyncPollFrequencyIndex = value),
+        [Ids.AutoSyncMiniStatusVisible] = Item(
+            "settings/auto_sync_mini_status_visible", Choices.HiddenVisible, () => Settings.AutoSyncMiniStatusVisible, value => Settings.AutoSyncMiniStatusVisible = value),
+        [Ids.ToastEnabledState] = Item("settings/show_toast", Choices.EnableDisable, () => Settings.ToastEnabledState, value => Settings.ToastEnabledState = value),
+        [Ids.MobileDeviceOrientation] = Item(
+            "os/mobile_device_orientation",
+            Choices.MobileOrientationMapping,
+            () => Choices.MobileOrientationMapping.IndexOf(Settings.MobileDeviceOrientation),
+            value => Settings.MobileDeviceOrientation = (int)Choices.MobileOrientationMapping.TimeSecondsFromIndex(value)),
+        [Ids.DisplayLanguage] = new DisplayLanguageSetting(),
+        [Ids.VolumeUnits] = Item("dive_stats/volume_units", Choices.VolumeUnits, () => Settings.VolumeUnit, Settings.SetVolumeUnits),
+        [Ids.WeightUnits] = Item("dive_stats/weight_units", Choices.WeightUnits, () => Settings.WeightUnit, Settings.SetWeightUnits),
+        [Ids.DiveComputerAutoDownloadDefault] = Item(
+            "dc_bt/auto_log_download", Choices.OnOff, () => Settings.DiveComputerAutoDownloadDefault, value => Settings.DiveComputerAutoDownloadDefault = value),
+    };
+
+    /// <summary>Whoever asks for a setting gets the same object. Fails for an id that is not in the catalogue.</summary>
+    public static ISettingsProperty GetSource(string id) => Sources[id];
+
+    private static SettingUiInterfaceLayerItem Item(string title, IReadOnlyList<string> choices, Func<int> get, Action<int> set) => new(title, choices, get, set);
+
+    private static SettingUiInterfaceLayerItem Item(string title, TimeSelectionMapping choices, Func<int> get, Action<int> set)
+        => new(title, choices.DisplayList(), get, set, choices.SelectedName);
+
+    private static void SetAutoSync(int value)
+    {
+        Settings.SetActiveAccountAutoSync(value == 1);
+        Settings.ForceSettingsChanged();
+    }
+
+    /// <summary>Where only the windows for older dive computers work, they are the one choice, and stored as what they are.</summary>
+    private static int GetBluetoothMode() => Choices.BluetoothMode.Count == 1 ? 0 : Settings.BluetoothUiMode;
+
+    private static void SetBluetoothMode(int value) => Settings.BluetoothUiMode = Choices.BluetoothMode.Count == 1 ? 1 : value;
+}

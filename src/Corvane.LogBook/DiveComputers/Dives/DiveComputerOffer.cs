@@ -1,0 +1,36 @@
+using System.Globalization;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>What a diver can do with a dive computer as it stands now.</summary>
+public sealed record DiveComputerOffer
+{
+    public DiveComputerOffer(DCDeviceAgent agent)
+    {
+        var isConnected = agent.IsConnected;
+        CanConnect = !isConnected && !DCAgentUtil.ConnectsByItself(agent);
+        Download = !DCAgentUtil.IsFullQuickConnctSupport(agent) ? DownloadKind.ChosenDives
+            : !DCAgentUtil.GivesSingleDives(agent) ? DownloadKind.WholeMemory
+            : DownloadKind.NewDives;
+        if (!isConnected || agent.DCCommandQ.WillCurrentCommandDisconnect()) return;
+
+        if (Download == DownloadKind.NewDives) NewDives = DiveLogDownloadUtil.GetUnQueuedDives(agent);
+        CanDownload = Download switch
+        {
+            DownloadKind.NewDives => NewDives.Any(dive => !agent.DownloadsManagement.IsInSuccess(dive.StartTime.ToString(CultureInfo.InvariantCulture))),
+            DownloadKind.WholeMemory => agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0,
+            _ => true,
+        };
+    }
+
+    /// <summary>It isn't connected, and waits for the diver to ask for that.</summary>
+    public bool CanConnect { get; }
+
+    public DownloadKind Download { get; }
+
+    public bool CanDownload { get; }
+
+    /// <summary>On the dive computer, but neither in the log book nor on their way.</summary>
+    public IReadOnlyList<ManifestRecord> NewDives { get; } = [];
+}

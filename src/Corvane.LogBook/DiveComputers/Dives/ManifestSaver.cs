@@ -1,0 +1,51 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>Keeps the lists of dives of the dive computers, a file each in the account's folder: bare records, the newest first.</summary>
+/// <remarks>For the main thread.</remarks>
+public static class ManifestSaver
+{
+    private const string Extension = ".cvman";
+
+    private static readonly SemaphoreSlim Turn = new(1, 1);
+
+    /// <summary>Writes the dive computer's list. One that cannot be written is read from the dive computer again.</summary>
+    public static async Task WriteManifestFile(DCDeviceAgent agent)
+    {
+        await Turn.WaitAsync();
+        try
+        {
+            // As it is now: another change may have come while this one waited.
+            byte[] content = [.. agent.ManifestCache.SelectMany(record => record.RawBytes)];
+            var path = GetPath(agent);
+            await agent.Session.Run(_ => Task.Run(() => WholeFile.Write(path, content), CancellationToken.None));
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The list of dives was not written: {ex.Message}", LogManager.LOGLEVEL.DEBUG);
+        }
+        finally
+        {
+            Turn.Release();
+        }
+    }
+
+    /// <summary>Empty when there is no file, or it cannot be read.</summary>
+    internal static IReadOnlyList<ManifestRecord> ReadManifestFile(DCDeviceAgent agent)
+    {
+        try
+        {
+            var path = GetPath(agent);
+            return File.Exists(path) ? ManifestParser.GetManifestRecords(File.ReadAllBytes(path), ManifestRecord.MANIFEST_RECORD_SIZE_BYTES).ManifestRecords : [];
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"The list of dives cannot be read: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return [];
+        }
+    }
+
+    private static string GetPath(DCDeviceAgent agent)
+        => Path.Combine(agent.Session.Account.Config.DataPath, SafeFileName.FromText($"{agent.CachedLinkedDevice.DeviceName}[{agent.SerialNumber:X2}]{Extension}"));
+}

@@ -1,0 +1,145 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>
+/// Tells what dive computers do while the diver does something else. Each has one notice about its connection, one for a
+/// whole run of dives, and one for what went wrong last.
+/// </summary>
+/// <remarks>For the main thread. It only listens.</remarks>
+public sealed class DCNotifier
+{
+    private const string Connection = "CONNECTION";
+    private const string Error = "ERROR";
+
+    private readonly IDiveComputerNotices _notices;
+    private readonly DCAgentController _agents;
+
+    /// <summary>By dive computer and what they are about: a command's id, or one of the constants above.</summary>
+    private readonly Dictionary<(DCDeviceAgent Agent, string Subject), IShownNotice> _notifications = [];
+
+    public DCNotifier(IDiveComputerNotices notices, DCAgentController agents, DeviceConnectionController connections, StoredDiveComputerController computers)
+    {
+        (_notices, _agents) = (notices, agents);
+        connections.onStartConnection += OnConnectionHelperStart;
+        computers.OnStoredDiveComputerUpdated += OnConnectionHelperConnected;
+        computers.OnStoredDiveComputerAdded += OnConnectionHelperConnected;
+        connections.onDisconnected += OnConnectionHelperDisconnected;
+        connections.onFailedConnection += OnFailedConnection;
+    }
+
+    private void OnConnectionHelperStart(string deviceId, int connectionType)
+        => TellOfConnection(_agents.GetModelByDeviceId(deviceId), NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
+
+    private void OnConnectionHelperConnected(CachedLinkedDevice computer)
+    {
+        if (_agents.GetBySerialNumber(computer.SerialNumber) is not { } agent) return;
+        TellOfConnection(agent, NameBelow("dc_bt/f_dc_connected_confirmation_title_0"), seconds: 4);
+        if (agent.NotifInitialized) return;
+        agent.NotifInitialized = true;
+        agent.DCCommandQ.OnStartCommand += command => DiveComputerCommandNotifOnStart(agent, command);
+        agent.DCCommandQ.OnCommandComplete += command => DiveComputerCommandNotifEnd(agent, command);
+        agent.DCCommandQ.OnCommandCountChanged += () => UpdateDiveLogCounts(agent);
+        agent.ConnectionRelay.OnDCTransferProgress += (current, total, fraction) => ShowProgress(agent, current, total, fraction);
+        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, Error, response);
+    }
+
+    private void OnConnectionHelperDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
+        => TellOfConnection(_agents.GetModelByDeviceId(device.DeviceId), LocalizeHelper.Get("dc_bt/dc_disconnected") + "\n{0}", seconds: 5);
+
+    private void OnFailedConnection(ConnectToDiveComputerResult result)
+    {
+        if (_agents.GetModelByDeviceId(result.DeviceId) is { } agent) NotiError(agent, Connection, result);
+    }
+
+    private void DiveComputerCommandNotifOnStart(DCDeviceAgent agent, ICommand command)
+    {
+        switch (command.SubjectId)
+        {
+            case CommandEvent.DOWNLOAD_LOG or CommandEvent.DOWNLOAD_DIAG_LOG:
+                if (_notifications.ContainsKey((agent, command.SubjectId))) break;
+                // The diver has read why the last download stopped, and goes on.
+                Release(agent, Error);
+                Show(agent, command.SubjectId, new("dc_bt/download_dives", ModelOf(agent)) { Kind = ToastKind.Active, Value = RemainingDives(agent, command.SubjectId) });
+                break;
+            case CommandEvent.UPLOAD_FIRMWARE or CommandEvent.UPLOAD_STARTUP_IMAGE:
+                Show(agent, command.SubjectId, new(CommandEvent.CommandDisplayStrings[command.SubjectId], ModelOf(agent)) { Kind = ToastKind.Active });
+                break;
+            case CommandEvent.REVERT_STARTUP_IMAGE or CommandEvent.ENABLE_AI or CommandEvent.UPLOAD_STARTUP_TEXT:
+                TellOfAction(agent, command.SubjectId);
+                break;
+        }
+    }
+
+    private void DiveComputerCommandNotifEnd(DCDeviceAgent agent, ICommand command)
+    {
+        switch (command.SubjectId)
+        {
+            case CommandEvent.UPLOAD_FIRMWARE or CommandEvent.UPLOAD_STARTUP_IMAGE:
+                Release(agent, command.SubjectId);
+                break;
+            // More dives may have been asked for meanwhile.
+            case CommandEvent.DOWNLOAD_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0:
+            case CommandEvent.DOWNLOAD_DIAG_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_DIAG_LOG) == 0:
+                TellOfAction(agent, command.SubjectId);
+                break;
+        }
+    }
+
+    /// <summary>Counts down the dives that are still to come. With the last the notice goes, however the run has ended.</summary>
+    private void UpdateDiveLogCounts(DCDeviceAgent agent)
+    {
+        foreach (var id in new[] { CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_DIAG_LOG })
+        {
+            if (agent.DCCommandQ.GetNumCommandsWithId(id) == 0) Release(agent, id);
+            else if (_notifications.TryGetValue((agent, id), out var notice)) notice.SetValue(RemainingDives(agent, id));
+        }
+    }
+
+    private void ShowProgress(DCDeviceAgent agent, int current, int total, float fraction)
+    {
+        if (agent.DCCommandQ.CurrentCommand() is { } command && _notifications.TryGetValue((agent, command.SubjectId), out var notice))
+            notice.SetProgress(current, total, fraction);
+    }
+
+    /// <summary>A click opens the dialog with all that is known. What the diver has cancelled is no error, and neither is the end of their account.</summary>
+    private void NotiError(DCDeviceAgent agent, string subject, IDeviceResponse response)
+    {
+        if (agent.Session.Cancellation.IsCancellationRequested || ResponseHandler.GetErrorPopup(response) is not { } popup) return;
+        LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
+        Show(agent, subject, new($"{LocalizeHelper.Get("common/error")}: {response.ErrorCode}", ModelOf(agent))
+        {
+            Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
+            Kind = ToastKind.Error,
+            OnClick = () => _ = popup(),
+        });
+    }
+
+    /// <summary>One that isn't known yet is spoken of by a dialog.</summary>
+    private void TellOfConnection(DCDeviceAgent? agent, string format, int seconds)
+    {
+        if (agent is null) return;
+        var text = format.EFormat(DisplayText.Escape(agent.CustomOrDefaultName));
+        Show(agent, Connection, new(text, ModelOf(agent)) { Duration = TimeSpan.FromSeconds(seconds) });
+    }
+
+    private void TellOfAction(DCDeviceAgent agent, string commandId)
+        => _notices.Show(new(CommandEvent.CommandDisplayStrings[commandId], ModelOf(agent)) { Duration = TimeSpan.FromSeconds(7) });
+
+    private void Show(DCDeviceAgent agent, string subject, DiveComputerNotice notice)
+    {
+        Release(agent, subject);
+        _notifications[(agent, subject)] = _notices.Show(notice);
+    }
+
+    private void Release(DCDeviceAgent agent, string subject)
+    {
+        if (_notifications.Remove((agent, subject), out var notice)) notice.Release();
+    }
+
+    private static string NameBelow(string term) => LocalizeHelper.Get(term).Replace("{0}", "\n{0}", StringComparison.Ordinal);
+
+    private static string? ModelOf(DCDeviceAgent agent) => agent.CachedLinkedDevice.DeviceName;
+
+    private static string RemainingDives(DCDeviceAgent agent, string commandId) => $"{LocalizeHelper.Get("common/remaining")}: {agent.DCCommandQ.GetNumCommandsWithId(commandId)}";
+}

@@ -1,0 +1,170 @@
+using Avalonia.Controls;
+using Avalonia.Headless;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.VisualTree;
+using Corvane.App.DiveComputers;
+using Corvane.App.Start;
+using Corvane.App.Widgets;
+using Corvane.LogBook.DiveComputers;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.DiveComputers;
+
+/// <summary>The pages about one dive computer, which is simulated.</summary>
+public sealed class DiveComputerPagesTests : IDisposable
+{
+    private const uint Talvin = 0x31F4A82C;
+
+    private readonly DiverAtWindow _diver = new(SampleDives.Daily(30).Select(LogFile.Of));
+
+    private DCDeviceAgent Agent => _diver.Connections.Diver.Module.Agents.GetBySerialNumber(Talvin)!;
+
+    public void Dispose() => _diver.Dispose();
+
+    [AvaloniaFact]
+    public void One_button_fetches_all_new_dives_and_counts_them_down()
+    {
+        _diver.Panels.Open();
+        _diver.Connections.Connect(Talvin);
+        // It shows itself.
+        Assert.Equal(("Talvin", "Download dives (30)"), (_diver.Page, _diver.Find<Button>("DownloadButton").Content));
+        _diver.Click("DownloadButton");
+        Assert.Contains("Remaining dives: ", _diver.Find<SelectViewLabelValue>("Queue").Row!.Label);
+        _diver.WaitUntil(() => _diver.Connections.Diver.Cache.GetDiveLogList().Count == 30 && !Agent.DCCommandQ.IsOngoing());
+        Assert.Equal("Download dives (0)", _diver.Find<Button>("DownloadButton").Content);
+        Assert.False(_diver.Find<Button>("DownloadButton").IsEnabled);
+    }
+
+    [AvaloniaFact]
+    public void Chosen_dives_are_fetched_from_the_list_by_keyboard()
+    {
+        Open("DivesButton");
+        _diver.Find<TextBox>("FilterBox").Focus();
+        _diver.Window.KeyTextInput("#2");
+        _diver.Window.Press(Key.Down, Key.Down, Key.Space, Key.Down, Key.Space);
+        Assert.Equal("Download dives (2)", _diver.Find<Button>("DownloadButton").Content);
+        _diver.Click("DownloadButton");
+        _diver.WaitUntil(() => !Agent.DCCommandQ.IsOngoing());
+        Assert.Equal([28, 29], _diver.Connections.Diver.Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order());
+    }
+
+    [AvaloniaFact]
+    public void What_waits_can_be_cancelled_and_the_page_closes_when_all_is_done()
+    {
+        Open(null);
+        var running = new TaskCompletionSource();
+        _ = Agent.DCCommandQ.AddToQueue(CommandEvent.UPLOAD_STARTUP_TEXT, () => running.Task);
+        var waiting = Agent.DCCommandQ.AddToQueue(CommandEvent.ENABLE_AI, () => { });
+        _diver.Click("QueueButton");
+        Assert.Equal("Queue", _diver.Page);
+        _diver.Window.Click(_diver.Find<StackPanel>("Waiting").GetVisualDescendants().OfType<Button>().Single());
+        Assert.Equal(CommandEnd.Dropped, _diver.Connections.Diver.Loop.PumpUntil(waiting));
+        running.SetResult();
+        Assert.Equal("Talvin", _diver.Page);
+    }
+
+    [AvaloniaFact]
+    public void A_dive_computer_that_is_busy_is_not_cut_off()
+    {
+        Open(null);
+        var running = new TaskCompletionSource();
+        _ = Agent.DCCommandQ.AddToQueue(CommandEvent.UPLOAD_FIRMWARE, () => running.Task);
+        _diver.Click("DisconnectButton");
+        _diver.Panels.ShowAddDiveComputer();
+        Settings.BluetoothUiMode = 1;
+        Assert.Equal(("Talvin", true), (_diver.Page, Agent.IsConnected));
+        Assert.Equal(3, _diver.Connections.Diver.Ports.Alerts.Count(alert => alert.Text == "dc_bt/dc_busy"));
+        running.SetResult();
+        _diver.Click("DisconnectButton");
+        _diver.WaitUntil(() => !Agent.IsConnected);
+    }
+
+    [AvaloniaFact]
+    public void A_dive_computer_is_renamed_and_forgotten()
+    {
+        Open("MoreButton");
+        _diver.Connections.Diver.Ports.Type = _ => Task.FromResult<string?>("Old faithful");
+        _diver.Click("ChangeDiveComputerNameButton");
+        Assert.Equal("Old faithful", Agent.CustomOrDefaultName);
+        Assert.False(_diver.Find<Button>("Forget").IsEnabled);
+        _diver.Connections.Diver.Loop.PumpUntil(_diver.Connections.Diver.Module.Connections.Disconnect(Agent));
+        _diver.Connections.Diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Click("Forget");
+        _diver.WaitUntil(() => _diver.Page == "Dive computers");
+        Assert.Empty(_diver.Connections.Diver.Module.Agents.GetAgentList());
+    }
+
+    /// <summary>Whose dive computer it is decides who sees it.</summary>
+    [AvaloniaFact]
+    public void Another_account_sees_nothing_of_it()
+    {
+        Open("MoreButton");
+        _diver.Connections.Diver.OpenAccount("bruno");
+        Assert.Equal("Dive computers", _diver.Page);
+        Assert.True(_diver.Find<TextBlock>("Invitation").IsVisible);
+    }
+
+    [AvaloniaFact]
+    public void A_page_that_opens_by_itself_leaves_the_keyboard_to_who_types()
+    {
+        _diver.Panels.Open();
+        var note = new TextBox();
+        _diver.Window.FindControl<Panel>("Frames")!.Children.Add(note);
+        _diver.Settle();
+        note.Focus();
+        _diver.Connections.Connect(Talvin);
+        Assert.Equal(("Talvin", true), (_diver.Page, note.IsFocused));
+    }
+
+    /// <summary>For people to look at.</summary>
+    [AvaloniaTheory]
+    [InlineData(1280, 720, 0.65f)]
+    [InlineData(640, 400, 0.65f)]
+    [InlineData(1024, 600, 0.4f)]
+    [InlineData(1920, 1080, 5f)]
+    public void Pictures_of_all_pages(double width, double height, float textSize)
+    {
+        (_diver.Window.Width, _diver.Window.Height) = (width, height);
+        using var watchDog = new ApplicationWatchDog(_diver.Window, _diver.Window.FindControl<LayoutTransformControl>("ScaledContent")!);
+        DPISettings.SetPreNormalizedScreenDPI(textSize);
+        _diver.Panels.Open();
+        Save("none");
+        _diver.Connections.Connect(Talvin);
+        Save("one");
+        foreach (var page in new[] { "DivesButton", "FirmwareButton", "MoreButton" })
+        {
+            _diver.Click(page);
+            Save(page);
+            _diver.Window.Press(Key.Escape);
+        }
+
+        var running = new TaskCompletionSource();
+        foreach (var id in new[] { CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_LOG, CommandEvent.UPLOAD_STARTUP_TEXT, CommandEvent.ENABLE_AI })
+            _ = Agent.DCCommandQ.AddToQueue(id, () => running.Task);
+        Agent.ConnectionRelay.SetTransferProgress(30, 120);
+        Save("busy");
+        _diver.Click("QueueButton");
+        Save("queue");
+        running.SetResult();
+        _diver.Settle();
+
+        _diver.Connections.Diver.Loop.PumpUntil(_diver.Connections.Diver.Module.Connections.Disconnect(Agent));
+        Save("not-connected");
+        _diver.Window.Press(Key.Escape);
+        Save("list");
+
+        void Save(string page)
+        {
+            _diver.Settle();
+            Picture.Save(_diver.Window, FormattableString.Invariant($"dive-computer-{page}-{width}-{textSize}"));
+        }
+    }
+
+    private void Open(string? page)
+    {
+        _diver.Panels.Open();
+        _diver.Connections.Connect(Talvin);
+        if (page is not null) _diver.Click(page);
+    }
+}

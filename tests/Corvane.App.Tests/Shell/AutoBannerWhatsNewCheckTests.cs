@@ -1,0 +1,64 @@
+using Avalonia.Controls;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.VisualTree;
+using Corvane.App.Shell;
+using Corvane.App.Widgets;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Shell;
+
+public sealed class AutoBannerWhatsNewCheckTests : IDisposable
+{
+    private readonly PumpedMainLoop _loop = new();
+    private readonly FreshSettings _settings = new();
+    private readonly ScriptedPorts _diver = new();
+    private readonly TemporaryFolder _folder = new();
+    private readonly Panel _place = new();
+    private readonly Window _window;
+
+    public AutoBannerWhatsNewCheckTests()
+    {
+        PersistentData.Folder = _folder.Path;
+        _window = new Window { Content = _place };
+        _window.Show();
+    }
+
+    /// <summary>The message that the diver sees.</summary>
+    private string? Message => _place.GetVisualDescendants().OfType<Banner>().SingleOrDefault(banner => banner.Focusable)?.Content as string;
+
+    public void Dispose()
+    {
+        _window.Close();
+        PersistentData.Folder = null;
+        _folder.Dispose();
+        _diver.Dispose();
+        _settings.Dispose();
+        _loop.Dispose();
+    }
+
+    [AvaloniaFact]
+    public void A_new_version_invites_to_its_news_once_they_are_read_no_more()
+    {
+        Start();
+        Wait(4.9);
+        Assert.Null(Message);
+        Wait(0.1);
+        Assert.Equal("You have a new version of Corvane. See what is new", Message);
+        Wait(30);
+        Assert.Null(Message);
+
+        Start();
+        Wait(5);
+        _window.Press(Key.Tab, Key.Enter);
+        Assert.Single(_diver.Addresses);
+        Assert.Null(Message);
+        Start();
+        Wait(5);
+        Assert.Null(Message);
+    }
+
+    private void Start() => _ = new AutoBannerWhatsNewCheck(new BannerService(_place)).Run(default);
+
+    private void Wait(double seconds) => _loop.Advance(TimeSpan.FromSeconds(seconds));
+}

@@ -1,0 +1,144 @@
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests;
+
+public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
+{
+    private readonly DiverWithComputers _diver = new();
+    private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
+
+    /// <summary>All that was shown, in its order.</summary>
+    private readonly List<ShownNotice> _shown = [];
+
+    public DCNotifierTests() => _ = new DCNotifier(this, _diver.Module.Agents, _diver.Module.Connections, _diver.Module.Computers);
+
+    private IEnumerable<string> OnScreen => _shown.Where(notice => !notice.IsGone).Select(notice => notice.Text);
+
+    public void Dispose() => _diver.Dispose();
+
+    IShownNotice IDiveComputerNotices.Show(DiveComputerNotice notice)
+    {
+        _shown.Add(new(notice));
+        return _shown[^1];
+    }
+
+    [Fact]
+    public void One_notice_follows_the_connection_of_a_known_dive_computer()
+    {
+        var agent = _diver.Connect(_computer);
+        // Nobody knew it before.
+        Assert.Equal(["Connected to \nLorrin"], _shown.Select(notice => notice.Text));
+        agent.CustomDiveComputer.CustomerComputerName = "<color=red>Ines";
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        _diver.Connect(_computer);
+        Assert.Equal(["Dive computer disconnected\n<\u2060color=red>Ines", "Connecting to \n<\u2060color=red>Ines", "Connected to \n<\u2060color=red>Ines"], _shown.Skip(1).Select(notice => notice.Text));
+        Assert.Single(OnScreen);
+    }
+
+    [Fact]
+    public void One_notice_counts_down_a_whole_run_of_dives()
+    {
+        var queue = Connect().DCCommandQ;
+        var reads = Enumerable.Range(0, 3).Select(_ => new TaskCompletionSource()).ToArray();
+        foreach (var read in reads) queue.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => read.Task);
+        queue.AddToQueue(CommandEvent.DOWNLOAD_LOGS_COMPLETE, () => { });
+        Assert.Equal(["dc_bt/download_dives Remaining: 3"], OnScreen);
+        _computer.Progress(30, 120);
+        _diver.Loop.PumpAll();
+        Assert.Equal(0.25f, _shown[^1].Progress);
+
+        foreach (var expected in new[] { "dc_bt/download_dives Remaining: 2", "dc_bt/download_dives Remaining: 1", "common/download_complete" })
+        {
+            reads.First(read => !read.Task.IsCompleted).SetResult();
+            _diver.Loop.PumpAll();
+            Assert.Equal([expected], OnScreen);
+        }
+    }
+
+    [Fact]
+    public void The_notice_of_a_run_goes_when_the_dives_are_cancelled_or_the_dive_computer_has_gone()
+    {
+        var queue = Connect().DCCommandQ;
+        var read = new TaskCompletionSource();
+        queue.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => read.Task);
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        read.SetResult();
+        _diver.Loop.PumpAll();
+        Assert.Equal(["Dive computer disconnected\nLorrin"], OnScreen);
+    }
+
+    [Fact]
+    public void A_connection_that_keeps_failing_has_one_notice_until_it_works()
+    {
+        Connect();
+        _computer.HangUp();
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        for (var i = 0; i < 3; i++)
+        {
+            _diver.Module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+            _diver.Loop.PumpAll();
+        }
+
+        Assert.StartsWith("Error: 134", Assert.Single(OnScreen), StringComparison.Ordinal);
+        _diver.Connect(_computer);
+        Assert.Equal(["Connected to \nLorrin"], OnScreen);
+    }
+
+    [Fact]
+    public void What_went_wrong_last_stays_until_the_next_download()
+    {
+        var agent = Connect();
+        agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
+        agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ErrorMessage = "Two dives <are> missing." });
+        Assert.Equal(["Error: 49 Two dives <\u2060are> missing."], OnScreen);
+        _shown[^1].Notice.OnClick!();
+        Assert.Equal("Two dives <\u2060are> missing.", Assert.Single(_diver.Ports.Alerts).Text);
+
+        var read = new TaskCompletionSource();
+        agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => read.Task);
+        Assert.Equal(["dc_bt/download_dives Remaining: 1"], OnScreen);
+        read.SetResult();
+        _diver.Loop.PumpAll();
+        Assert.Empty(OnScreen);
+    }
+
+    [Fact]
+    public void Nothing_is_said_of_what_the_diver_gave_up_or_left_with_their_account()
+    {
+        var agent = Connect();
+        agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { Exception = new OperationCanceledException() });
+        _diver.OpenAccount("tomasz");
+        agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
+        Assert.Empty(_shown);
+    }
+
+    private DCDeviceAgent Connect()
+    {
+        var agent = _diver.Connect(_computer);
+        _shown.Clear();
+        return agent;
+    }
+
+    private sealed class ShownNotice(DiveComputerNotice notice) : IShownNotice
+    {
+        private string _value = notice.Value;
+
+        public DiveComputerNotice Notice { get; } = notice;
+
+        public bool IsGone { get; private set; }
+
+        public float Progress { get; private set; }
+
+        public string Text => $"{Notice.Label} {_value}".TrimEnd();
+
+        public void SetValue(string value) => _value = value;
+
+        public void SetProgress(int current, int total, float fraction) => Progress = fraction;
+
+        public void Release() => IsGone = true;
+    }
+}

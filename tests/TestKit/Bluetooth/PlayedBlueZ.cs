@@ -1,0 +1,231 @@
+using System.Collections.Concurrent;
+using Corvane.Connector;
+using Tmds.DBus.Protocol;
+
+namespace Corvane.TestKit;
+
+/// <summary>
+/// Plays BlueZ on a bus, with simulated dive computers in reach of its one adapter. As BlueZ it tells of devices only while
+/// somebody searches, forgets them soon, and leaves questions about PINs to the agent of whoever wants to know.
+/// </summary>
+public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers) : IPathMethodHandler, IAsyncDisposable
+{
+    private const string Root = "/org/bluez";
+    private const string AdapterPath = Root + "/hci0";
+
+    private static readonly TimeSpan BetweenBroadcasts = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan Memory = TimeSpan.FromSeconds(30);
+
+    private readonly ConcurrentDictionary<string, PlayedDevice> _devices = new();
+
+    /// <summary>Paths of the agents, by the names of their owners on the bus.</summary>
+    private readonly ConcurrentDictionary<string, string> _agents = new();
+
+    /// <summary>Who searches, and whether they want to hear all that is broadcast.</summary>
+    private readonly ConcurrentDictionary<string, bool> _searches = new();
+    private readonly ConcurrentDictionary<string, bool> _filters = new();
+    private DBusConnection _connection = new(busAddress);
+    private ServedObjects? _objects;
+    private Timer? _broadcasts;
+
+    private delegate void WriteAnswer(ref MessageWriter writer);
+
+    public bool HandlesChildPaths => true;
+
+    public string Path => "/";
+
+    public bool IsOn { get; private set; } = true;
+
+    public bool IsSearching => !_searches.IsEmpty;
+
+    /// <summary>Of the next connections.</summary>
+    public ushort Mtu { get; set; } = 247;
+
+    /// <summary>Those of the first generation, from the next connection on.</summary>
+    public PlayedServices Services { get; set; } = PlayedServices.Dccp1;
+
+    public async Task Start()
+    {
+        _connection = new(busAddress);
+        await _connection.ConnectAsync();
+        _objects = new(_connection);
+        _objects.Add(Root, ("org.bluez.AgentManager1", []));
+        _objects.Add(AdapterPath, (BlueZObject.Adapter, new() { ["Powered"] = IsOn }));
+        Remember("headphones", isPaired: false);
+        Remember("mouse", isPaired: true);
+        _connection.AddMethodHandler(this);
+        await _connection.RequestNameAsync("org.bluez", RequestNameOptions.None);
+        _broadcasts = new(_ => Broadcast(), null, TimeSpan.Zero, BetweenBroadcasts);
+        // This is the thread that reads the bus, and the caller may keep it.
+        await Task.Yield();
+    }
+
+    /// <summary>All links drop.</summary>
+    public async Task Stop()
+    {
+        if (_broadcasts is not null) await _broadcasts.DisposeAsync();
+        DropAll();
+        _connection.Dispose();
+        _devices.Clear();
+        _agents.Clear();
+    }
+
+    public void Switch(bool on)
+    {
+        IsOn = on;
+        if (!on) DropAll();
+        _objects!.Set(AdapterPath, BlueZObject.Adapter, ("Powered", on));
+    }
+
+    public bool IsConnected(string address) => Find(address).IsConnected;
+
+    /// <summary>The device leaves the adapter's reach, or comes back.</summary>
+    public void Move(string address, bool away)
+    {
+        var device = Find(address);
+        device.IsAway = away;
+        if (away) device.Drop();
+    }
+
+    /// <summary>The dive computer has forgotten all pairings, and wants a new one.</summary>
+    /// <param name="compares">The PIN is to be compared, not typed.</param>
+    public void DemandPin(string address, string pin, bool compares) => Find(address).DemandPin(pin, compares);
+
+    public ValueTask DisposeAsync() => new(Stop());
+
+    public ValueTask HandleMethodAsync(MethodContext context)
+    {
+        context.DisposesAsynchronously = true;
+        _ = Handle(context);
+        return ValueTask.CompletedTask;
+    }
+
+    private static void Reply(MethodContext context, string? signature = null, WriteAnswer? answer = null)
+    {
+        var writer = context.CreateReplyWriter(signature);
+        try
+        {
+            answer?.Invoke(ref writer);
+            context.Reply(writer.CreateMessage());
+        }
+        finally
+        {
+            writer.Dispose();
+        }
+    }
+
+    private async Task Handle(MethodContext context)
+    {
+        using var end = context;
+        try
+        {
+            var caller = context.Request.SenderAsString!;
+            var path = context.Request.PathAsString!;
+            switch (context.Request.MemberAsString)
+            {
+                case "GetManagedObjects":
+                    Reply(context, "a{oa{sa{sv}}}", _objects!.WriteAll);
+                    return;
+                case "RegisterAgent":
+                    if (!_agents.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
+                    break;
+                case "SetDiscoveryFilter":
+                    _filters[caller] = context.Request.GetBodyReader().ReadDictionaryOfStringToVariantValue().ContainsKey("RSSI");
+                    break;
+                case "StartDiscovery":
+                    if (!IsOn) throw new DBusErrorReplyException("org.bluez.Error.NotReady", "Resource Not Ready");
+                    if (!_searches.TryAdd(caller, _filters.GetValueOrDefault(caller))) throw new DBusErrorReplyException("org.bluez.Error.InProgress", "Operation already in progress");
+                    break;
+                case "StopDiscovery":
+                    if (!_searches.TryRemove(caller, out _)) throw new DBusErrorReplyException("org.bluez.Error.Failed", "No discovery started");
+                    if (_searches.IsEmpty) foreach (var device in _devices.Values) device.LoseSignal();
+                    break;
+                case "Connect":
+                    await FindAt(path).Connect(Services, Mtu);
+                    break;
+                case "Disconnect":
+                    Reply(context);
+                    FindAt(path).Drop();
+                    return;
+                case "Pair":
+                    await FindAt(path).Pair(Services, Mtu, (question, number) => Ask(caller, path, question, number));
+                    break;
+                case "StartNotify":
+                    FindAt(path).Subscribe(caller, path);
+                    break;
+                case "WriteValue":
+                    var (value, type) = ReadWrite(context);
+                    FindAt(path).Write(path, value, type);
+                    break;
+                default:
+                    context.ReplyUnknownMethodError();
+                    return;
+            }
+
+            Reply(context);
+        }
+        catch (DBusErrorReplyException ex)
+        {
+            context.ReplyError(ex.ErrorName, ex.ErrorMessage);
+        }
+
+        static (byte[] Value, string Type) ReadWrite(MethodContext context)
+        {
+            var reader = context.Request.GetBodyReader();
+            return (reader.ReadArrayOfByte(), reader.ReadDictionaryOfStringToVariantValue()["type"].GetString());
+        }
+    }
+
+    /// <summary>A device that was in reach some day.</summary>
+    private void Remember(string name, bool isPaired) => _objects!.Add($"{AdapterPath}/dev_{name}", (BlueZObject.Device, new()
+    {
+        ["Address"] = name,
+        ["Adapter"] = new ObjectPath(AdapterPath),
+        ["Name"] = name,
+        ["Paired"] = isPaired,
+    }));
+
+    /// <summary>The number of a confirmation is its answer, too.</summary>
+    private Task<uint> Ask(string caller, string device, string question, uint? number)
+    {
+        if (!_agents.TryGetValue(caller, out var agent)) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationRejected", "Authentication Rejected");
+        var writer = _connection.GetMessageWriter();
+        try
+        {
+            writer.WriteMethodCallHeader(caller, agent, "org.bluez.Agent1", question, number is null ? "o" : "ou");
+            writer.WriteObjectPath(device);
+            if (number is { } shown) writer.WriteUInt32(shown);
+            return _connection.CallMethodAsync(writer.CreateMessage(), (answer, _) => number ?? answer.GetBodyReader().ReadUInt32());
+        }
+        finally
+        {
+            writer.Dispose();
+        }
+    }
+
+    private PlayedDevice Find(string address)
+        => _devices.GetOrAdd(address, _ => new(_objects!, AdapterPath, address, computers.All.FirstOrDefault(computer => computer.Id == address)));
+
+    /// <summary>The device whose path, or whose characteristic's path, this is.</summary>
+    private PlayedDevice FindAt(string path) => _devices.Values.FirstOrDefault(device => path == device.Path || path.StartsWith(device.Path + "/", StringComparison.Ordinal))
+        ?? throw new DBusErrorReplyException("org.freedesktop.DBus.Error.UnknownObject", "Method doesn't exist");
+
+    private void Broadcast()
+    {
+        if (!_searches.IsEmpty)
+        {
+            foreach (var broadcast in computers.InReach())
+            {
+                if (Find(broadcast.Id) is { IsAway: false, IsConnected: false } device) device.Hear(broadcast, onlyNews: !_searches.Values.Contains(true));
+            }
+        }
+
+        foreach (var device in _devices.Values.Where(device => !device.IsConnected && DateTime.UtcNow - device.LastHeard > Memory)) device.Forget();
+    }
+
+    private void DropAll()
+    {
+        _searches.Clear();
+        foreach (var device in _devices.Values) device.Drop();
+    }
+}
