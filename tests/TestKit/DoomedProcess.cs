@@ -84,6 +84,7 @@ public static class DoomedProcess
         loop.PumpUntil(start.Run());
         if (loop.PumpUntil(start.ProfileController!.SetActiveAccount("ines")))
         {
+            loop.PumpUntil(start.ProfileController.Care);
             // An earlier process may have left dives to be converted.
             using var logBook = new DatabaseConnection(start.ProfileController.Session!.DatabasePath);
             loop.PumpUntil(() => ports.Notices.Count > 0 || logBook.QueryValues<int>("SELECT count(*) FROM dive_logs")[0] == 0);

@@ -24,6 +24,15 @@ public static class ProfileDialogues
         return Tell($"{string.Join('\n', backupStatuses)}\n\n{LocalizeHelper.Format("profile/f_backup_intervals_0", intervals)}", "profile/backup_list", AlertIcon.Info);
     }
 
+    public static Task DisplayLoginTimoutDialogue(LoginResponse response) => Tell(
+        $"{LocalizeHelper.Get("profile/login_timeout_description")}\n{LocalizeHelper.Get("common/error_code_string")} {response.failureCode}", "profile/login_timeout_title", AlertIcon.Error);
+
+    public static Task ShowSessionExpired() => Tell("profile/login_panel_session_expired", "sync/status_offline", AlertIcon.Info);
+
+    public static Task ShowLoginTroubleShooting() => MachinePorts.Dialogs.Show(
+        new Alert(LocalizeHelper.Format("support/f_profile_login_troubleshooting_0", UrlGetter.SupportEmailLink), "common/troubleshooting", AlertIcon.Info, "common/close")
+            .WithSupportLinks("support/profile_email_support_questionaire"));
+
     internal static async Task ShowDataTroublePrompt(Func<Task> report)
     {
         var prompt = new Alert("support/body_database_recovery_problem", "common/error", AlertIcon.Error, "common/confirm", "support/label_report") { Modal = true };

@@ -181,7 +181,11 @@ public sealed class LogBookCareTests : IDisposable
 
     private string Backup(string name) => _folder.File("users", "ines", $"dive_data_{name}.db");
 
-    private void Open() => _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
+    private void Open()
+    {
+        _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
+        _loop.PumpUntil(_profile.Care);
+    }
 
     private void OpenAndClose()
     {

@@ -190,7 +190,11 @@ public sealed class LogBookRepairTests : IDisposable
         Assert.Equal("ok", file.IntegrityCheck().Info);
     }
 
-    private void Open() => _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
+    private void Open()
+    {
+        _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
+        _loop.PumpUntil(_profile.Care);
+    }
 
     private void Close() => _loop.PumpUntil(_profile.CloseAsync());
 

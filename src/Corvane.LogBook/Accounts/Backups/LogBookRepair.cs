@@ -171,20 +171,25 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         CopyDeletions<DeletedLogs>(nameof(DeletedLogs.DiveID));
         CopyDeletions<SyncV3MetadataDelete>(nameof(SyncV3MetadataDelete.Id));
         var deleted = FindDeleted(logBook, theirs.Keys);
-        string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && !(deleted.TryGetValue(log.log_id, out var time) && time > log.modified_unixtime)).Select(log => log.log_id)];
+        string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && deleted.GetValueOrDefault(log.log_id) <= log.modified_unixtime).Select(log => log.log_id)];
         string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(broken).Where(Decodes).Select(row => row.log_id)];
         string[] added = [.. missing, .. whole];
         // As they are: with new times, dives that were deleted elsewhere would come back everywhere.
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);
         broken.ExceptWith(whole);
 
-        string[] notes = [.. source.Connection.FindKeys<dive_details>(theirs.Keys.Where(id => mine.Contains(id) || missing.Contains(id)).Except(_noted))];
+        mine.UnionWith(missing);
+        string[] known = [.. theirs.Keys.Where(mine.Contains)];
+        string[] notes = [.. source.Connection.FindKeys<dive_details>(known.Except(_noted))];
         if (notes.Length > 0)
         {
             logBook.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), notes);
             logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), notes);
             _noted.UnionWith(notes);
         }
+
+        // Older edit times are better than none, which every other text would win against.
+        if (known.Length > 0) logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), known, orIgnore: true);
 
         foreach (var table in DiveLogExternalDatabaseUtil.DiveComputerTables) logBook.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber), orIgnore: true);
         return added.Length;
