@@ -12,7 +12,7 @@ public class AccountListController : UserControl
     protected const int ShowFilterAfterCount = 5;
 
     private readonly ScrollerFilter _scroller = new() { Margin = new Thickness(4, 0, 4, 8) };
-    private IReadOnlyList<UserAccount> _accounts = [];
+    private UserAccount[] _accounts = [];
 
     public AccountListController()
     {
@@ -31,8 +31,8 @@ public class AccountListController : UserControl
 
     public void SetProfileData(IEnumerable<UserAccount> accounts)
     {
-        _accounts = [.. accounts.OrderBy(account => account.Config.DisplayName, StringComparer.CurrentCultureIgnoreCase)];
+        _accounts = UserAccounts.InOrder(accounts);
         _scroller.Items = _accounts;
-        ShowsFilter = _accounts.Count > ShowFilterAfterCount;
+        ShowsFilter = _accounts.Length > ShowFilterAfterCount;
     }
 }

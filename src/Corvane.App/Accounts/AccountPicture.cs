@@ -8,7 +8,10 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>The round picture of an account; without one, the first letter of its name. With a cloud, a dot tells whether it is online.</summary>
+/// <summary>
+/// The round picture of an account; without one, the first letter of its name. An account that only keeps a damaged log book
+/// has a warning in its place. With a cloud, a dot tells whether the account is online.
+/// </summary>
 public sealed class AccountPicture : Panel
 {
     private readonly Ellipse _surface = new();
@@ -33,9 +36,11 @@ public sealed class AccountPicture : Panel
 
     public void Show(UserAccount account)
     {
-        var picture = Load(account.Config);
-        _letter.Text = picture is null ? account.Config.DisplayName?.Trim() is { Length: > 0 } name ? name[..1].ToUpperInvariant() : "?" : "";
-        if (picture is null) _surface[!Shape.FillProperty] = this.GetResourceObservable("DeepAccentBrush").ToBinding();
+        var isCorrupt = account.Config.IsCorruptAccount;
+        var picture = isCorrupt ? null : Load(account.Config);
+        _letter.Text = picture is not null ? "" : isCorrupt ? "!" : account.Config.DisplayName?.Trim() is { Length: > 0 } name ? name[..1].ToUpperInvariant() : "?";
+        _letter[!TextBlock.ForegroundProperty] = this.GetResourceObservable(isCorrupt ? "ErrorBrush" : "TextBrush").ToBinding();
+        if (picture is null) _surface[!Shape.FillProperty] = this.GetResourceObservable(isCorrupt ? "FieldBrush" : "DeepAccentBrush").ToBinding();
         else _surface.Fill = new ImageBrush(picture) { Stretch = Stretch.UniformToFill };
         _status.IsVisible = AccountCloud.IsInstalled && account.IsCloudAccount;
         _status[!Shape.FillProperty] = this.GetResourceObservable(GetBrush(account.GetStatus())).ToBinding();

@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Media;
 using Corvane.App.Widgets;
@@ -14,12 +15,13 @@ public sealed class AccountRow : ContentControl
     public AccountRow(UserAccount account, bool isOpen)
     {
         Content = _view;
+        var picture = new AccountPicture { Size = 32 };
+        picture.Show(account);
         _view.Row = new SelectViewContent
         {
             Label = DisplayText.Escape(account.Config.DisplayName ?? account.Username),
             Value = Describe(account, dives: ""),
-            Icon = account.Config.IsCorruptAccount ? MaterialIconKind.AlertOutline : MakePicture(account),
-            LeftIconColour = account.Config.IsCorruptAccount ? FindBrush("ErrorBrush") : null,
+            Icon = picture,
             SubIcon = account.IsCloudAccount ? MaterialIconKind.CloudOutline : MaterialIconKind.Laptop,
             RightIconColour = FindBrush("QuietTextBrush"),
             TextColour = isOpen ? FindBrush("AccentBrush") : null,
@@ -37,14 +39,7 @@ public sealed class AccountRow : ContentControl
             : local;
     }
 
-    private static AccountPicture MakePicture(UserAccount account)
-    {
-        var picture = new AccountPicture { Size = 32 };
-        picture.Show(account);
-        return picture;
-    }
-
-    private static IBrush? FindBrush(string name) => Avalonia.Application.Current!.FindResource(name) as IBrush;
+    private static IBrush? FindBrush(string name) => Application.Current!.FindResource(name) as IBrush;
 
     private async Task CountDives(UserAccount account)
     {

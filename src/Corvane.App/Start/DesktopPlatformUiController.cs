@@ -34,6 +34,11 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _panels = new DiveDisplayPanelController(localCache, selectionState);
         _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
+        // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
+        profileController.SessionChanged += session =>
+        {
+            if (session is not null) _diveRows.RefreshList();
+        };
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);

@@ -11,10 +11,11 @@ public static class ProfileDialogues
         => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
 
     /// <summary>One of these accounts; none when the diver chooses none.</summary>
-    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IReadOnlyList<UserAccount> accounts, string title = "support/label_export_account")
+    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
-        var chosen = await MachinePorts.Dialogs.Choose(title, [.. accounts.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
-        return chosen is { } index ? accounts[index] : null;
+        var options = UserAccounts.InOrder(accounts);
+        var chosen = await MachinePorts.Dialogs.Choose(title, [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
+        return chosen is { } index ? options[index] : null;
     }
 
     /// <summary>The backups of an account, as <see cref="DatabaseBackupUtil.CreateBackupInfoList"/> lists them.</summary>

@@ -17,6 +17,10 @@ public sealed class UserAccounts
     /// <summary>All but those that only keep a damaged log book.</summary>
     public IReadOnlyList<UserAccount> SoundAccounts => [.. KnownAccounts.Values.Where(account => !account.Config.IsCorruptAccount)];
 
+    /// <summary>As a diver looks for them.</summary>
+    public static UserAccount[] InOrder(IEnumerable<UserAccount> accounts)
+        => [.. accounts.OrderBy(account => account.Config.DisplayName, StringComparer.CurrentCultureIgnoreCase)];
+
     /// <summary>Accounts that are known already stay the same objects: one of them may be open.</summary>
     public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles().ToDictionary(
         config => config.AccountName,
