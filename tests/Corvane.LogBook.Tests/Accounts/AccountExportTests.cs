@@ -55,6 +55,15 @@ public sealed class AccountExportTests : AccountTests
     }
 
     [Fact]
+    public void A_shipped_file_is_copied_or_its_lack_logged()
+    {
+        UserAccountFunctions.CopyResourceFile("firmware/FirmwareData.json", Folder.File("copy.json"));
+        UserAccountFunctions.CopyResourceFile("none.json", Folder.File("none.json"));
+        Assert.Equal((true, false), (File.Exists(Folder.File("copy.json")), File.Exists(Folder.File("none.json"))));
+        Assert.Contains("[ERROR]: Failed to load resource none.json", Log.Lines);
+    }
+
+    [Fact]
     public void After_a_reset_a_repair_brings_back_only_what_came_later()
     {
         var backup = Folder.File("users", "ines", "dive_data_5days.db");

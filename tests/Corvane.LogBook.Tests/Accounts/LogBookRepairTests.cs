@@ -96,6 +96,19 @@ public sealed class LogBookRepairTests : AccountTests
     }
 
     [Fact]
+    public void Notes_whose_log_no_copy_has_stay_and_are_named()
+    {
+        File.Delete(BackupPath);
+        DamagePage(PageOf(LogOf(3)));
+
+        OpenAndRepair();
+
+        Assert.Equal(Enumerable.Range(0, Dives).Select(i => $"note {i} new").Order(), Cache.GetDiveLogList().Select(dive => dive.DiveLogDetails.Notes.Value!).Order());
+        Assert.Matches(@"only your notes are left: \d+\n\d+  2025-10-\d\d", Ports.Alerts[0].Text);
+        Assert.All(Cache.GetDiveLogList(), dive => Assert.True(dive.DiveLogFooter.DiveTimeInSeconds > 60 && dive.DiveLogHeader.Timestamp > 0));
+    }
+
+    [Fact]
     public void Each_damaged_log_book_is_kept_once()
     {
         DamagePage(0);
