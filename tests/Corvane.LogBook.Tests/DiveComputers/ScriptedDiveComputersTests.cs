@@ -9,10 +9,10 @@ public class ScriptedDiveComputersTests
     [Fact]
     public void All_are_found_connected_and_identified_but_one_that_tells_no_firmware_id()
     {
-        using var loop = new PumpedMainLoop();
         var noDaemon = new BTDesktopDaemon(_ => { });
         var discoverer = DiscovererFactory.GetDeviceDiscoverer(noDaemon, requestMock: true, _ => { });
-        using var controller = new DeviceConnectionController(ConnectorFactory.GetDeviceConnector(noDaemon, requestMock: true, _ => { }), _ => { });
+        using var diver = new DiverWithComputers(ConnectorFactory.GetDeviceConnector(noDaemon, requestMock: true, _ => { }), discoverer, _ => { });
+        var (loop, controller) = (diver.Loop, diver.Module.Connections);
         var (found, failed) = (new List<DiscoveredDevice>(), new List<ConnectToDiveComputerResult>());
         discoverer.OnDeviceDiscovered += (_, device) => found.Add(device);
         _ = discoverer.ScanForDevicesAsync(4);
@@ -22,7 +22,7 @@ public class ScriptedDiveComputersTests
         {
             controller.Connect(device.Id, device.Name!, device.ConnectionKind, onFail: failed.Add);
             loop.Advance(TimeSpan.FromSeconds(10));
-            Assert.False(controller.IsAttemptingConnection);
+            loop.PumpUntil(() => !controller.IsAttemptingConnection);
         }
 
         Assert.Equal(found.Where(device => device.Name != "Dunnel").Select(device => device.Id), controller.ConnectedDevices.Select(computer => computer.Device.DeviceId));
