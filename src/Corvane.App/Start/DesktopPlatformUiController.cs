@@ -49,6 +49,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
+        localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
@@ -100,7 +101,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
+        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
         _diveComputers.FollowWindow(panels);
         _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;

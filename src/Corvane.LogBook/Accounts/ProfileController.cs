@@ -63,6 +63,9 @@ public sealed partial class ProfileController : IDisposable
         }
     }
 
+    /// <summary>Ends when the file of the account that was opened last has been looked after.</summary>
+    internal Task Care { get; private set; } = Task.CompletedTask;
+
     /// <summary>
     /// What a click on an account does: opens its log book, or none for an empty name. What goes wrong is told, and the
     /// diver may have it tried again. Ends when the dives are shown and answers whether they are.
@@ -83,12 +86,10 @@ public sealed partial class ProfileController : IDisposable
         return true;
     }
 
-    /// <summary>Ends when the file of the account that was opened last has been looked after.</summary>
-    internal Task Care { get; private set; } = Task.CompletedTask;
-
     /// <summary>
-    /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former account cannot be closed, which then stays open, or when the new one's file cannot be
-    /// read, which then is closed, so that nothing more is written to it.
+    /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former account
+    /// cannot be closed, which then stays open, or when the new one's file cannot be read, which then is closed, so that
+    /// nothing more is written to it. A file that can never be read as it is gets repaired.
     /// </summary>
     public async Task SwitchProfileToActive(UserAccount account, bool attemptingToLogin = false)
     {
@@ -236,7 +237,7 @@ public sealed partial class ProfileController : IDisposable
     {
         if (Session != session) return;
         await Close();
-        await Tell(EventOf(session.Account, ex));
+        _ = Tell(EventOf(session.Account, ex));
     }
 
     private async Task Close()
@@ -280,6 +281,7 @@ public sealed partial class ProfileController : IDisposable
 
     private void TellOpened(LoadDivesReport report)
     {
+        if (report.FailedCount > 0 && Session is { } session) _ = ErrorDives.ProcessErrorDives(report, session);
         if (_opening is not { } opened || report.Exception is not null) return;
         _opening = null;
         _shown.SetResult();

@@ -151,6 +151,27 @@ public static class UserAccountFunctions
 
     public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
 
+    /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
+    internal static void CopyResourceFile(string assetPath, string targetFilePath)
+    {
+        var source = Path.Combine(FileUtil.ShippedFolder, assetPath);
+        if (!File.Exists(source))
+        {
+            LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
+            return;
+        }
+
+        try
+        {
+            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Failed to save the file to {targetFilePath}: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+
     /// <summary>The cloud deletes in portions.</summary>
     private static async Task<bool> WipeUntilNothingIsLeft(ICloudService cloud, UserAccount account)
     {
