@@ -3,20 +3,9 @@ using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Accounts;
 
-public sealed class AccountPanelStateTests : IDisposable
+public sealed class AccountPanelStateTests : AccountTests
 {
-    private readonly TemporaryFolder _folder = new();
-    private readonly string _formerFolder = PersistentData.Folder;
-
-    public AccountPanelStateTests() => PersistentData.Folder = _folder.Path;
-
-    public void Dispose()
-    {
-        PersistentData.Folder = _formerFolder;
-        _folder.Dispose();
-    }
-
-    /// <param name="account">"local" or an address.</param>
+    /// <param name="name">"local" or an address.</param>
     /// <param name="damage">"" for none, "damaged", or "kept" for an account that only keeps a damaged log book.</param>
     [Theory]
     [InlineData("local", "", true, false, "Manage")]

@@ -171,7 +171,7 @@ public sealed class SignInTests : AccountTests
     public void A_refused_sign_in_says_why_with_its_code(int code, string reason)
     {
         _cloud.Refusal = code;
-        var outcome = _loop.PumpUntil(new PasswordSignIn(_profile).LogIn(Address, "Nitrox32!", allowsAnalytics: true));
+        var outcome = Loop.PumpUntil(new PasswordSignIn(Profile).LogIn(Address, "Nitrox32!", allowsAnalytics: true));
         Assert.Equal((null, $"\n{reason}[Error Code: {code}]"), (outcome.Account, outcome.Message));
     }
 
@@ -182,16 +182,16 @@ public sealed class SignInTests : AccountTests
     public void Refused_registrations_and_e_mails_have_texts_of_their_own(int code, string registration, string email)
     {
         Refuse();
-        var outcome = _loop.PumpUntil(new Registration(_profile.UserAccounts).RegisterOnline("", Address, "Nitrox32!"));
+        var outcome = Loop.PumpUntil(new Registration(Profile.UserAccounts).RegisterOnline("", Address, "Nitrox32!"));
         Assert.StartsWith($"[Error] : {code}]{registration}", outcome.Message);
 
         Refuse();
-        foreach (var answer in new[] { AlertAnswer.Affirmed, AlertAnswer.Dismissed }) _ports.Answers.Enqueue(answer);
-        _loop.PumpUntil(VerificationEmail.OfferToSendAgain(Address));
-        Assert.StartsWith("\n" + email, _ports.Alerts[1].Text);
-        Assert.EndsWith($"[Error Code: {code}]", _ports.Alerts[1].Text);
+        foreach (var answer in new[] { AlertAnswer.Affirmed, AlertAnswer.Dismissed }) Ports.Answers.Enqueue(answer);
+        Loop.PumpUntil(VerificationEmail.OfferToSendAgain(Address));
+        Assert.StartsWith("\n" + email, Ports.Alerts[1].Text);
+        Assert.EndsWith($"[Error Code: {code}]", Ports.Alerts[1].Text);
         // It was sent again, to an address that nobody has.
-        Assert.Equal((3, 2), (_ports.Alerts.Count, _cloud.Calls.Count(call => call.StartsWith("verify"))));
+        Assert.Equal((3, 2), (Ports.Alerts.Count, _cloud.Calls.Count(call => call.StartsWith("verify"))));
 
         void Refuse() => _cloud.Rubbish = $$"""{"created":false,"sent":false,"failureCode":{{code}},"reason":""}""";
     }
@@ -199,10 +199,10 @@ public sealed class SignInTests : AccountTests
     [Fact]
     public void An_account_without_a_name_is_called_after_its_address_and_one_that_is_here_already_is_not_registered()
     {
-        var registration = new Registration(_profile.UserAccounts);
-        var ines = _loop.PumpUntil(registration.RegisterOnline(" ", " Ines.K@example.org ", "Nitrox32!")).Account!;
+        var registration = new Registration(Profile.UserAccounts);
+        var ines = Loop.PumpUntil(registration.RegisterOnline(" ", " Ines.K@example.org ", "Nitrox32!")).Account!;
         Assert.Equal(("Ines K", "ines.k@example.org", true), (ines.Config.DisplayName, ines.Username, ines.IsWorkingOnline));
-        Assert.Contains("already", _loop.PumpUntil(registration.RegisterOnline("", "ines.k@example.org", "Nitrox32!")).Message);
+        Assert.Contains("already", Loop.PumpUntil(registration.RegisterOnline("", "ines.k@example.org", "Nitrox32!")).Message);
         Assert.Single(_cloud.Calls);
     }
 
@@ -216,18 +216,18 @@ public sealed class SignInTests : AccountTests
         Assert.StartsWith("There is already an account", Change("Tomasz@example.org"));
         Assert.Equal(("", Address, "good"), (Change("ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken));
 
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.Equal(("", "ines@example.com", "", null), (Change(" Ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken, ines.Config.IdentityId));
-        Assert.Equal("ines@example.com", new PasswordSignIn(_profile, ines).Email);
+        Assert.Equal("ines@example.com", new PasswordSignIn(Profile, ines).Email);
 
-        string Change(string email) => _loop.PumpUntil(UserAccountFunctions.ChangeEmail(_profile, ines, email));
+        string Change(string email) => Loop.PumpUntil(UserAccountFunctions.ChangeEmail(Profile, ines, email));
     }
 
     [Fact]
     public void Going_online_takes_the_stored_token_or_a_password()
     {
         var ines = CreateOnline(Address, "good");
-        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
+        Loop.PumpUntil(Profile.SwitchProfileToActive(ines));
         Assert.True(Choose(AccountStatus.CloudOffline));
         Assert.Equal((false, AccountStatus.CloudOffline), (ines.IsWorkingOnline, ines.GetStatus()));
         Assert.True(Choose(AccountStatus.CloudOnlineAutoSyncOff));
@@ -240,7 +240,7 @@ public sealed class SignInTests : AccountTests
         (ines.TemporaryCredentials, _cloud.Users[Address].Token, _cloud.HasNetwork) = (null, "another", true);
         Assert.False(Choose(AccountStatus.CloudOnline));
 
-        bool Choose(AccountStatus status) => _loop.PumpUntil(_profile.ChooseStatus(ines, status));
+        bool Choose(AccountStatus status) => Loop.PumpUntil(Profile.ChooseStatus(ines, status));
     }
 
     private UserAccount CreateOnline(string address, string token)
