@@ -18,11 +18,11 @@ public sealed partial class ManageUserAccountController : UserControl
         UserPanels panels, ProfileController profileController, DesktopFileMenuController files, UserAccount account, bool isPreview, Action onAccountDeleted)
     {
         (_profileController, _account, _isPreview) = (profileController, account, isPreview);
-        NameField.Edited += name =>
+        NameField.Edited += name => Do(() =>
         {
             UserAccountFunctions.Rename(profileController, account, name);
-            UpdateStateMode();
-        };
+            return Task.CompletedTask;
+        });
         Email.Edited += email => _ = ApplicationDialogues.Guard(async () =>
         {
             var reason = await UserAccountFunctions.ChangeEmail(profileController, account, email);

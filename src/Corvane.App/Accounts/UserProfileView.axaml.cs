@@ -31,11 +31,11 @@ public sealed partial class UserProfileView : UserControl
         frame.OnOpened += GoToLogInAsNeeded;
         Activate.Click += (_, _) => panels.Activate(Account!);
         Manage.Click += (_, _) => panels.ShowManageAccountPanel(Account!, preview is not null, frame.Close);
-        SignIn.Click += (_, _) => _ = GoOnline();
+        SignIn.Click += (_, _) => Do(() => Choose(Account!.Config.AutoSync ? AccountStatus.CloudOnline : AccountStatus.CloudOnlineAutoSyncOff));
         SignOut.Click += (_, _) => Do(() => UserAccountFunctions.SignOutUser(profileController));
         Repair.Click += (_, _) => Do(() => UserAccountFunctions.RepairDatabase(profileController, Account!));
         ContactSupport.Click += (_, _) => UserAccountFunctions.ContactSupport(Account!);
-        Status.Chosen += status => _ = Choose(status);
+        Status.Chosen += status => Do(() => Choose(status));
         ProfileController.OnProfileSwitch += FollowSwitch;
         InternetVerifier.OnAvailabilityChange += FollowNetwork;
         localCache.Invalidated += FollowDives;
@@ -101,8 +101,6 @@ public sealed partial class UserProfileView : UserControl
         var count = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(account));
         if (Account == account) TotalLocalDiveLogs.Value = $"{count}";
     }
-
-    private Task GoOnline() => Choose(Account!.Config.AutoSync ? AccountStatus.CloudOnline : AccountStatus.CloudOnlineAutoSyncOff);
 
     private async Task Choose(AccountStatus status)
     {

@@ -41,7 +41,7 @@ public sealed partial class ProfileController
         if (account.IsWorkingOnline) account.Config.AutoSync = status == AccountStatus.CloudOnline;
         InvokeStatusUpdate(account);
         if (!account.IsWorkingOnline) return true;
-        if (!account.IsCloudAccountAuthenticated) return (await LoginWithToken(account)).login;
+        if (!account.IsCloudAccountAuthenticated) return account.Config.AuthWebToken.Length > 0 && (await LoginWithToken(account)).login;
         if (account.Config.AutoSync) OnProfileLoggedInOnline.Raise(account);
         return true;
     }
