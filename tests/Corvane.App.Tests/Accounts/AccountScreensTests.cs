@@ -37,7 +37,7 @@ public sealed class AccountScreensTests : IAsyncDisposable
         _window.Click("Open this account");
         await _window.WaitUntil(() => _window is { OpenAccount: "north sea", Texts: "" });
         _window.OpenFromHeader("Accounts");
-        await _window.WaitFor("Accounts|Create account|M|My dives|Dives: 0|N|North Sea|Dives: 0");
+        await _window.WaitFor("Accounts|M|My dives|Dives: 0|N|North Sea|Dives: 0|Create account");
         _window.Save("accounts");
 
         _window.Click("My dives");
