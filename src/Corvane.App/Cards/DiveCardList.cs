@@ -10,7 +10,8 @@ public sealed class DiveCardList : ListBox
     protected override void PrepareContainerForItemOverride(Control container, object? item, int index)
     {
         base.PrepareContainerForItemOverride(container, item, index);
-        (container.DataContext, ((ListBoxItem)container).Content) = (item, item);
+        var card = (ListBoxItem)container;
+        (card.DataContext, card.ContentTemplate, card.Content) = (item, ItemTemplate, item);
     }
 
     /// <summary>The card waits, out of sight, for its next dive.</summary>

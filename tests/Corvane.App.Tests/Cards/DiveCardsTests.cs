@@ -146,6 +146,7 @@ public sealed class DiveCardsTests : IDisposable
     private static DiveLog[] WithProfiles(DiveLog[] dives)
     {
         var samples = StoredDives.Of(SampleDives.TrimixWreck()).DiveLogSamples;
+        dives[3].DiveLogHeader.Mode = 20;
         foreach (var dive in dives.Where(dive => HasProfile(dive.DiveLogHeader.DiveNumber))) dive.DiveLogSamples = samples;
         return dives;
     }
