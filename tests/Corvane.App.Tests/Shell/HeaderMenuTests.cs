@@ -24,7 +24,7 @@ public sealed class HeaderMenuTests : IDisposable
     {
         _main = new Main(_window, new LogBookStart());
         _header = _window.FindControl<HeaderMenu>("Header")!;
-        foreach (var name in new[] { "menu/file", "menu/layout", "menu/connect", "Statistics", "menu/settings", "menu/about" })
+        foreach (var name in new[] { "menu/file", "menu/layout", "menu/connect", "menu/statistics", "menu/settings", "menu/about" })
             _header.AddMenu(name, new DeferredFrame(MakeAbout));
         _header.AddSidePanelAtEnd("menu/accounts", new DeferredFrame(() => null));
         _header.AddSidePanelAtEnd("profile/account", new DeferredFrame(() => null), new Border { Width = 26, Height = 26 });
