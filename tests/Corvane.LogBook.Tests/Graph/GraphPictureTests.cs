@@ -45,7 +45,8 @@ public sealed class GraphPictureTests : IDisposable
     {
         var faulty = new PlotModel { Series = { new LineSeries { XAxisKey = "missing" } } };
         // These take long, so the others wait in the queue.
-        var first = Enumerable.Range(0, Environment.ProcessorCount).Select(i => Render("card", $"first {i}", Line(points: 300_000))).ToList();
+        var slow = Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Line(points: 300_000)).ToList();
+        var first = slow.Select((plot, i) => Render("card", $"first {i}", plot)).ToList();
         var replaced = Render("card", "2", Line());
         var failed = Render("card", "3", faulty);
         var otherConsumer = Render("page", "2", Line());
