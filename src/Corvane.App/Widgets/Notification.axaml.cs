@@ -9,6 +9,8 @@ namespace Corvane.App.Widgets;
 /// <summary>One notice on screen. A click on it runs its row's action and lets it go.</summary>
 public sealed partial class Notification : Button
 {
+    private const double RoomForPicture = 240;
+
     private readonly TaskCompletionSource _released = new();
 
     public Notification()
@@ -60,6 +62,13 @@ public sealed partial class Notification : Button
         Row = Row with { Icon = kind switch { ToastKind.Active => "hourglass_empty", ToastKind.Error => "times", _ => "circle" } };
         Classes.Set("active", kind == ToastKind.Active);
         Classes.Set("error", kind == ToastKind.Error);
+    }
+
+    /// <summary>Beside a side panel in a small window there is room for words only.</summary>
+    protected override void OnSizeChanged(SizeChangedEventArgs e)
+    {
+        base.OnSizeChanged(e);
+        View.RightSide.IsVisible = e.NewSize.Width >= RoomForPicture;
     }
 
     /// <summary>When a notice above has gone, this one glides to its new place.</summary>
