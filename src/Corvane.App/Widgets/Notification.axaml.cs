@@ -36,6 +36,7 @@ public sealed partial class Notification : Button
         set
         {
             View.Row = value;
+            ShowPicture();
             AutomationProperties.SetName(this, DisplayText.Plain($"{LocalizeHelper.Get(value.Label)} {LocalizeHelper.Get(value.Value)}"));
         }
     }
@@ -64,11 +65,10 @@ public sealed partial class Notification : Button
         Classes.Set("error", kind == ToastKind.Error);
     }
 
-    /// <summary>Beside a side panel in a small window there is room for words only.</summary>
     protected override void OnSizeChanged(SizeChangedEventArgs e)
     {
         base.OnSizeChanged(e);
-        View.RightSide.IsVisible = e.NewSize.Width >= RoomForPicture;
+        ShowPicture();
     }
 
     /// <summary>When a notice above has gone, this one glides to its new place.</summary>
@@ -83,4 +83,8 @@ public sealed partial class Notification : Button
         visual.ImplicitAnimations = compositor.CreateImplicitAnimationCollection();
         visual.ImplicitAnimations[nameof(visual.Offset)] = glide;
     }
+
+    /// <summary>Beside a side panel in a small window there is room for words only.</summary>
+    private void ShowPicture()
+        => View.RightSide.IsVisible = Bounds.Width is 0 or >= RoomForPicture && View.RightSide.Content is Control { IsVisible: true };
 }
