@@ -1,3 +1,4 @@
+using System.Xml;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
@@ -20,22 +21,36 @@ internal sealed class OpenLogBookMeasure
 
     private OpenLogBookMeasure(string path) => _path = path;
 
-    public static Measure Create()
+    /// <summary>The same with dives from a UDDF file, whose texts the floor also reads.</summary>
+    public static Measure CreateWithUddf() => Create("open-uddf", FillWithUddf, log =>
+    {
+        using var reader = XmlReader.Create(new MemoryStream(log));
+        while (reader.Read())
+        {
+        }
+    });
+
+    public static Measure Create() => Create("open-log-book", Fill, _ => { });
+
+    private static Measure Create(string name, Action<DataService> fill, Action<byte[]> read)
     {
         var folder = new TemporaryFolder();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => folder.Dispose();
         LogManager.Sink = (_, _) => { };
         var measure = new OpenLogBookMeasure(folder.File("dives.db"));
-        measure.Fill();
+        using (var store = LogBookFile.Open(measure._path)) fill(store);
         measure.TellMemory();
-        return new("open-log-book", measure.Open, measure.ReadAndInflate, CleanUp: measure.Close);
+        return new(name, measure.Open, () => measure.ReadAndInflate(read), CleanUp: measure.Close);
     }
 
-    private void Fill()
+    private static void Fill(DataService store)
+        => store.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]).Wait();
+
+    private static void FillWithUddf(DataService store)
     {
-        using var store = new DataService(_path);
-        store.UpdateDbToMinVersionAsync().Wait();
-        store.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]).Wait();
+        using var folder = new TemporaryFolder();
+        UddfFiles.WriteAll(folder.File("dives.uddf"), Count);
+        store.UpsertLogDataAsync([folder.File("dives.uddf")], path => ImportDiveUtil.ReadUDDF(path)).Wait();
     }
 
     private void Open()
@@ -65,7 +80,7 @@ internal sealed class OpenLogBookMeasure
         Close();
     }
 
-    private void ReadAndInflate()
+    private void ReadAndInflate(Action<byte[]> read)
     {
         var inflated = 0L;
         Parallel.For(0, Environment.ProcessorCount, core =>
@@ -78,7 +93,11 @@ internal sealed class OpenLogBookMeasure
                 for (var i = 0; i < row.FieldCount; i++) _ = row.IsDBNull(i) ? "" : row.GetString(i);
             });
             ReadRows(connection, nameof(log_data), core, row =>
-                bytes += row.GetFieldValue<byte[]>(row.GetOrdinal(nameof(log_data.data_bytes_1))).FromCompressedByteArray().Length);
+            {
+                var log = row.GetFieldValue<byte[]>(row.GetOrdinal(nameof(log_data.data_bytes_1))).FromCompressedByteArray();
+                read(log);
+                bytes += log.Length;
+            });
             Interlocked.Add(ref inflated, bytes);
         });
         if (inflated < Count * 10_000L) throw new InvalidOperationException("The logs are too short.");

@@ -7,11 +7,14 @@ if (args is [LineTraffic.ChildArgument]) return LineTraffic.RunAsChild();
 var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordinal)
 {
     ["decode"] = DecodeMeasure.Create,
+    ["export-uddf"] = ExportUddfMeasure.Create,
     ["fetch-dives"] = FetchDivesMeasure.Create,
     ["filter-table"] = FilterTableMeasure.Create,
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
+    ["import-uddf"] = ImportUddfMeasure.Create,
     ["open-log-book"] = OpenLogBookMeasure.Create,
+    ["open-uddf"] = OpenLogBookMeasure.CreateWithUddf,
     ["read-dive"] = ReadDiveMeasure.Create,
     ["start"] = StartMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Input;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Exchange;
@@ -10,14 +11,48 @@ public sealed partial class FileMenu : MenuCard
 {
     public FileMenu() => InitializeComponent();
 
+    private MenuFlyout Formats => (MenuFlyout)ExportDives.Flyout!;
+
     /// <param name="close">Runs before what the diver chose.</param>
     public void Initialize(DesktopFileMenuController commands, SelectionState selectionState, Action close)
     {
-        AddHandler(Button.ClickEvent, (_, _) => close());
-        ImportLogFiles.Click += (_, _) => _ = commands.BrowseForCvlogzpFiles();
+        var hasSelection = selectionState.SelectedDives.Count > 0;
+        AddHandler(Button.ClickEvent, (_, e) =>
+        {
+            if (e.Source != ExportDives) close();
+        });
+        ImportLogFiles.Click += (_, _) => _ = commands.BrowseForFiles();
         ImportDatabase.Click += (_, _) => _ = commands.BrowseForCorvaneDatabase();
+        ExportDives.IsEnabled = hasSelection;
+        foreach (var entry in Formats.Items.OfType<MenuItem>())
+        {
+            // The list lies in a layer of its own, from which no click comes here.
+            entry.Click += (_, _) => close();
+            entry.KeyDown += GoBack;
+            if (entry.Tag is ExportFormat format) entry.Click += (_, _) => _ = commands.ExportAs(format);
+        }
+
+        ExportAsLogBook.Click += (_, _) => _ = commands.ExportSelectedDivesAsDB();
+        ExportToDiveCorvane.IsVisible = commands.CanHandOverDives;
+        ExportWholeLogBook.Click += (_, _) => _ = commands.ExportAsDB();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
-        DeleteDives.IsEnabled = selectionState.SelectedDives.Count > 0;
+        DeleteDives.IsEnabled = hasSelection;
         OpenFileLocation.Click += (_, _) => commands.OpenFileLocation();
+    }
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e.Source != ExportDives || e.Key != Key.Right) return;
+        e.Handled = true;
+        Formats.ShowAt(ExportDives);
+    }
+
+    private void GoBack(object? sender, KeyEventArgs e)
+    {
+        if (e.Key != Key.Left) return;
+        e.Handled = true;
+        Formats.Hide();
+        ExportDives.Focus(NavigationMethod.Directional);
     }
 }

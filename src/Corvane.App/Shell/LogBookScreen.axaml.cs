@@ -20,7 +20,7 @@ public sealed partial class LogBookScreen : UserControl
         localCache.Invalidated += FollowDives;
         localCache.OnLoadingProgressUpdate += FollowLoading;
         DiveComputers.Click += (_, _) => diveComputers.Open();
-        Import.Click += (_, _) => _ = files.BrowseForCvlogzpFiles();
+        Import.Click += (_, _) => _ = files.BrowseForFiles();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)

@@ -1,13 +1,17 @@
+using Avalonia;
+using Avalonia.Input;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
+using Corvane.App.Statistics;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.Start;
@@ -30,7 +34,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
+        var names = new DiveNames { Computer = knownDiveComputers.GetName };
+        _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
@@ -42,10 +47,18 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
+        localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
+        var statistics = window.Header.AddSwitch("menu/statistics");
+        statistics[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
-        window.LogBook.Initialize(localCache, files, diveComputerPanels, () => MakeLogBookParts(localCache, selectionState, files));
+        window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
+        {
+            var parts = MakeLogBookParts(localCache, selectionState, files);
+            _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
+            return parts;
+        });
         _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }
@@ -91,7 +104,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForCvlogzpFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
+        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
         _diveComputers.FollowWindow(panels);
         _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;

@@ -19,6 +19,13 @@ public static class DiveLogDepthUtil
     public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)
         => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC) > ThresholdMetres;
 
+    /// <summary>Whether the samples hold pressures in place of depths, as those of most freedives do.</summary>
+    public static bool SamplesArePressures(DiveLogHeader header) => header.DiveSampleUnitSystem == DiveLogHeader.DEPTH_UNITS_MILLIBARS;
+
+    public static float GetDepthInMetres(DiveLogSample sample, DiveLogHeader header) => SamplesArePressures(header)
+        ? UnitConverter.Convert_pressure_mBars_to_depth_m_f(sample.Depth, header.SurfacePressure, header.Salinity)
+        : UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
+
     /// <summary>The mean over the samples at depth in the dive's unit; the lowest float when it is not known.</summary>
     public static float CalculateAverageDepthFromRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
     {
@@ -32,7 +39,7 @@ public static class DiveLogDepthUtil
         }
         if (count == 0) return float.MinValue;
         var average = sum / count;
-        if (diveLog.DiveLogHeader.Mode == DiveLogModeUtils.MODE_FREEDIVE) average = ConvertAverageDepthForFreediving(diveLog.DiveLogHeader, average);
+        if (SamplesArePressures(diveLog.DiveLogHeader)) average = ConvertAverageDepthForFreediving(diveLog.DiveLogHeader, average);
         return float.IsFinite(average) ? average : float.MinValue;
     }
 

@@ -19,5 +19,12 @@ public static class DiveLogEnvironmentUtils
 
     public static bool IsSaltWater(int salinity) => salinity >= LightestSaltWater;
 
+    /// <summary>Whole degrees in the dive's unit; none where the sample has no reading.</summary>
+    public static int? GetWaterTemperature(DiveLog diveLog, DiveLogSample sample)
+    {
+        var degrees = CoreParserUtilities.ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature);
+        return TemperatureIsWithinSensorRange(degrees, DiveLogDepthUtil.DepthUnitsAreMetric(diveLog)) ? degrees : null;
+    }
+
     public static bool TemperatureIsWithinSensorRange(float temperature, bool isMetric) => temperature > -40 && temperature < (isMetric ? 100 : 212);
 }

@@ -12,7 +12,7 @@ public static class DiveLogSampleUnitConverter
         {
             TimeSinceStartInSeconds = sample.TimeSinceStartInSeconds,
             Time = sample.Time,
-            Depth = ToMetres(sample.Depth),
+            Depth = DiveLogDepthUtil.GetDepthInMetres(sample, diveLog.DiveLogHeader),
             NextStopDepth = (int)ToMetres(sample.NextStopDepth),
             DecoCeiling = (int)ToMetres(sample.DecoCeiling),
             WaterTemperature = (int)UnitConverter.ConvertTemperature(

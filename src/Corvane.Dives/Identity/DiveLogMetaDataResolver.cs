@@ -17,6 +17,13 @@ public static class DiveLogMetaDataResolver
         ? number
         : diveLog.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
 
+    /// <summary>When the dive ended, by the clock that its start in the details is from. A log that was cut off has no end: the dive time tells.</summary>
+    public static DateTime GetEnd(DiveLog diveLog)
+    {
+        var (header, footer) = (diveLog.DiveLogHeader, diveLog.DiveLogFooter);
+        return diveLog.DiveLogDetails.DiveDate.AddSeconds(footer.Timestamp >= header.Timestamp ? footer.Timestamp - header.Timestamp : footer.DiveTimeInSeconds);
+    }
+
     /// <summary>Where the dive was, for a single line: "site, location", or the one of them that is known.</summary>
     public static string GetPlace(DiveLog diveLog)
         => string.Join(", ", new[] { diveLog.DiveLogDetails?.Site?.Value, diveLog.DiveLogDetails?.Location?.Value }.Where(name => !string.IsNullOrWhiteSpace(name)));

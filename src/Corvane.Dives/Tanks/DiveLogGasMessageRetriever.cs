@@ -4,7 +4,7 @@ namespace Corvane.Dives;
 
 /// <summary>
 /// A sample's tank pressures, gas time and consumption as text: what the recorded code means, where it is one, and
-/// else the number, in the diver's pressure unit if that is asked for.
+/// else the number: in psi for files, or as the diver reads it, in the unit that the diver has chosen.
 /// </summary>
 public static class DiveLogGasMessageRetriever
 {
@@ -18,7 +18,7 @@ public static class DiveLogGasMessageRetriever
 
     public static string Get_GasTime_Message(DiveLogSample sample) => FirstText(
         DiveLogParserLocalizedUtil.ParseGasTimeMessage(sample.WAISensorGasTimeRemaining),
-        sample.WAISensorGasTimeRemaining.ToString(CultureInfo.CurrentCulture));
+        sample.WAISensorGasTimeRemaining.ToString(CultureInfo.InvariantCulture));
 
     public static string Get_SAC_Message(DiveLogSample sample, bool applyUnitPref, bool concise = false) => FirstText(
         DiveLogParserLocalizedUtil.ParseSacMessage(sample.sac_data),
@@ -29,8 +29,9 @@ public static class DiveLogGasMessageRetriever
         DiveLogParserLocalizedUtil.ParseTankMessage(reading.Battery, reading.Pressure),
         PressureText(reading.Pressure, applyUnitPref));
 
-    private static string PressureText(float psi, bool applyUnitPref)
-        => (applyUnitPref ? UnitConverter.ConvertTankUnits(psi, Settings.TankUnit) : psi).ToString(CultureInfo.CurrentCulture);
+    private static string PressureText(float psi, bool applyUnitPref) => applyUnitPref
+        ? UnitConverter.ConvertTankUnits(psi, Settings.TankUnit).ToString(CultureInfo.CurrentCulture)
+        : psi.ToString(CultureInfo.InvariantCulture);
 
     private static string FirstText(params ReadOnlySpan<string> texts)
     {

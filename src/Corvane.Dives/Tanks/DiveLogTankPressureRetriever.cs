@@ -17,7 +17,7 @@ public static class DiveLogTankPressureRetriever
     }
 
     public static bool AiDataIsValid(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)
-        => diveLog.InterpretedLogData.DiveLogDataFormat == "uddf"
+        => IsFromAnotherProgram(diveLog)
         || (IsInformationRequiredForAiPresentInDiveLog(diveLog, samples) && TransmitterIsInUse(diveLog, sensorIndex));
 
     public static bool IsInformationRequiredForAiPresentInDiveLog(DiveLog diveLog, IReadOnlyList<DiveLogSample>? samples)
@@ -31,6 +31,9 @@ public static class DiveLogTankPressureRetriever
             ? sensorIndex < 2
             : TankTransmitterProfileRetriever.GetTransmitterProfileForDive(diveLog)[sensorIndex].IsOn;
 
+    /// <summary>Such a dive does not say which transmitters there were. Where none was, the samples hold 0.</summary>
+    private static bool IsFromAnotherProgram(DiveLog diveLog) => diveLog.InterpretedLogData.DiveLogDataFormat == "uddf";
+
     private static int GetFirstValidPressure(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)
     {
         var metric = DiveLogDepthUtil.DepthUnitsAreMetric(diveLog);
@@ -40,7 +43,7 @@ public static class DiveLogTankPressureRetriever
             if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
             secondsAtDepth += UnitConverter.MsToSeconds(diveLog.DiveLogHeader.SampleRateMs);
             if (secondsAtDepth > SecondsToSearch) break;
-            if (sample.Transmitter(sensorIndex) is { IsValid: true } reading) return reading.Pressure;
+            if (sample.Transmitter(sensorIndex) is { IsValid: true } reading && (reading.Pressure > 0 || !IsFromAnotherProgram(diveLog))) return reading.Pressure;
         }
         return -1;
     }

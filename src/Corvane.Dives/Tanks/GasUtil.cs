@@ -71,7 +71,7 @@ public static class GasUtil
     public static float GetCo2Mbar(DiveLog diveLog, uint co2PPMx10, float sampleDepth)
     {
         var header = diveLog.DiveLogHeader;
-        var metres = header.DisplayMode == DiveLogModeUtils.MODE_FREEDIVE
+        var metres = DiveLogDepthUtil.SamplesArePressures(header)
             ? UnitConverter.Convert_pressure_mBars_to_depth_m_f(sampleDepth, header.SurfacePressure, header.Salinity)
             : UnitConverter.ConvertDepth(sampleDepth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
         return ConvertCO2ToMBar(co2PPMx10, header.SurfacePressure, metres, header.Salinity);

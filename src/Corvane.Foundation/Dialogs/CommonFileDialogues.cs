@@ -18,20 +18,28 @@ public static class CommonFileDialogues
         ["ERROR_IMPORT_DATABASE_DIVELOG"] = "file/error_importing_file",
         ["ERROR_IMPORT_DATABASE_CORRUPTMETA"] = "file/error_importing_file",
         ["ERROR_IMPORT_DATABASE_CORRUPTSAMPLES"] = "file/error_importing_file",
+        ["MISSING_DATA"] = "file/log_missing",
     };
 
     /// <summary>For a failure with an error code, whose data may name an "info" that the text asks for; any other message is shown as it is.</summary>
     public static Task ShowErrorException(string filePath, Exception ex)
     {
         LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-        var term = UserExceptionResults.GetValueOrDefault(ex.Message, ex.Message);
-        var text = ex.Data["info"] is { } info ? LocalizeHelper.Format(term, info) : LocalizeHelper.Get(term);
+        var text = Describe(ex) ?? ex.Message;
         var cause = InnerMessage(ex);
         return ShowFailedAlert(
             Paragraphs(text, filePath),
             "common/error",
             $"{ex.Message}\n\n{cause}\n\n{filePath}",
             cause.Length > 0 ? Paragraphs(cause, filePath) : "");
+    }
+
+    /// <summary>What the diver reads about a failure whose message is an error code or a term; none for another one.</summary>
+    public static string? Describe(Exception ex)
+    {
+        var term = UserExceptionResults.GetValueOrDefault(ex.Message, ex.Message);
+        if (LocalizeHelper.Translate(term) is null) return null;
+        return ex.Data["info"] is { } info ? LocalizeHelper.Format(term, info) : LocalizeHelper.Get(term);
     }
 
     /// <inheritdoc cref="ShowErrorException"/>

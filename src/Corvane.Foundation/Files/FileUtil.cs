@@ -25,6 +25,28 @@ public static class FileUtil
             ? Path.GetDirectoryName(path) ?? path
             : Path.TrimEndingDirectorySeparator(path);
 
+    /// <summary>Whether another program keeps the file for itself, or it isn't there.</summary>
+    public static bool IsFileLocked(string path)
+    {
+        try
+        {
+            File.Open(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None).Dispose();
+            return false;
+        }
+        catch (IOException)
+        {
+            return true;
+        }
+    }
+
+    /// <summary>The path, with a number where there is a file that cannot be replaced: "dive.csv", "dive_0.csv", "dive_1.csv".</summary>
+    public static string GetUnlockedPath(string path)
+    {
+        var (free, extension) = (path, Path.GetExtension(path));
+        for (var number = 0; !CanBeReplaced(free); number++) free = $"{path[..^extension.Length]}_{number}{extension}";
+        return free;
+    }
+
     /// <summary>Reads a text that ships with the program, such as "firmware/FirmwareData.json".</summary>
     public static bool LoadStringResource(string assetPath, [NotNullWhen(true)] out string? data)
     {
@@ -67,6 +89,18 @@ public static class FileUtil
         catch (Exception e)
         {
             LogManager.Trace("Zip file error! " + e.Message, LogManager.LOGLEVEL.GENERAL);
+            return false;
+        }
+    }
+
+    private static bool CanBeReplaced(string path)
+    {
+        try
+        {
+            return !Path.Exists(path) || !IsFileLocked(path);
+        }
+        catch (UnauthorizedAccessException)
+        {
             return false;
         }
     }

@@ -267,6 +267,7 @@ public sealed partial class ProfileController : IDisposable
 
     private void TellOpened(LoadDivesReport report)
     {
+        if (report.FailedCount > 0 && Session is { } session) _ = ErrorDives.ProcessErrorDives(report, session);
         if (_opening is not { } opened || report.Exception is not null) return;
         _opening = null;
         _ = Tell(opened);

@@ -6,9 +6,10 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>What the File menu does, and whoever else imports files. It goes on when the menu closes.</summary>
-public sealed class DesktopFileMenuController(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+public sealed partial class DesktopFileMenuController(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
 {
     private const string IMPORT_LAST_SAVED_CVCD_KEY = "ImportLastSavedCVCDpath";
+    private const string FIRST_TIME_INSTALLING_KEY = "CloudDesktopFirstInstall";
 
     private static readonly string[] DatabaseExtensionsArray = ["db"];
 
@@ -20,33 +21,40 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
+    private static readonly string[] UDDFExtentions = ["uddf"];
+    private static readonly string[] JsonExtensions = ["json"];
+    private static readonly string[] DiveFileExtensions = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. JsonExtensions];
+
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
     /// <summary>All that another log book had has been taken in, not only its dives.</summary>
     public event Action? LogBookImported;
 
-    public Task BrowseForCvlogzpFiles() => Guard(async () =>
+    private AccountSession Session => profileController.Session ?? throw new InvalidOperationException("No log book is open.");
+
+    /// <summary>Dives of every kind of file but other log books.</summary>
+    public Task BrowseForFiles() => Guard(async () =>
     {
-        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", CorvaneImportExtensionsArray);
-        if (!files.IsCanceled) await ImportFiles(files.Paths, (path, _) => ImportDiveUtil.ReadCvLogFile(path));
+        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", DiveFileExtensions);
+        if (!files.IsCanceled) await ImportFiles(files.Paths, ReadFile);
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
     {
-        var lastFolder = FileUtil.GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_CVCD_KEY));
+        var lastFolder = FileUtil.GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_CVCD_KEY, LegacyDesktop.GetDatabasePath() ?? ""));
         var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", DatabaseExtensionsArray);
         if (file.IsCanceled) return;
         Preferences.SetText(IMPORT_LAST_SAVED_CVCD_KEY, file.Path);
         await ImportDatabaseFromPath(file.Path);
     });
 
-    /// <summary>Files and folders that the diver dropped. A folder brings the log files in it.</summary>
+    /// <summary>Files and folders that the diver dropped. A folder brings the files with dives in it.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var found = await Task.Run(() => DroppedFiles.Find(paths, CorvaneImportExtensionsArray));
+        var found = await Task.Run(() => DroppedFiles.Find(paths, DiveFileExtensions));
         var files = found.ToLookup(path => DroppedFiles.HasExtension(path, DatabaseExtensionsArray));
         if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
-        if (files.Contains(false)) await ImportFiles([.. files[false]], (path, _) => ImportDiveUtil.ReadCvLogFile(path));
+        if (files.Contains(false)) await ImportFiles([.. files[false]], ReadFile);
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
     });
 
@@ -59,6 +67,21 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         if (profileController.Session?.Account == account) await ImportLogBook(path);
         else if (await LogBookImport.ShowErrors(path, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
     });
+
+    /// <summary>Offers the dives of the maker's older desktop application, once an installation. To be called when an account's dives have been read.</summary>
+    public void ImportCVLegacyDesktop()
+    {
+        if (Preferences.Has(FIRST_TIME_INSTALLING_KEY) || profileController.Session is null) return;
+        Preferences.SetInt(FIRST_TIME_INSTALLING_KEY, 1);
+        if (LegacyDesktop.GetDatabasePath() is not { } path) return;
+        DialogManagerTool.Add(
+            () => Guard(async () =>
+            {
+                var offer = new Alert("file/detected_corvane_desktop_dives", "file/desktop_database_detection", AlertIcon.Info, "common/ok", "common/cancel");
+                if (await MachinePorts.Dialogs.Show(offer) == AlertAnswer.Affirmed) await Import([path], ReadLegacyDatabase);
+            }),
+            QueuePriority.Medium);
+    }
 
     public void OpenFileLocation() => MachinePorts.FileChoosers.Reveal(ProfileDirectory.GetCurrentDataPath());
 
@@ -74,8 +97,14 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
 
     private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read)
     {
-        if (!await ShowOverWritePromptAsync()) return;
+        // A dive that this application has written itself brings its notes as they were.
+        if (!paths.All(path => DroppedFiles.HasExtension(path, JsonExtensions)) && !await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
+        await Import(paths, read);
+    }
+
+    private async Task Import(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read)
+    {
         await ShowImported(await InSession((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation)));
     }
 
@@ -105,6 +134,12 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
+    /// <summary>The extension says what kind of file it is.</summary>
+    private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)
+        => DroppedFiles.HasExtension(path, UDDFExtentions) ? ImportDiveUtil.ReadUDDF(path, cancellation)
+            : DroppedFiles.HasExtension(path, JsonExtensions) ? JSONImporter.ImportDives(path)
+            : ImportDiveUtil.ReadCvLogFile(path);
+
     /// <summary>The log book of the maker's older desktop application.</summary>
     private static IEnumerable<DeliveredLog> ReadLegacyDatabase(string path, CancellationToken cancellation)
     {
@@ -116,14 +151,19 @@ public sealed class DesktopFileMenuController(ProfileController profileControlle
         throw new InvalidDataException("file/some_dives_unreadable");
     }
 
-    /// <summary>Work on the open account's log book. When that closes first, nothing follows the work.</summary>
-    private async Task<T> InSession<T>(Func<AccountSession, CancellationToken, Task<T>> work)
+    private Task<T> InSession<T>(Func<AccountSession, CancellationToken, Task<T>> work)
     {
-        var session = profileController.Session ?? throw new InvalidOperationException("No log book is open.");
+        var session = Session;
+        return In(session, cancellation => work(session, cancellation));
+    }
+
+    /// <summary>Work on an account's log book. When that closes first, nothing follows the work.</summary>
+    private static async Task<T> In<T>(AccountSession session, Func<CancellationToken, Task<T>> work)
+    {
         T result = default!;
         await session.Run(async cancellation =>
         {
-            result = await work(session, cancellation);
+            result = await work(cancellation);
             cancellation.ThrowIfCancellationRequested();
         });
         return result;

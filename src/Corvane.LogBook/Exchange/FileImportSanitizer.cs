@@ -2,26 +2,62 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>Brings another log book's file into the form that an import reads. It works on a copy: the diver's file stays as it is.</summary>
-internal static class FileImportSanitizer
+/// <summary>
+/// A copy of another log book's file, which is brought into the form that an import reads, so that the diver's file stays as it
+/// is. It goes when it is disposed of.
+/// </summary>
+internal sealed class FileImportSanitizer : IDisposable
 {
-    /// <summary>Copies "dives.db" to "dives_import.db" beside it, over an older copy, and answers the copy's path.</summary>
-    public static string CopyFileForSanitizing(string filePath)
+    /// <summary>Made where nothing can be written beside the file.</summary>
+    private string? _temporaryFolder;
+
+    /// <summary>Copies the file.</summary>
+    public FileImportSanitizer(string filePath)
     {
-        var name = Path.GetFileName(filePath);
-        var copyName = name.Replace(".db", "_import.db", StringComparison.Ordinal);
-        var copy = Path.Combine(Path.GetDirectoryName(filePath)!, copyName == name ? name + "_import.db" : copyName);
-        DatabaseFile.Copy(filePath, copy);
-        return copy;
+        CopyPath = FindPlace(filePath);
+        try
+        {
+            DatabaseFile.Copy(filePath, CopyPath);
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
     }
 
-    public static async Task SanitizeCorvaneCloudDB(string importFilePath, CancellationToken cancellation)
+    public string CopyPath { get; }
+
+    public async Task SanitizeCorvaneCloudDB(CancellationToken cancellation)
     {
-        using var copy = new DataService(importFilePath);
+        using var copy = new DataService(CopyPath);
         copy.Connection.Cancellation = cancellation;
         var report = await copy.UpdateDbToMinVersionAsync();
         if (report.Code != DataServicePatcher.CODE_SUCCESS) throw new InvalidDataException(report.Message, report.Exception);
     }
 
-    public static void RemoveFileIfExisting(string filePath) => File.Delete(filePath);
+    public void Dispose()
+    {
+        File.Delete(CopyPath);
+        File.Delete(CopyPath + "-journal");
+        if (_temporaryFolder is not null) Directory.Delete(_temporaryFolder);
+    }
+
+    /// <summary>Beside "dives.db" it is "dives_import.db", or the next name that is free.</summary>
+    private string FindPlace(string filePath)
+    {
+        var stem = Path.Combine(Path.GetDirectoryName(filePath)!, Path.GetFileNameWithoutExtension(filePath) + "_import");
+        var place = stem + ".db";
+        for (var number = 2; Path.Exists(place); number++) place = $"{stem} ({number}).db";
+        try
+        {
+            File.Create(place).Dispose();
+            return place;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            _temporaryFolder = Directory.CreateTempSubdirectory("corvane-").FullName;
+            return Path.Combine(_temporaryFolder, "import.db");
+        }
+    }
 }

@@ -1,4 +1,5 @@
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -35,15 +36,17 @@ internal static class FileImporterUtil
             Failures = [.. failures[false]],
             CutLogs = [.. imports.SelectMany(import => import.CutLogs)],
             StoreError = imports is [.., var last] ? last.StoreError : null,
-            IsCancelled = stop.IsCancellationRequested && (begun < filePaths.Count || failures.Contains(true)),
+            IsCancelled = stop.IsCancellationRequested && (begun < filePaths.Count || failures.Contains(true) || imports.Exists(import => import.IsCancelled)),
         };
 
         IEnumerable<DeliveredLog> Read(string path)
         {
-            progress.Report(Describe(path), (double)Interlocked.Increment(ref begun) / filePaths.Count);
+            var filesBefore = Interlocked.Increment(ref begun) - 1;
+            progress.Report(Describe(path), (double)filesBefore / filePaths.Count);
             var hasDives = false;
             foreach (var log in read(path, stop.Token))
             {
+                progress.Report(Describe(path), (filesBefore + log.ReadSoFar) / filePaths.Count);
                 hasDives = true;
                 yield return log;
             }
@@ -61,7 +64,7 @@ internal static class FileImporterUtil
             report.NewDives > 0 ? LocalizeHelper.Format("file/f_new_dives_0", report.NewDives) : null,
             known > 0 ? LocalizeHelper.Format("file/f_known_dives_0", known) : null,
             report.StoreError is { } obstacle ? LocalizeHelper.Format("file/f_import_stopped_0", WriteObstacle.Describe(obstacle)) : null,
-            List("file/f_not_imported_0", report.Failures.Select(failure => $"{failure.Path}: {ReasonOf(failure.Error)}").Distinct()),
+            List("file/f_not_imported_0", DescribeFailures(report.Failures).Distinct()),
             List("file/f_cut_logs_0", report.CutLogs),
         ];
         var text = parts.Any(part => part is not null) ? string.Join("\n\n", parts.OfType<string>()) : LocalizeHelper.Get("file/no_new_dives");
@@ -71,8 +74,9 @@ internal static class FileImporterUtil
         var hasFailed = report.StoreError is not null || report.Failures.Count > 0;
         var details =
             from error in report.Failures.Select(failure => failure.Error).Prepend(report.StoreError).OfType<Exception>()
-            where LocalizeHelper.Translate(error.Message) is null
-            select error.Message;
+            let message = CommonFileDialogues.Describe(error) is null ? error.Message : error.InnerException?.Message
+            where message is not null
+            select message;
         return MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), title, hasFailed ? AlertIcon.Error : AlertIcon.Info)
             .WithDetails(CommonFileDialogues.CapTextLength(string.Join('\n', details.Distinct()), LongestText)));
     }
@@ -80,7 +84,15 @@ internal static class FileImporterUtil
     private static string? List(string term, IEnumerable<string> lines)
         => string.Join('\n', lines) is { Length: > 0 } list ? LocalizeHelper.Format(term, CommonFileDialogues.CapTextLength(list, LongestText)) : null;
 
-    private static string ReasonOf(Exception error) => LocalizeHelper.Translate(error.Message)
+    /// <summary>Of a file that misses only some of its dives, how many.</summary>
+    private static IEnumerable<string> DescribeFailures(IReadOnlyList<(string Path, Exception Error)> failures)
+    {
+        var kinds = failures.ToLookup(failure => failure.Error.Message == UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
+        return kinds[false].Select(failure => $"{failure.Path}: {ReasonOf(failure.Error)}")
+            .Concat(kinds[true].CountBy(failure => failure.Path).Select(file => $"{file.Key}: {LocalizeHelper.Format("file/f_incomplete_dives_0", file.Value)}"));
+    }
+
+    internal static string ReasonOf(Exception error) => CommonFileDialogues.Describe(error)
         ?? LocalizeHelper.Get(error is UnauthorizedAccessException or (IOException and not EndOfStreamException) ? "file/cannot_be_read" : "file/log_damaged");
 
     private static string Describe(string path) => LocalizeHelper.Format("file/f_importing_0", DisplayText.Escape(path));

@@ -9,7 +9,7 @@ internal static class LogBookImport
 {
     /// <summary>
     /// Takes the dives of another log book into the one at <paramref name="databasePath"/>. Whatever goes wrong stands in the
-    /// report; the copy that was read then stays beside the file.
+    /// report.
     /// </summary>
     /// <param name="localCache">Shows the log book; none when it is not open.</param>
     public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
@@ -18,11 +18,10 @@ internal static class LogBookImport
         using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
         var report = new ImportDiveLogLogDataReport();
-        string? copy = null;
         try
         {
-            copy = await Task.Run(() => FileImportSanitizer.CopyFileForSanitizing(filePath), CancellationToken.None);
-            report = await ImportCopy();
+            using var copy = await Task.Run(() => new FileImportSanitizer(filePath), CancellationToken.None);
+            report = await ImportCopy(copy);
         }
         catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_FULL)
         {
@@ -33,17 +32,16 @@ internal static class LogBookImport
             report.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", ex);
         }
 
-        if (copy is not null && report.Exceptions.Count == 0) FileImportSanitizer.RemoveFileIfExisting(copy);
         return report;
 
-        async Task<ImportDiveLogLogDataReport> ImportCopy()
+        async Task<ImportDiveLogLogDataReport> ImportCopy(FileImportSanitizer copy)
         {
             try
             {
-                await FileImportSanitizer.SanitizeCorvaneCloudDB(copy, stop.Token);
+                await copy.SanitizeCorvaneCloudDB(stop.Token);
                 using var target = new DataService(databasePath);
                 var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
-                    copy,
+                    copy.CopyPath,
                     target,
                     (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
                     stop.Token);

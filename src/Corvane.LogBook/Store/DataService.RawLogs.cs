@@ -1,4 +1,5 @@
 using System.Runtime.ExceptionServices;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
@@ -10,6 +11,9 @@ public sealed partial class DataService
     /// the log book, and the dive's id. What sync brings is not among them.
     /// </summary>
     public static event Action<string, string>? OnUpsertDiveDetailsSiteUpdate;
+
+    /// <summary>Hears on the main thread of the dive sites that came in with stored dives: the path of the log book, and the sites.</summary>
+    internal static event Action<string, IReadOnlyCollection<UddfSite>>? OnDiveSitesArrived;
 
     /// <summary>
     /// Stores a dive and answers its id. A dive that is there already keeps the diver's details, and its log too when
@@ -23,17 +27,17 @@ public sealed partial class DataService
     }
 
     /// <summary>
-    /// Does the same with the logs of many sources, such as files. Many share a transaction, and a bad one is left out
+    /// Does the same with the logs of many sources, such as files. Many dives share a transaction, and a bad one is left out
     /// of it. It never fails, and after a cancellation it answers what was stored by then.
     /// </summary>
     /// <param name="read">Gets the logs out of a source, on any thread.</param>
-    /// <param name="progress">Hears on any thread how many sources of how many are done.</param>
+    /// <param name="progress">Hears on any thread how many dives are done.</param>
     public Task<LogImport<T>> UpsertLogDataAsync<T>(
-        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, Action<int, int>? progress = null, CancellationToken cancellation = default)
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, Action<int>? progress = null, CancellationToken cancellation = default)
     {
         var connection = Connection;
         var importer = new LogImporter<T>(connection, work => Write(connection, _ => work()), [.. sources], read);
-        return Task.Run(() => importer.Run(ids => Announce(connection.DatabasePath, ids), progress, cancellation));
+        return Task.Run(() => importer.Run((ids, sites) => Announce(connection.DatabasePath, ids, sites), progress, cancellation));
     }
 
     /// <summary>Brings what is stored about dives to the present versions, after their logs have been written as they came.</summary>
@@ -45,6 +49,10 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static void Announce(string databasePath, string[] ids)
-        => EventProcessor.instance.QueueEvent(() => Array.ForEach(ids, id => OnUpsertDiveDetailsSiteUpdate.Raise(databasePath, id)));
+    private static void Announce(string databasePath, string[] ids, IReadOnlyCollection<UddfSite> sites) => EventProcessor.instance.QueueEvent(() =>
+    {
+        // A dive's site is known when the dive is announced.
+        if (sites.Count > 0) OnDiveSitesArrived.Raise(databasePath, sites);
+        foreach (var id in ids) OnUpsertDiveDetailsSiteUpdate.Raise(databasePath, id);
+    });
 }

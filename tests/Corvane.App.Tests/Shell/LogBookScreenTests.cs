@@ -216,15 +216,34 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task Only_selected_dives_can_be_deleted()
+    public async Task Only_selected_dives_can_be_exported_or_deleted()
     {
         await _main.Start();
-        _window.Click(FileButton);
-        Assert.False(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
-        _window.Press(Key.Escape);
+        Assert.Equal((false, false), AreOffered());
         Selection.Select(["dive"]);
-        _window.Click(FileButton);
-        Assert.True(Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+        Assert.Equal((true, true), AreOffered());
+
+        (bool, bool) AreOffered()
+        {
+            _window.Click(FileButton);
+            var offered = (Menu!.FindControl<Button>("ExportDives")!.IsEnabled, Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+            _window.Press(Key.Escape);
+            return offered;
+        }
+    }
+
+    [AvaloniaFact]
+    public async Task The_second_list_of_the_file_menu_has_the_formats()
+    {
+        await _main.Start();
+        await Store(SampleDives.KelpForest());
+        Selection.Select(Cache.GetDiveLogList().Select(dive => dive.DiveID));
+
+        FileButton.Focus(NavigationMethod.Tab);
+        _window.Press(Key.Enter, Key.Down, Key.Down, Key.Down, Key.Right, Key.Left, Key.Right, Key.Enter);
+
+        Assert.Null(Menu);
+        Assert.Contains("|uddf|", Assert.Single(_ports.Choosers));
     }
 
     [AvaloniaFact]

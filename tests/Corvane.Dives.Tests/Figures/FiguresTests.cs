@@ -39,7 +39,7 @@ public class FiguresTests
     [InlineData(1020, 0, new float[0], float.MinValue)]
     public void A_freedives_average_pressure_becomes_a_depth(int salinity, int units, float[] pressures, float depth)
     {
-        var dive = TestDive.Create(header => (header.Mode, header.Salinity, header.DepthUnitSystem) = (DiveLogModeUtils.MODE_FREEDIVE, salinity, units));
+        var dive = TestDive.Create(header => (header.DiveSampleUnitSystem, header.Salinity, header.DepthUnitSystem) = (DiveLogHeader.DEPTH_UNITS_MILLIBARS, salinity, units));
 
         Assert.Equal(depth, DiveLogDepthUtil.CalculateAverageDepthFromRecords(dive, TestDive.Depths(pressures)), 0.001f);
     }

@@ -51,7 +51,7 @@ public class GasUtilTests
         Assert.Equal(50_000u, reading);
         Assert.Equal(0u, GasUtil.Co2Event29.ParseCo2ReadingPpMx10([0x30, 28, 0, 0, 0, 0, 0, 0, 0, 0, 0xC3, 0x50]));
         Assert.Equal(5f, GasUtil.ConvertCO2ToMBar(reading, 1013, 0, 1020));
-        var freedive = TestDive.Create(header => header.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE);
+        var freedive = TestDive.Create(header => header.DiveSampleUnitSystem = DiveLogHeader.DEPTH_UNITS_MILLIBARS);
         Assert.Equal(GasUtil.GetCo2Mbar(TestDive.Create(), reading, 10), GasUtil.GetCo2Mbar(freedive, reading, 1000 + 10 * 9.807f * 1020 / 100));
     }
 

@@ -1,62 +1,32 @@
+using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
-using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Exchange;
 
 public sealed class DesktopFileMenuControllerTests : IDisposable
 {
-    private readonly FreshSettings _settings = new();
-    private readonly TemporaryFolder _folder = new();
-    private readonly CapturedLog _log = new();
-    private readonly PumpedMainLoop _loop = new();
-    private readonly ScriptedPorts _ports = new();
-    private readonly SQLiteConnectionReference _connection = new();
-    private readonly SelectionState _selection = new();
-    private readonly LocalCache _cache;
-    private readonly ProfileController _profile;
-    private readonly DesktopFileMenuController _menu;
+    private readonly DiverWithLogBook _diver = new();
 
-    public DesktopFileMenuControllerTests()
-    {
-        PersistentData.Folder = _folder.File("data");
-        _cache = new(new DataService(_connection));
-        _profile = new(_cache, _connection);
-        _loop.PumpUntil(_profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("diver", "Diver", email: null)));
-        _menu = new(_profile, _cache, _selection);
-    }
-
-    private IEnumerable<(string Title, string Text)> Alerts => _ports.Alerts.Select(alert => (alert.Title, DisplayText.Plain(alert.Text)));
-
-    public void Dispose()
-    {
-        _loop.PumpUntil(_profile.CloseAsync());
-        PersistentData.Folder = null;
-        _ports.Dispose();
-        _loop.Dispose();
-        _log.Dispose();
-        _folder.Dispose();
-        _settings.Dispose();
-    }
+    public void Dispose() => _diver.Dispose();
 
     [Fact]
     public void Files_of_every_kind_become_dives_and_the_newest_is_selected()
     {
         var (wreck, lake) = (SampleDives.TrimixWreck(), SampleDives.LakeWeekend());
-        _ports.ChosenPaths = [Save(LogFile.Of(SampleDives.RebreatherWall())), Save(LogFile.Of(wreck)), Save(LogFile.OfMemory(lake))];
+        _diver.Ports.ChosenPaths = [Save(LogFile.Of(SampleDives.RebreatherWall())), Save(LogFile.Of(wreck)), Save(LogFile.OfMemory(lake))];
 
-        _loop.PumpUntil(_menu.BrowseForCvlogzpFiles());
+        _diver.Loop.PumpUntil(_diver.Menu.BrowseForFiles());
 
-        Assert.Equal(2 + lake.Count, _cache.GetDiveLogList().Count);
-        var newest = _cache.GetDiveLogList().MaxBy(dive => dive.DiveLogHeader.Timestamp)!;
-        Assert.Equal([DiveLogSerialNumberUtil.GetDiveID(newest)], _selection.SelectedDives);
-        Assert.Equal(_selection.SelectedDives[0], _selection.LastSelectedUid);
-        Assert.Equal([("file/import_complete", $"New dives: {2 + lake.Count}")], Alerts);
-        Assert.Equal(_folder.Path, FileUtil.LastSavedPath);
+        Assert.Equal(2 + lake.Count, _diver.Cache.GetDiveLogList().Count);
+        var newest = _diver.Cache.GetDiveLogList().MaxBy(dive => dive.DiveLogHeader.Timestamp)!;
+        Assert.Equal([DiveLogSerialNumberUtil.GetDiveID(newest)], _diver.Selection.SelectedDives);
+        Assert.Equal(_diver.Selection.SelectedDives[0], _diver.Selection.LastSelectedUid);
+        Assert.Equal([("file/import_complete", $"New dives: {2 + lake.Count}")], _diver.Alerts);
+        Assert.Equal(_diver.Folder.Path, FileUtil.LastSavedPath);
     }
 
     [Fact]
@@ -68,10 +38,10 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         var cut = Save(new("cut.cvlogdata", NativeLogWriter.Write(SampleDives.UnderIce())[..^128]));
         var unknown = Save(new("memory.cvlogdata", MemoryImageWriter.WriteImage(SampleDives.LakeWeekend())[..^128]));
 
-        _loop.PumpUntil(_menu.ImportDropped([bad, empty, good, cut, unknown]));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([bad, empty, good, cut, unknown]));
 
-        Assert.Equal(2, _cache.GetDiveLogList().Count);
-        var (title, text) = Assert.Single(Alerts);
+        Assert.Equal(2, _diver.Cache.GetDiveLogList().Count);
+        var (title, text) = Assert.Single(_diver.Alerts);
         Assert.Equal("file/import_complete", title);
         Assert.Equal(
             $"""
@@ -88,61 +58,93 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
             More info
             """.ReplaceLineEndings("\n"),
             text);
-        Assert.Single(_ports.Alerts[0].Links!);
+        Assert.Single(_diver.Ports.Alerts[0].Links!);
+    }
+
+    [Fact]
+    public void Uddf_files_come_in_the_same_way_and_say_what_is_wrong_with_them()
+    {
+        var dives = new ForeignUddf().Write(SampleDives.Daily(20));
+        var good = Save(new("good.UDDF", dives));
+        var some = Save(new("some.uddf", Replace(dives, "<datetime>2025-10-25T08:58:02</datetime>", "")));
+        var cut = Save(new("cut.uddf", dives[..^300]));
+        var old = Save(new("old.uddf", Replace(dives, "version=\"3.2.0\"", "version=\"2.2.0\"")));
+        _diver.Ports.ChosenPaths = [good, cut, old, some];
+
+        _diver.Loop.PumpUntil(_diver.Menu.BrowseForFiles());
+
+        Assert.Equal(20, _diver.Cache.GetDiveLogList().Count);
+        Assert.Contains("uddf", Assert.Single(_diver.Ports.Choosers));
+        var (title, text) = Assert.Single(_diver.Alerts);
+        Assert.Equal("file/import_complete", title);
+        Assert.Equal(
+            $"""
+            New dives: 20
+
+            Not imported:
+            {cut}: This file is not valid UDDF, or has no dives. Nothing was imported from it.
+            {old}: This file is written in UDDF 2.2.0, which Corvane cannot read. Nothing was imported from it.
+            {some}: dives without a date or an end: 1
+
+            More info
+            """.ReplaceLineEndings("\n"),
+            text);
+
+        static byte[] Replace(byte[] file, string part, string by) => Encoding.UTF8.GetBytes(Encoding.UTF8.GetString(file).Replace(part, by));
     }
 
     [Fact]
     public void The_same_file_twice_makes_one_dive()
     {
         var file = Save(LogFile.Of(SampleDives.UnderIce()));
-        _loop.PumpUntil(_menu.ImportDropped([file, file]));
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        _loop.PumpUntil(_menu.ImportDropped([file]));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([file, file]));
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([file]));
 
-        Assert.Single(_cache.GetDiveLogList());
+        Assert.Single(_diver.Cache.GetDiveLogList());
         Assert.Equal(
             [("file/import_complete", "New dives: 1"), ("file/data_overwrite", "file/overwrite_dives"), ("file/no_new_dives", "Already in your log book: 1")],
-            Alerts);
+            _diver.Alerts);
     }
 
     [Fact]
     public void A_full_disk_is_told_once_as_what_it_is()
     {
         var files = SampleDives.Daily(60).Select(dive => Save(LogFile.Of(dive))).ToArray();
-        var database = _connection.Connection!;
+        var database = _diver.LogBook;
         database.Execute($"pragma max_page_count={database.QueryValues<int>("pragma page_count")[0] + 2}");
 
-        _loop.PumpUntil(_menu.ImportDropped(files));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped(files));
 
-        Assert.Empty(_cache.GetDiveLogList());
-        var (title, text) = Assert.Single(Alerts);
+        Assert.Empty(_diver.Cache.GetDiveLogList());
+        var (title, text) = Assert.Single(_diver.Alerts);
         Assert.Equal("common/stopped", title);
         Assert.StartsWith("The disk is full. What came in before is kept.", text);
-        Assert.DoesNotContain(_folder.Path, text);
+        Assert.DoesNotContain(_diver.Folder.Path, text);
     }
 
     [Fact]
     public void A_dropped_folder_brings_the_log_files_in_it()
     {
-        Directory.CreateDirectory(_folder.File("trip", "day 2"));
+        Directory.CreateDirectory(_diver.Folder.File("trip", "day 2"));
         Save(LogFile.Of(SampleDives.KelpForest()), "trip");
         var file = Save(LogFile.Of(SampleDives.UnderIce()), "trip", "day 2");
         File.Move(file, Path.ChangeExtension(file, "CVLOGZP"));
         Save(new("readme.txt", []), "trip");
-        Directory.CreateSymbolicLink(_folder.File("trip", "day 2", "whole trip"), _folder.File("trip"));
+        Directory.CreateSymbolicLink(_diver.Folder.File("trip", "day 2", "whole trip"), _diver.Folder.File("trip"));
 
-        _loop.PumpUntil(_menu.ImportDropped([_folder.File("trip")]));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("trip")]));
 
-        Assert.Equal(2, _cache.GetDiveLogList().Count);
-        Assert.Equal([("file/import_complete", "New dives: 2")], Alerts);
+        Assert.Equal(2, _diver.Cache.GetDiveLogList().Count);
+        Assert.Equal([("file/import_complete", "New dives: 2")], _diver.Alerts);
     }
 
     [Fact]
     public void A_folder_without_log_files_says_so()
     {
-        Directory.CreateDirectory(_folder.File("trip"));
-        _loop.PumpUntil(_menu.ImportDropped([_folder.File("trip")]));
-        Assert.Equal([("file/nothing_imported", "file/no_log_files")], Alerts);
+        Directory.CreateDirectory(_diver.Folder.File("trip"));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("trip")]));
+        Assert.Equal([("file/nothing_imported", "file/no_log_files")], _diver.Alerts);
     }
 
     [Theory]
@@ -150,48 +152,80 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [InlineData(AlertAnswer.Closed)]
     public void Without_a_yes_nothing_is_imported(AlertAnswer answer)
     {
-        _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.KelpForest()))]));
-        _ports.Answers.Enqueue(answer);
-        _loop.PumpUntil(_menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
-        Assert.Single(_cache.GetDiveLogList());
-        Assert.Equal(2, _ports.Alerts.Count);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([Save(LogFile.Of(SampleDives.KelpForest()))]));
+        _diver.Ports.Answers.Enqueue(answer);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
+        Assert.Single(_diver.Cache.GetDiveLogList());
+        Assert.Equal(2, _diver.Ports.Alerts.Count);
     }
 
     [Fact]
     public void Another_log_book_brings_its_dives_with_what_was_written_about_them()
     {
-        var path = _folder.File("other.db");
+        var path = _diver.Folder.File("other.db");
         using (var other = new DataService(path))
         {
-            _loop.PumpUntil(other.UpdateDbToMinVersionAsync());
+            _diver.Loop.PumpUntil(other.UpdateDbToMinVersionAsync());
             var details = new DiveLogDetails("") { Notes = new("Cold") };
-            _loop.PumpUntil(other.UpsertLogDataAsync(new DeliveredLog("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", Details: details)));
+            _diver.Loop.PumpUntil(other.UpsertLogDataAsync(new DeliveredLog("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", Details: details)));
         }
 
-        _ports.ChosenPaths = [path];
-        _loop.PumpUntil(_menu.BrowseForCorvaneDatabase());
+        _diver.Ports.ChosenPaths = [path];
+        _diver.Loop.PumpUntil(_diver.Menu.BrowseForCorvaneDatabase());
 
-        var dive = Assert.Single(_cache.GetDiveLogList());
+        var dive = Assert.Single(_diver.Cache.GetDiveLogList());
         Assert.Equal("Cold", dive.DiveLogDetails.Notes.Value);
-        Assert.Equal([dive.DiveID], _selection.SelectedDives);
-        Assert.Equal(["other.db"], Directory.GetFiles(_folder.Path).Select(Path.GetFileName));
-        Assert.Equal([("file/import_complete", "New dives: 1")], Alerts);
+        Assert.Equal([dive.DiveID], _diver.Selection.SelectedDives);
+        Assert.Equal(["other.db"], Directory.GetFiles(_diver.Folder.Path).Select(Path.GetFileName));
+        Assert.Equal([("file/import_complete", "New dives: 1")], _diver.Alerts);
     }
 
     [Fact]
     public void A_log_book_without_dives_says_so()
     {
-        LogBookFile.Open(_folder.File("other.db")).Dispose();
-        _loop.PumpUntil(_menu.ImportDropped([_folder.File("other.db")]));
-        Assert.Equal([("file/nothing_imported", $"Not imported:\n{_folder.File("other.db")}: there are no dives in it")], Alerts);
+        LogBookFile.Open(_diver.Folder.File("other.db")).Dispose();
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("other.db")]));
+        Assert.Equal([("file/nothing_imported", $"Not imported:\n{_diver.Folder.File("other.db")}: there are no dives in it")], _diver.Alerts);
     }
 
     [Fact]
     public void A_file_that_is_no_log_book_is_refused()
     {
-        File.WriteAllText(_folder.File("notes.db"), "Buy a new mask.");
-        _loop.PumpUntil(_menu.ImportDropped([_folder.File("notes.db")]));
-        Assert.Equal("file/info_not_compatible_database", Assert.Single(_ports.Alerts).Text);
+        File.WriteAllText(_diver.Folder.File("notes.db"), "Buy a new mask.");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("notes.db")]));
+        Assert.Equal("file/info_not_compatible_database", Assert.Single(_diver.Ports.Alerts).Text);
+    }
+
+    [Fact]
+    public void A_file_of_a_single_dive_brings_no_question_and_does_not_take_the_place_of_a_log()
+    {
+        var dive = Assert.Single(_diver.Store(LogFile.Of(SampleDives.UnderIce())));
+        _diver.Ports.ChosenPaths = [_diver.Folder.File("ice.json")];
+        _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.JSON));
+        File.WriteAllText(_diver.Folder.File("other.json"), """{"name": "notes", "Log": {"DiveID": "5"}}""");
+
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("ice.json"), _diver.Folder.File("other.json")]));
+
+        Assert.Equal(("file/no_new_dives", $"Already in your log book: 1\n\nNot imported:\n{_diver.Folder.File("other.json")}: there are no dives in it"), _diver.Alerts[^1]);
+        Assert.Equal(2, _diver.Alerts.Count);
+        Assert.Equal("cv-qnf", _diver.LogBook.Find<log_data>(dive.DiveID)!.format);
+    }
+
+    [Fact]
+    public void Dives_of_the_older_application_are_offered_once()
+    {
+        var former = LegacyDesktop.Directory;
+        LegacyDesktop.Directory = () => _diver.Folder.Path;
+        File.WriteAllText(_diver.Folder.File("dive_book_1.db"), "");
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+
+        _diver.Menu.ImportCVLegacyDesktop();
+        _diver.Menu.ImportCVLegacyDesktop();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(2));
+        _diver.Loop.PumpUntil(() => _diver.Alerts.Count == 2);
+
+        Assert.Equal(["file/desktop_database_detection", "file/nothing_imported"], _diver.Alerts.Select(alert => alert.Title));
+        LegacyDesktop.Directory = former;
     }
 
     [Fact]
@@ -200,10 +234,10 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         using var stop = new CancellationTokenSource();
         var log = NativeLogWriter.Write(SampleDives.UnderIce());
 
-        var report = _loop.PumpUntil(FileImporterUtil.ImportFilesAsync(_cache, [.. Enumerable.Range(0, 1000).Select(i => $"{i}")], Read, stop.Token));
+        var report = _diver.Loop.PumpUntil(FileImporterUtil.ImportFilesAsync(_diver.Cache, [.. Enumerable.Range(0, 1000).Select(i => $"{i}")], Read, stop.Token));
 
         Assert.True(report.IsCancelled);
-        Assert.Equal(_cache.GetDiveLogList().Select(dive => dive.DiveID), report.DiveIds);
+        Assert.Equal(_diver.Cache.GetDiveLogList().Select(dive => dive.DiveID), report.DiveIds);
         Assert.Single(report.DiveIds);
 
         IEnumerable<DeliveredLog> Read(string path, CancellationToken cancellation)
@@ -215,7 +249,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
 
     private string Save(LogFile file, params string[] folders)
     {
-        var path = _folder.File([.. folders, file.Name]);
+        var path = _diver.Folder.File([.. folders, file.Name]);
         File.WriteAllBytes(path, file.Content);
         return path;
     }

@@ -44,8 +44,23 @@ public sealed class LogBookImportTests : IDisposable
         }
 
         Assert.Single((await Import(CancellationToken.None)).Exceptions);
+        Assert.Equal([path], Directory.GetFiles(_folder.Path, "other*"));
 
         Task<ImportDiveLogLogDataReport> Import(CancellationToken cancellation)
             => LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), new MemoryCache(), cancellation).WaitAsync(TimeSpan.FromSeconds(20));
+    }
+
+    [Fact]
+    public async Task What_lies_beside_the_other_log_book_stays_as_it_is()
+    {
+        var path = _folder.File("trip.db");
+        LogBookFile.Open(path).Dispose();
+        File.WriteAllText(_folder.File("trip_import.db"), "mine");
+
+        var report = await LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), new MemoryCache(), CancellationToken.None);
+
+        Assert.Empty(report.Exceptions);
+        Assert.Equal("mine", File.ReadAllText(_folder.File("trip_import.db")));
+        Assert.Equal(3, Directory.GetFiles(_folder.Path).Length);
     }
 }

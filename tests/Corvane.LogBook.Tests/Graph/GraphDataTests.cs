@@ -33,8 +33,7 @@ public sealed class GraphDataTests : IDisposable
     [Fact]
     public void A_freedive_has_depths_from_its_pressures_and_rates_per_second()
     {
-        var dive = GraphDives.Dive(1, 1013, 2013);
-        dive.DiveLogHeader.Mode = dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        var dive = GraphDives.Freedive(1, 1013, 2013);
 
         Assert.Equal(9.9f, dive.DataOf<LineGraphGenericSeriesData>(Depth).MaxValue.Y, 0.01);
         Assert.Equal(0.99f, dive.DataOf<GraphAscentData>(Ascent).MaxAscent, 0.001);
@@ -162,8 +161,7 @@ public sealed class GraphDataTests : IDisposable
     [Fact]
     public void A_dive_beside_others_shows_only_what_it_has()
     {
-        var freedive = GraphDives.Dive(2, 1013, 2013);
-        freedive.DiveLogHeader.Mode = freedive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        var freedive = GraphDives.Freedive(2, 1013, 2013);
 
         Assert.Equal([true, false], GraphDives.Convert(GraphDives.Dive(1, 10, 20), freedive).Select(dive => dive.GraphableData.ContainsKey(GasDensity)));
     }

@@ -22,6 +22,15 @@ internal static class GraphDives
 
     public static DiveLog Dive(int number, params float[] depths) => Dive(number, [.. depths.Select(depth => new DiveLogSample { Depth = depth })]);
 
+    /// <summary>Its samples hold pressures.</summary>
+    public static DiveLog Freedive(int number, params float[] millibars)
+    {
+        var dive = Dive(number, millibars);
+        dive.DiveLogHeader.Mode = dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        dive.DiveLogHeader.DiveSampleUnitSystem = DiveLogHeader.DEPTH_UNITS_MILLIBARS;
+        return dive;
+    }
+
     public static T DataOf<T>(this DiveLog dive, GraphSeriesType type)
         where T : GraphSeriesData
         => (T)GraphSeriesDictionaries.GraphSeriesSampleAssemblers[type].CreateSampleDataObject(dive, dive.DiveLogSamples);

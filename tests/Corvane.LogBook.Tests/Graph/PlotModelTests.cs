@@ -130,8 +130,7 @@ public sealed class PlotModelTests : IDisposable
     [Fact]
     public void A_freedive_beside_another_dive_has_its_speeds_on_the_common_scale()
     {
-        var freedive = GraphDives.Dive(2, 1013, 2013);
-        freedive.DiveLogHeader.Mode = freedive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_FREEDIVE;
+        var freedive = GraphDives.Freedive(2, 1013, 2013);
         var dive = GraphDives.Dive(1, 0, 10);
 
         Assert.Equal(("m/min", -60, -59.4), Speeds(dive, freedive));

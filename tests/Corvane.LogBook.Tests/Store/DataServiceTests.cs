@@ -153,15 +153,15 @@ public sealed class DataServiceTests : IDisposable
         byte[][] logs = [.. SampleDives.Daily(250).Select(dive => NativeLogWriter.Write(dive))];
         logs[70] = [1, 2, 3];
         logs[71] = logs[72];
-        var progress = new List<(int Done, int All)>();
+        var progress = new List<int>();
 
         var import = Do(_store.UpsertLogDataAsync(
-            logs, log => log == logs[180] ? throw new IOException("No such file") : [new("cv-qnf", log)], (done, all) => progress.Add((done, all))));
+            logs, log => log == logs[180] ? throw new IOException("No such file") : [new("cv-qnf", log)], progress.Add));
 
         Assert.Equal((247, 247), (import.Ids.Count, import.NewIds.Count));
         Assert.Equal([logs[70], logs[180]], import.Failures.Select(failure => failure.Source));
         Assert.Equal(import.Ids.Order(), Do(_store.GetAllIdsAsync()).Order());
-        Assert.Equal((250, 250), progress[^1]);
+        Assert.Equal(250, progress[^1]);
         Assert.Equal(progress.Order(), progress);
     }
 

@@ -32,7 +32,7 @@ internal sealed class GraphSampleAscent : ICreateGraphDataPoints
     private static Func<float, float> UnitOfRate(DiveLogHeader header)
     {
         var unit = (int)Settings.LengthUnit;
-        if (header.DisplayMode != DiveLogModeUtils.MODE_FREEDIVE) return rate => UnitConverter.ConvertDepth(rate, header.DepthUnitSystem, unit);
+        if (!DiveLogDepthUtil.SamplesArePressures(header)) return rate => UnitConverter.ConvertDepth(rate, header.DepthUnitSystem, unit);
         return rate => UnitConverter.ConvertDepth(
             UnitConverter.Convert_absolute_pressure_mBars_to_depth_m_f(rate, header.Salinity),
             DiveLogHeader.DEPTH_UNITS_METRIC,

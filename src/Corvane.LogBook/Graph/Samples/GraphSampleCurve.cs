@@ -10,12 +10,12 @@ internal abstract class GraphSampleCurve : ICreateGraphDataPoints
         var curve = new LineGraphGenericSeriesData();
         var valueOf = ValuesOf(diveLog);
         foreach (var sample in diveLogRecords)
-            if (sample.RawBytes is null) curve.Add(sample.TimeSinceStartInSeconds, valueOf(sample));
+            if (sample.RawBytes is null && valueOf(sample) is var value && !float.IsNaN(value)) curve.Add(sample.TimeSinceStartInSeconds, value);
         SetBounds(curve);
         return curve;
     }
 
-    /// <summary>How a sample of this dive gives its value.</summary>
+    /// <summary>How a sample of this dive gives its value. What is not a number is no reading.</summary>
     protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
 
     /// <summary>For series whose axis does not follow the data alone.</summary>

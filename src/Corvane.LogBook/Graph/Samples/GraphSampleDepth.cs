@@ -8,12 +8,8 @@ internal sealed class GraphSampleDepth : GraphSampleCurve
     {
         var header = diveLog.DiveLogHeader;
         var unit = (int)Settings.LengthUnit;
-        if (header.DisplayMode != DiveLogModeUtils.MODE_FREEDIVE) return sample => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, unit);
-
-        // A freedive's samples hold pressures.
-        return sample => UnitConverter.ConvertDepth(
-            UnitConverter.Convert_pressure_mBars_to_depth_m_f(sample.Depth, header.SurfacePressure, header.Salinity),
-            DiveLogHeader.DEPTH_UNITS_METRIC,
-            unit);
+        return DiveLogDepthUtil.SamplesArePressures(header)
+            ? sample => UnitConverter.ConvertDepth(DiveLogDepthUtil.GetDepthInMetres(sample, header), DiveLogHeader.DEPTH_UNITS_METRIC, unit)
+            : sample => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, unit);
     }
 }

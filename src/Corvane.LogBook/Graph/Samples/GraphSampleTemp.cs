@@ -12,8 +12,11 @@ internal sealed class GraphSampleTemp : GraphSampleCurve
     {
         var recordedIn = Settings.ToTemperatureUnits(diveLog.DiveLogHeader.DepthUnitSystem);
         var unit = Settings.TemperatureUnit;
-        return sample => MathF.Truncate(
-            UnitConverter.ConvertTemperature(ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature), recordedIn, unit));
+        var isMetric = DiveLogDepthUtil.DepthUnitsAreMetric(diveLog);
+        return sample => ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature) is var degrees
+            && DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(degrees, isMetric)
+                ? MathF.Truncate(UnitConverter.ConvertTemperature(degrees, recordedIn, unit))
+                : float.NaN;
     }
 
     protected override void SetBounds(LineGraphGenericSeriesData curve)

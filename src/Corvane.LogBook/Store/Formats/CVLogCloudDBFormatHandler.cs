@@ -39,13 +39,14 @@ internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
 
     public DiveLog? GetDiveLog(log_data row)
     {
-        var dive = DiveLogMapping.ToDiveLog(GetSummary(row));
+        var summary = GetSummary(row);
+        var dive = summary.DiveLog ?? DiveLogMapping.ToDiveLog(summary);
         var header = dive.DiveLogHeader;
-        dive.DiveLogSamples = new DeferredSamples(() => DiveLogMapping.ToDiveLogRecords(GetSamples(row), header.SampleRateMs));
+        dive.DiveLogSamples = new DeferredSamples(() => DiveLogMapping.ToDiveLogRecords(GetSamples(row, summary), header.SampleRateMs));
         header.DisplayMode = GetDisplayMode(dive);
 
         // Older computers count their versions in decimal digits: 0x45 is 45.
-        if (dive.FinalLog.Product is not (FinalLog.HESSIK_PRODUCT or FinalLog.LORRIN_PRODUCT)
+        if (summary.DiveLog is null && dive.FinalLog.Product is not (FinalLog.HESSIK_PRODUCT or FinalLog.LORRIN_PRODUCT)
             && uint.TryParse(header.FirmwareVersion.ToString("X2", CultureInfo.InvariantCulture), CultureInfo.InvariantCulture, out var version))
         {
             header.FirmwareVersion = version;
@@ -58,13 +59,15 @@ internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
 
     public ExtractLogDataResult ExtractLogDataForFile(log_data row)
     {
-        var json = new { info = GetSummary(row), samples = GetSamples(row) }.ToJson(Formatting.Indented);
+        var summary = GetSummary(row);
+        var json = new { info = summary, samples = GetSamples(row, summary) }.ToJson(Formatting.Indented);
         return new(Encoding.UTF8.GetBytes(json), row.file_name ?? "", $"{ExtractLogDataResult.NameOf(GetDiveLog(row)!)}_{FormatName}.json");
     }
 
-    private static dive_logs GetSummary(log_data row) => Read<dive_logs>(row.data_bytes_1);
+    private static WholeSummary GetSummary(log_data row) => Read<WholeSummary>(row.data_bytes_1);
 
-    private static dive_log_records[] GetSamples(log_data row) => Read<dive_log_records[]>(row.data_bytes_2);
+    private static dive_log_records[] GetSamples(log_data row, WholeSummary summary)
+        => summary.DiveLog is null ? Read<dive_log_records[]>(row.data_bytes_2) : Read<WholeSample[]>(row.data_bytes_2);
 
     private static T Read<T>(byte[]? blob)
         => Encoding.UTF8.GetString(blob?.FromCompressedByteArray() ?? []).FromJson<T>() ?? throw new InvalidDataException($"A stored dive has no {typeof(T).Name}.");

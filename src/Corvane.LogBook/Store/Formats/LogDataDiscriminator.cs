@@ -8,6 +8,7 @@ internal static class LogDataDiscriminator
         new CVLogByteDataFormatHandler(),
         new CVLogDataBrennicStyleFormatHandler(),
         new CVLogCloudDBFormatHandler(),
+        new LogDataUddfFormatHandler(),
     }.ToDictionary(handler => handler.FormatName, StringComparer.OrdinalIgnoreCase);
 
     public static ILogDataFormatHandler? GetFormatHandler(string? formatId)

@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
@@ -13,6 +14,8 @@ internal sealed class ArrivedDive
     /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
     private readonly DateTime _recordedStart;
 
+    private readonly uint _clockTime;
+
     /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
     private readonly string? _recordedNumber;
 
@@ -21,17 +24,22 @@ internal sealed class ArrivedDive
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
-        _worth = LogWorth.Of(_row, dive);
+        _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
+        _clockTime = dive.DiveLogHeader.Timestamp;
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
         if (_details is not null) Take(dive.DiveLogDetails, _details);
         _firstDetails = new(dive.DiveLogDetails, now);
+        Site = SiteOf(dive.DiveLogDetails, log.Sites);
     }
 
     public string DiveId => _row.log_id;
 
     public string FileName => _row.file_name ?? "";
+
+    /// <summary>The dive site that came with the dive.</summary>
+    public UddfSite? Site { get; }
 
     /// <summary>The log stops before its last records.</summary>
     public bool IsCut => _worth.IsCut == true;
@@ -40,8 +48,10 @@ internal sealed class ArrivedDive
     public bool IsNew { get; private set; }
 
     /// <summary>Stores the dives within the caller's transaction. Of one that came twice, the second is merged into the first.</summary>
-    public static void Store(DatabaseConnection connection, IEnumerable<ArrivedDive> dives)
+    public static void Store(DatabaseConnection connection, IReadOnlyCollection<ArrivedDive> dives)
     {
+        foreach (var dive in dives.Where(dive => dive._row.format == "uddf"))
+            dive._row.log_id = StoredUddfKey.Find(connection, dive.DiveId, dive._clockTime);
         foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
             StoreDifferent(connection, [.. different]);
     }
@@ -88,6 +98,11 @@ internal sealed class ArrivedDive
     /// <summary>Older versions keep what a diver types beside the tank profile, which is all that is shown.</summary>
     private static void TakeTypedPressures(DiveLogDetails merged)
         => OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(merged, merged, merged);
+
+    private static UddfSite? SiteOf(DiveLogDetails details, IReadOnlyDictionary<string, UddfSite>? sites)
+        => sites is { Count: > 0 } && MapWaypointSerializer.ConvertStringToMapWaypoint(details.GnssEntryLocation.Value)?.LinkRefID is { } id
+            ? sites.GetValueOrDefault(id)
+            : null;
 
     private DateTime EditTime(DetailsField field, XMLNode text)
         => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;

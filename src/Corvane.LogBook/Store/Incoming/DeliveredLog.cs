@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
@@ -10,6 +11,15 @@ namespace Corvane.LogBook.Store;
 public record DeliveredLog(
     string Format, byte[] Bytes, string? FileName = null, object? OtherData = null, uint CreatedUnixTime = 0, DiveLogDetails? Details = null)
 {
+    /// <summary>Written down from a dive that had been read from its log: where there is such a log, that stays.</summary>
+    internal bool IsTranscript { get; init; }
+
+    /// <summary>The dive sites of the file that the log comes from, by their ids.</summary>
+    internal IReadOnlyDictionary<string, UddfSite>? Sites { get; init; }
+
+    /// <summary>How much of its source has been read with this log: 1 is all.</summary>
+    internal double ReadSoFar { get; init; } = 1;
+
     /// <summary>The row for the log, and the dive in it. Bytes that don't decode to the end are refused.</summary>
     /// <param name="now">Unix seconds.</param>
     internal virtual (log_data Row, DiveLog Dive) Open(uint now)

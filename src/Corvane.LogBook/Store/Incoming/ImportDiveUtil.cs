@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
@@ -16,8 +17,28 @@ public static class ImportDiveUtil
             ? ReadMemoryImage(log).Select(dive => new DeliveredLog("cv-brennic", dive, fileName))
             : [new DeliveredLog("cv-qnf", log, fileName, manifest)];
 
+    /// <summary>The dives of a UDDF file. Fails before the first one when the file is not sound.</summary>
+    public static IEnumerable<DeliveredLog> ReadUDDF(string path, CancellationToken cancellation = default)
+    {
+        var file = new UDDFFormatSplitter(() => File.OpenRead(path), cancellation);
+        var name = Path.GetFileName(path);
+        return file.Split().Select((dive, before) => new DeliveredLog("uddf", dive.Document, name, OtherData: dive.LogId)
+        {
+            Sites = file.Sites,
+            ReadSoFar = (before + 1d) / file.DiveCount,
+        });
+    }
+
     /// <summary>A dive without its log: as another program knows it, or a table of the older kind.</summary>
     public static DeliveredLog ReadDiveLog(DiveLog dive) => ReadRows(DiveLogMapping.ToDBLogs(dive), DiveLogMapping.ToDBRecords(dive), dive.FileName, dive.DiveLogDetails);
+
+    /// <summary>A dive that this application has written with every value, but without its log. It never takes the place of a log.</summary>
+    public static DeliveredLog ReadWholeDiveLog(DiveLog dive)
+    {
+        var (summary, samples) = DiveLogMapping.ToWholeRows(dive);
+        var fileName = string.IsNullOrEmpty(dive.FileName) ? dive.DiveLogDetails?.FileName : dive.FileName;
+        return ReadRows(summary, samples, fileName, dive.DiveLogDetails) with { IsTranscript = true };
+    }
 
     /// <summary>
     /// The final record says which computer the dives are from. Without it they would count as those of an unknown one, and

@@ -1,10 +1,12 @@
 using System.Threading.Channels;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
 
 /// <summary>
-/// Brings the dives of many sources into a log book. All cores decode, and what they have decoded while others were
-/// being stored shares the next transaction.
+/// Brings the dives of many sources into a log book, whether these hold one dive each or thousands. One thread reads a
+/// source while all cores decode, and what they have decoded while others were being stored shares the next transaction.
+/// So only some dives are in memory at a time.
 /// </summary>
 /// <param name="write">Does its work in one transaction, from the beginning again if another program was in the way.</param>
 internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action, Task> write, T[] sources, Func<T, IEnumerable<DeliveredLog>> read)
@@ -12,24 +14,29 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
     private const int MostInOneTransaction = 1_000;
     private const int MostStoredAtOnce = 50;
 
-    private readonly Channel<DecodedSource> _decoded = Channel.CreateBounded<DecodedSource>(MostInOneTransaction);
+    private static readonly int Cores = Environment.ProcessorCount;
 
-    /// <summary>One for each source that is done.</summary>
-    private readonly LogImport<T>?[] _outcomes = new LogImport<T>?[sources.Length];
+    /// <summary>Read and not yet decoded. Few, for after a cancellation these are still stored.</summary>
+    private readonly Channel<(int Source, int Place, DeliveredLog Log)> _delivered = Channel.CreateBounded<(int, int, DeliveredLog)>(2 * Cores);
 
-    public async Task<LogImport<T>> Run(Action<string[]> announce, Action<int, int>? progress, CancellationToken cancellation)
+    private readonly Channel<DecodedLog> _decoded = Channel.CreateBounded<DecodedLog>(MostInOneTransaction);
+    private readonly List<Outcome> _outcomes = [];
+    private int _read;
+
+    public async Task<LogImport<T>> Run(Action<string[], IReadOnlyCollection<UddfSite>> announce, Action<int>? progress, CancellationToken cancellation)
     {
         using var giveUp = new CancellationTokenSource();
-        var decoding = Decode(cancellation, giveUp.Token);
+        var decoding = DecodeOnAllCores(cancellation, giveUp.Token);
         Exception? storeError = null;
         try
         {
-            for (var done = 0; await _decoded.Reader.WaitToReadAsync(CancellationToken.None);)
+            while (await _decoded.Reader.WaitToReadAsync(CancellationToken.None))
             {
                 var stored = await StoreDecoded();
-                foreach (var source in stored) _outcomes[source.Index] = OutcomeOf(source);
-                announce([.. stored.SelectMany(source => _outcomes[source.Index]!.Ids)]);
-                progress.Raise(done += stored.Count, sources.Length);
+                _outcomes.AddRange(stored.Select(Outcome.Of));
+                ArrivedDive[] dives = [.. stored.Select(log => log.Dive).OfType<ArrivedDive>()];
+                announce([.. dives.Select(dive => dive.DiveId)], [.. dives.Select(dive => dive.Site).OfType<UddfSite>().DistinctBy(site => site.Id)]);
+                progress?.Invoke(_outcomes.Count);
             }
         }
         catch (Exception ex)
@@ -40,33 +47,56 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
         }
 
         await decoding;
-        LogImport<T>[] outcomes = [.. _outcomes.OfType<LogImport<T>>()];
-        return new([.. outcomes.SelectMany(outcome => outcome.Ids).Distinct()], [.. outcomes.SelectMany(outcome => outcome.Failures)])
+        Outcome[] outcomes = [.. _outcomes.OrderBy(outcome => outcome.Source).ThenBy(outcome => outcome.Place)];
+        return new(
+            [.. outcomes.Select(outcome => outcome.DiveId).OfType<string>().Distinct()],
+            [.. from outcome in outcomes where outcome.Error is not null select (sources[outcome.Source], outcome.Error)])
         {
-            NewIds = [.. outcomes.SelectMany(outcome => outcome.NewIds)],
-            CutLogs = [.. outcomes.SelectMany(outcome => outcome.CutLogs)],
+            NewIds = [.. outcomes.Where(outcome => outcome.IsNew).Select(outcome => outcome.DiveId!)],
+            CutLogs = [.. outcomes.Select(outcome => outcome.CutLog).OfType<string>()],
             StoreError = storeError,
+            IsCancelled = cancellation.IsCancellationRequested && _read < sources.Length,
         };
     }
 
-    private LogImport<T> OutcomeOf(DecodedSource source)
-        => new([.. source.Dives.Select(dive => dive.DiveId)], [.. source.Errors.Select(error => (sources[source.Index], error))])
-        {
-            NewIds = [.. source.Dives.Where(dive => dive.IsNew).Select(dive => dive.DiveId)],
-            CutLogs = [.. source.Dives.Where(dive => dive.IsCut).Select(dive => dive.FileName)],
-        };
-
-    /// <summary>After a cancellation no other source is begun, but those that were are still stored.</summary>
-    private async Task Decode(CancellationToken cancellation, CancellationToken giveUp)
+    private async Task DecodeOnAllCores(CancellationToken cancellation, CancellationToken giveUp)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, giveUp);
-        await Parallel.ForAsync(0, sources.Length, end.Token, (i, _) => _decoded.Writer.WriteAsync(new(i, () => read(sources[i])), giveUp))
-            .ContinueWith(_ => _decoded.Writer.Complete(), TaskScheduler.Default);
+        var decoding = Enumerable.Range(0, Cores).Select(_ => Task.Run(() => Decode(giveUp), CancellationToken.None)).ToArray();
+        await Parallel.ForAsync(0, sources.Length, end.Token, (i, _) => Read(i, end.Token, giveUp))
+            .ContinueWith(_ => _delivered.Writer.Complete(), TaskScheduler.Default);
+        await Task.WhenAll(decoding).ContinueWith(_ => _decoded.Writer.Complete(), TaskScheduler.Default);
     }
 
-    private async Task<List<DecodedSource>> StoreDecoded()
+    /// <summary>After a cancellation no other dive is read.</summary>
+    private async ValueTask Read(int source, CancellationToken end, CancellationToken giveUp)
     {
-        var taken = new List<DecodedSource>();
+        var place = 0;
+        try
+        {
+            foreach (var log in read(sources[source]))
+            {
+                if (place > 0 && end.IsCancellationRequested) return;
+                await _delivered.Writer.WriteAsync((source, ++place, log), giveUp);
+            }
+        }
+        catch (Exception ex) when (!giveUp.IsCancellationRequested)
+        {
+            await _decoded.Writer.WriteAsync(new(source, place + 1, null, ex), giveUp);
+        }
+
+        Interlocked.Increment(ref _read);
+    }
+
+    private async Task Decode(CancellationToken giveUp)
+    {
+        await foreach (var (source, place, log) in _delivered.Reader.ReadAllAsync(giveUp))
+            await _decoded.Writer.WriteAsync(DecodedLog.Of(source, place, log), giveUp);
+    }
+
+    private async Task<List<DecodedLog>> StoreDecoded()
+    {
+        var taken = new List<DecodedLog>();
         await write(() =>
         {
             Store(taken);
@@ -78,13 +108,20 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
         });
         return taken;
 
-        void Store(List<DecodedSource> some) => ArrivedDive.Store(connection, some.SelectMany(source => source.Dives));
+        void Store(List<DecodedLog> some) => ArrivedDive.Store(connection, [.. some.Select(log => log.Dive).OfType<ArrivedDive>()]);
     }
 
-    private List<DecodedSource> TakeDecoded()
+    private List<DecodedLog> TakeDecoded()
     {
-        var taken = new List<DecodedSource>();
-        while (taken.Count < MostStoredAtOnce && _decoded.Reader.TryRead(out var source)) taken.Add(source);
+        var taken = new List<DecodedLog>();
+        while (taken.Count < MostStoredAtOnce && _decoded.Reader.TryRead(out var log)) taken.Add(log);
         return taken;
+    }
+
+    /// <summary>What is remembered of a log when it is done.</summary>
+    private sealed record Outcome(int Source, int Place, string? DiveId, bool IsNew, string? CutLog, Exception? Error)
+    {
+        public static Outcome Of(DecodedLog log)
+            => new(log.Source, log.Place, log.Dive?.DiveId, log.Dive?.IsNew == true, log.Dive?.IsCut == true ? log.Dive.FileName : null, log.Error);
     }
 }

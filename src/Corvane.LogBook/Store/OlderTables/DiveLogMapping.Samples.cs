@@ -31,6 +31,7 @@ internal static partial class DiveLogMapping
         sample.sensor3_data = row.aiSensor3_BatteryLevel | row.aiSensor3_PressurePSI / 2;
         sample.gasTimeData = row.gasTime;
         sample.sac_data = (int)Math.Round(row.RespiratoryMinuteVolume / 0.01);
+        if (row is WholeSample whole) WholeSamples.Read(whole, sample);
         return sample;
     }
 

@@ -19,27 +19,7 @@ internal static partial class DiveLogMapping
         Prefixes.Where(known => column.StartsWith(known.Prefix, StringComparison.Ordinal))
             .Select(known => $"{known.Part}.{column[known.Prefix.Length..]}").FirstOrDefault(""));
 
-    public static dive_logs ToDBLogs(DiveLog dive)
-    {
-        var (header, footer) = (dive.DiveLogHeader, dive.DiveLogFooter);
-        var row = new dive_logs();
-        Summaries.Write(dive, row);
-
-        row.diveId = DiveLogSerialNumberUtil.GetDiveID(dive);
-        row.PrimaryKey = DiveLogSerialNumberUtil.GetPrimaryKey(dive);
-        row.computerSerial = (int)DiveLogSerialNumberUtil.GetSerialNumber(dive);
-        row.dbVersion = (int)dive.DbVersion;
-        row.logVersion = row.startLogVersion = row.endLogVersion = DiveLogMetaDataResolver.GetLogVersion(dive);
-        row.startDate = header.Timestamp.ToString(CultureInfo.InvariantCulture);
-        row.endDate = footer.Timestamp.ToString(CultureInfo.InvariantCulture);
-        // Not a duration, in spite of its name.
-        row.maxTime = (int)footer.Timestamp;
-        row.maxDepth = (int)footer.MaxDiveDepth;
-        row.FooterTempUnitSystem = decideTempUnitSystem(header.TempUnitSystem, header.DepthUnitSystem);
-        (row.startLowSetPoint, row.startHighSetPoint) = (ToHundredths(header.LowPPO2Setpoint), ToHundredths(header.HighPPO2Setpoint));
-        (row.endLowSetPoint, row.endHighSetPoint) = (ToHundredths(footer.LowPPO2Setpoint), ToHundredths(footer.HighPPO2Setpoint));
-        return row;
-    }
+    public static dive_logs ToDBLogs(DiveLog dive) => Fill(new dive_logs(), dive);
 
     /// <summary>The dive without samples and details.</summary>
     public static DiveLog ToDiveLog(dive_logs row)
@@ -74,6 +54,28 @@ internal static partial class DiveLogMapping
     public static int decideTempUnitSystem(int tempUnitSystem, int depthUnitSystem)
         => tempUnitSystem >= DiveLogHeader.TEMP_UNITS_CELSIUS ? tempUnitSystem
             : depthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC ? DiveLogHeader.TEMP_UNITS_CELSIUS : DiveLogHeader.TEMP_UNITS_FAHRENHEIT;
+
+    private static T Fill<T>(T row, DiveLog dive)
+        where T : dive_logs
+    {
+        var (header, footer) = (dive.DiveLogHeader, dive.DiveLogFooter);
+        Summaries.Write(dive, row);
+
+        row.diveId = DiveLogSerialNumberUtil.GetDiveID(dive);
+        row.PrimaryKey = DiveLogSerialNumberUtil.GetPrimaryKey(dive);
+        row.computerSerial = (int)DiveLogSerialNumberUtil.GetSerialNumber(dive);
+        row.dbVersion = (int)dive.DbVersion;
+        row.logVersion = row.startLogVersion = row.endLogVersion = DiveLogMetaDataResolver.GetLogVersion(dive);
+        row.startDate = header.Timestamp.ToString(CultureInfo.InvariantCulture);
+        row.endDate = footer.Timestamp.ToString(CultureInfo.InvariantCulture);
+        // Not a duration, in spite of its name.
+        row.maxTime = (int)footer.Timestamp;
+        row.maxDepth = (int)footer.MaxDiveDepth;
+        row.FooterTempUnitSystem = decideTempUnitSystem(header.TempUnitSystem, header.DepthUnitSystem);
+        (row.startLowSetPoint, row.startHighSetPoint) = (ToHundredths(header.LowPPO2Setpoint), ToHundredths(header.HighPPO2Setpoint));
+        (row.endLowSetPoint, row.endHighSetPoint) = (ToHundredths(footer.LowPPO2Setpoint), ToHundredths(footer.HighPPO2Setpoint));
+        return row;
+    }
 
     private static float MaxDepth(dive_logs row) => row.maxDepthFloat > 0 ? row.maxDepthFloat : row.maxDepth;
 

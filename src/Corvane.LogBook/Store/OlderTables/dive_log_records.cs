@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Store;
 /// A sample of a dive that is kept in <see cref="dive_logs"/>. A column holds the sample's member of its name, upper or
 /// lower case, unless a mark names another.
 /// </summary>
-internal sealed class dive_log_records
+internal class dive_log_records
 {
     [PrimaryKey, AutoIncrement] public int id { get; set; }
     public string? diveLogId { get; set; }

@@ -1,0 +1,137 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>Dives as comma-separated text: a row for each dive, and one for each sample. Depths are in the dive's own unit. No field is quoted.</summary>
+internal static partial class DiveLogToCsv
+{
+    private const string BatteryFormat = "##.###";
+
+    /// <summary>A dive planned with the DCIEM tables has none of these.</summary>
+    private static readonly string[] GradientFactors = ["GF Minimum", "GF Maximum"];
+
+    private static readonly (string Label, Func<DiveLog, object?> Value)[] LogColumns =
+    [
+        ("Dive Number", DiveLogMetaDataResolver.GetDiveNumber),
+        (GradientFactors[0], dive => dive.DiveLogHeader.GradientFactorLow),
+        (GradientFactors[1], dive => dive.DiveLogHeader.GradientFactorHigh),
+        ("Surface Interval (min)", dive => dive.DiveLogHeader.SurfaceTime),
+        ("Imperial Units", dive => !DiveLogDepthUtil.DepthUnitsAreMetric(dive)),
+        ("Start Battery Voltage", dive => dive.DiveLogHeader.InternalBatteryVoltage),
+        ("Start CNS %", dive => dive.DiveLogHeader.CnsPercent),
+        ("Start Date", dive => dive.DiveLogDetails.DiveDate),
+        ("Start External O2 Sensor Status", dive => dive.DiveLogHeader.O2Sensor1Status),
+        ("Start Low Set Point", dive => dive.DiveLogHeader.LowPPO2Setpoint),
+        ("Start High Set Point", dive => dive.DiveLogHeader.HighPPO2Setpoint),
+        ("Computer Firmware Version", dive => ExportedText.Hexadecimal(dive.DiveLogHeader.FirmwareVersion)),
+        ("Max Depth", dive => dive.DiveLogFooter.MaxDiveDepth),
+        ("Max Time", dive => dive.DiveLogFooter.DiveTimeInSeconds),
+        ("Error History", _ => ""),
+        ("End Battery Voltage", dive => dive.DiveLogFooter.InternalBatteryVoltage),
+        ("End CNS", dive => dive.DiveLogFooter.CnsPercent),
+        ("End Date", dive => DiveLogMetaDataResolver.GetEnd(dive)),
+        ("End External O2 Sensor Status", dive => dive.DiveLogFooter.O2Sensor1Status),
+        ("End Low Set Point", dive => dive.DiveLogFooter.LowPPO2Setpoint),
+        ("End High Set Point", dive => dive.DiveLogFooter.HighPPO2Setpoint),
+        ("Computer Serial Number", dive => ExportedText.Hexadecimal(DiveLogSerialNumberUtil.GetSerialNumber(dive))),
+        ("Computer Firmware Version", dive => ExportedText.Hexadecimal(dive.DiveLogHeader.FirmwareVersion)),
+        ("Computer Model", dive => dive.FinalLog.ComputerModel),
+        ("Log Version", dive => DiveLogMetaDataResolver.GetLogVersion(dive)),
+        ("Deco Model", dive => DecoModelUtil.DecoModelString(dive.DiveLogHeader.DecoModel)),
+        ("VPM-B Conservatism", DecoModelUtil.GetConservatismString),
+        ("Start Surface Pressure", dive => dive.DiveLogHeader.SurfacePressure),
+        ("End Surface Pressure", dive => dive.DiveLogFooter.SurfacePressure),
+        ("Product", dive => DiveLogProductUtil.FriendlyProductName(dive.FinalLog)),
+    ];
+
+    private static readonly (string Label, Func<Moment, object?> Value)[] SampleColumns =
+    [
+        ("Time (sec)", at => at.Sample.TimeSinceStartInSeconds),
+        ("Depth", at => ExportedText.DepthOf(at.Dive, at.Sample)),
+        ("First Stop Depth", at => at.Sample.NextStopDepth),
+        ("Time To Surface (min)", at => at.Sample.TimeToSurface),
+        ("Average PPO2", at => at.Sample.AveragePPO2),
+        ("Fraction O2", at => at.Sample.FractionO2),
+        ("Fraction He", at => at.Sample.FractionHe),
+        ("First Stop Time", at => at.Sample.NextStopTime),
+        ("Current NDL", at => at.Sample.CurrentNoDecoLimit),
+        ("Current Circuit Mode", at => at.Sample.CircuitMode),
+        ("Current CCR Mode", at => at.Sample.CcrMode),
+        ("Water Temp", at => DiveLogEnvironmentUtils.GetWaterTemperature(at.Dive, at.Sample)),
+        ("Gas Switch Needed", at => at.Sample.GasSwitchNeeded),
+        ("External PPO2", at => at.Sample.ExternalPPO2 == 1),
+        ("Set Point Type", at => at.Sample.SetPointType),
+        ("Circuit Switch Type", at => at.Sample.CircuitSwitchType),
+        ("External O2 Sensor 1 (mV)", at => at.Sample.Sensor1Millivolts),
+        ("External O2 Sensor 2 (mV)", at => at.Sample.Sensor2Millivolts),
+        ("External O2 Sensor 3 (mV)", at => at.Sample.Sensor3Millivolts),
+        ("Battery Voltage", at => at.Sample.BatteryVoltage.ToString(BatteryFormat, CultureInfo.InvariantCulture)),
+        ("Tank 1 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank0_Message(at.Sample, applyUnitPref: false)),
+        ("Tank 2 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank1_Message(at.Sample, applyUnitPref: false)),
+        ("Tank 3 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank2_Message(at.Sample, applyUnitPref: false)),
+        ("Tank 4 pressure (PSI)", at => DiveLogGasMessageRetriever.Get_Tank3_Message(at.Sample, applyUnitPref: false)),
+        ("Gas Time Remaining", at => DiveLogGasMessageRetriever.Get_GasTime_Message(at.Sample)),
+        ("SAC Rate (2 minute avg)", at => DiveLogGasMessageRetriever.Get_SAC_Message(at.Sample, applyUnitPref: false)),
+        ("Ascent Rate", at => at.Sample.AscentRate),
+        ("Safe Ascent Depth", at => at.Sample.SafeAscentDepth),
+        ("CO2mbar", at => at.Co2),
+    ];
+
+    /// <summary>The labels of <see cref="ToSummaryCsvString"/>.</summary>
+    public static string CsvLogHeaderRow { get; } = string.Join(',', LogColumns.Select(column => column.Label));
+
+    /// <summary>One dive with its profile: two rows about the dive, then a row of labels and the samples.</summary>
+    public static string ConvertToCsvString(DiveLog dive)
+    {
+        var columns = HasGradientFactors(dive) ? LogColumns : [.. LogColumns.Where(column => !GradientFactors.Contains(column.Label))];
+        var samples = SampleRows(dive).Take(DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, dive.DiveLogSamples));
+        return $"""
+            {string.Join(',', columns.Select(column => column.Label))}
+            {Row(columns, dive)}
+            {string.Join(',', SampleColumns.Select(column => column.Label))}
+            {string.Join(Environment.NewLine, samples)}
+            """.ReplaceLineEndings();
+    }
+
+    /// <summary>One dive in one row, with a field for every label.</summary>
+    public static string ToSummaryCsvString(DiveLog dive) => HasGradientFactors(dive)
+        ? Row(LogColumns, dive)
+        : Row([.. LogColumns.Select(column => GradientFactors.Contains(column.Label) ? (column.Label, _ => "") : column)], dive);
+
+    private static bool HasGradientFactors(DiveLog dive) => dive.DiveLogHeader.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM;
+
+    /// <summary>A carbon dioxide reading, which is a record of its own, stands in all rows after it.</summary>
+    private static IEnumerable<string> SampleRows(DiveLog dive)
+    {
+        var (depth, co2) = (0f, 0f);
+        foreach (var sample in dive.DiveLogSamples)
+        {
+            if (sample.RawBytes is null)
+            {
+                depth = sample.Depth;
+                yield return Row(SampleColumns, new(dive, sample, co2));
+            }
+            else if (GasUtil.Co2Event29.IsCo2Reading(sample.RawBytes))
+            {
+                co2 = GasUtil.GetCo2Mbar(dive, GasUtil.Co2Event29.ParseCo2ReadingPpMx10(sample.RawBytes), depth);
+            }
+        }
+    }
+
+    private static string Row<T>((string Label, Func<T, object?> Value)[] columns, T of) => string.Join(',', columns.Select(column => Field(column.Value(of))));
+
+    private static string Field(object? value) => value switch
+    {
+        string text => Separators().Replace(text, " ").Replace(',', '.').Replace('"', '\''),
+        DateTime date => ExportedText.DateAndTime(date),
+        _ => Convert.ToString(value, CultureInfo.InvariantCulture)!,
+    };
+
+    [GeneratedRegex(@"\r\n|[\p{Cc}\u2028\u2029]")]
+    private static partial Regex Separators();
+
+    /// <summary>A sample with what the profile has said before it.</summary>
+    private sealed record Moment(DiveLog Dive, DiveLogSample Sample, float Co2);
+}

@@ -1,0 +1,71 @@
+using Corvane.LogBook.Accounts;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Exchange;
+
+// Dives leave the log book.
+public sealed partial class DesktopFileMenuController
+{
+    private readonly ExportFormatGetter _formats = new();
+
+    /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
+    public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);
+
+    /// <summary>Exports the selected dives.</summary>
+    public Task ExportAs(ExportFormat format) => Guard(async () =>
+    {
+        if (format == ExportFormat.DiveCorvane)
+        {
+            await DiveCorvaneExport.ExportSelectedToDiveCorvane(Session, selectionState.SelectedDives);
+            return;
+        }
+
+        var (session, dives) = (Session, localCache.GetDiveLogsByIds(selectionState.SelectedDives));
+        if (dives.Count == 0)
+        {
+            await CommonFileDialogues.ShowNoDivesSelected();
+            return;
+        }
+
+        var exporter = _formats.GetExporterForFileType(format) ?? throw new NotSupportedException($"{format} is no file.");
+        if (await ExportTarget.Choose(dives, exporter.Extensions) is not { } target) return;
+        var report = await In(session, async cancellation =>
+        {
+            using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);
+            using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
+            var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);
+            return await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
+
+            void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.Escape(name)}", (double)number / dives.Count);
+        });
+        await ExporterDialogues.ShowExportReport(report);
+    });
+
+    /// <summary>Saves the whole log book as a file.</summary>
+    public Task ExportAsDB() => Guard(() => ExportLogBook(diveIds: null));
+
+    /// <summary>Saves the selected dives as a log book of their own.</summary>
+    public Task ExportSelectedDivesAsDB() => Guard(() => selectionState.SelectedDives.Count == 0
+        ? CommonFileDialogues.ShowNoDivesSelected()
+        : ExportLogBook(selectionState.SelectedDives));
+
+    private async Task ExportLogBook(IReadOnlyList<string>? diveIds)
+    {
+        var session = Session;
+        if (await DiveDBExporter.ChooseFile(session.Account, diveIds?.Count) is not { } path) return;
+        try
+        {
+            await session.Run(async _ =>
+            {
+                using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/wait_while_export_database", canCancel: false, canHide: true);
+                await localCache.FlushAsync();
+                await DiveDBExporter.Export(session.DatabasePath, path, diveIds);
+            });
+            await ExporterDialogues.ShowExportComplete(path);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or SqliteException)
+        {
+            await ExporterDialogues.ShowExportError(ex);
+        }
+    }
+}

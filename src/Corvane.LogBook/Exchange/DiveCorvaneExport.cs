@@ -1,0 +1,52 @@
+using System.Net;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>Hands dives that are in the cloud to the service that takes them over to the successor of this application.</summary>
+internal static class DiveCorvaneExport
+{
+    private static readonly string MigrateApi = Deployment.Get("MigrateApi", "https://migration.corvane.example");
+    private static readonly string ClientToServerToken = Deployment.Get("MigrateApiKey");
+
+    /// <summary>Does nothing for an account that the cloud does not know.</summary>
+    public static async Task ExportSelectedToDiveCorvane(AccountSession session, IReadOnlyList<string> diveIds)
+    {
+        var account = session.Account;
+        if (diveIds.Count == 0 || string.IsNullOrEmpty(account.Username) || string.IsNullOrEmpty(session.IdentityId)) return;
+        var isDone = false;
+        await session.Run(async cancellation =>
+        {
+            using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "common/please_wait", canCancel: false, canHide: true);
+            var dives = new MigrateDivesObject(account.Username, session.IdentityId, diveIds);
+            isDone = await SendSelectedToDiverService(dives, Settings.DeviceUniqueIdentifier, account.Config.AuthWebToken, cancellation);
+        });
+        await MachinePorts.Dialogs.Show(new Alert("", isDone ? "file/export_complete" : "file/export_unsuccessful", isDone ? AlertIcon.Info : AlertIcon.Error));
+    }
+
+    private static async Task<bool> SendSelectedToDiverService(MigrateDivesObject migrateDivesObject, string deviceId, string jwt, CancellationToken cancellation)
+    {
+        try
+        {
+            using var request = new HttpRequestMessage(HttpMethod.Post, MigrateApi.TrimEnd('/') + "/MigrateDiveSelection")
+            {
+                Headers =
+                {
+                    { "Accept", "application/json" },
+                    { "auth-token", ClientToServerToken },
+                    { "Corvane-Jwt", jwt },
+                    { "Corvane-Device-Id", deviceId },
+                    { "InvocationType", "Event" },
+                },
+                Content = new StringContent(migrateDivesObject.ToJson()),
+            };
+            using var answer = await Web.Client.SendAsync(request, cancellation);
+            return answer.StatusCode == HttpStatusCode.OK;
+        }
+        catch (Exception ex) when (ex is HttpRequestException or OperationCanceledException && !cancellation.IsCancellationRequested)
+        {
+            LogManager.Trace($"The migration service was not reached: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return false;
+        }
+    }
+}

@@ -1,0 +1,19 @@
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>The file formats that dives can leave in.</summary>
+internal sealed class ExportFormatGetter
+{
+    private readonly Dictionary<ExportFormat, IDiveExport> _exporters = new()
+    {
+        [ExportFormat.CSV] = new CSVExporter(),
+        [ExportFormat.CSV_SUMMARY] = new CsvSummaryExporter(),
+        [ExportFormat.UDDF] = new UDDFExporter(_ => null),
+        [ExportFormat.XML] = new CorvaneXMLExporter(),
+        [ExportFormat.ZXU] = new DL7Exporter(),
+        [ExportFormat.JSON] = new JSONExporter(),
+        [ExportFormat.SOURCE] = new SourceFileExporter(),
+    };
+
+    /// <summary>For what is no file there is none.</summary>
+    public IDiveExport? GetExporterForFileType(ExportFormat format) => _exporters.GetValueOrDefault(format);
+}

@@ -1,0 +1,43 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>Where an export goes: a folder, or the file that the diver chose for a single dive.</summary>
+internal sealed class ExportTarget(string path, bool isFolder)
+{
+    private const string EXPORT_LAST_SAVED_KEY = "ExportLastSavedPath";
+
+    /// <summary>Names that this export has given. Many systems take upper and lower case for the same.</summary>
+    private readonly HashSet<string> _names = new(StringComparer.OrdinalIgnoreCase);
+
+    private readonly string _folder = isFolder ? path : System.IO.Path.GetDirectoryName(path)!;
+
+    public string Path => path;
+
+    /// <summary>None when the diver cancels.</summary>
+    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions)
+    {
+        var isFolder = dives.Count > 1;
+        var start = FileExportUtil.GetStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY);
+        var proposal = SafeFileName.FromText(System.IO.Path.ChangeExtension(DiveLogFileNameUtils.GetDiveLogFileName(dives[0]), extensions[0]));
+        var choice = isFolder
+            ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
+            : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions);
+        if (choice.IsCanceled) return null;
+        var target = new ExportTarget(choice.Path, isFolder);
+        FileExportUtil.UpdateStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY, target._folder);
+        return target;
+    }
+
+    /// <summary>The path for the next file, which has this name unless the diver chose one.</summary>
+    public string GetPath(string name) => isFolder ? GetPathInFolder(name) : path;
+
+    /// <summary>The path for a file that has this name in any case. No other file of the same export gets it.</summary>
+    public string GetPathInFolder(string name)
+    {
+        name = SafeFileName.FromText(name);
+        var (stem, extension) = (System.IO.Path.GetFileNameWithoutExtension(name), System.IO.Path.GetExtension(name));
+        for (var number = 2; !_names.Add(name); number++) name = $"{stem} ({number}){extension}";
+        return FileUtil.GetUnlockedPath(System.IO.Path.Combine(_folder, name));
+    }
+}

@@ -1,0 +1,52 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Exchange;
+
+/// <summary>What the diver reads when an export has ended.</summary>
+internal static class ExporterDialogues
+{
+    private const int MostNames = 10;
+
+    /// <summary>Tells how many dives were saved and where, and names those that were not.</summary>
+    public static Task ShowExportReport(ExportReport report)
+    {
+        var isComplete = report.Written.Count == report.Dives.Count;
+        var path = report.Files is [var only] ? only : Path.GetDirectoryName(report.Files.FirstOrDefault());
+        var failures = report.Failures.ToDictionary(failure => failure.Dive, failure => $": {FileImporterUtil.ReasonOf(failure.Problem)}");
+        // Whoever stops an export knows that the rest is missing, and of nothing all is missing.
+        var missing = report.IsCancelled || report.Written.Count == 0 ? failures.Keys : report.Dives.Except(report.Written);
+        string?[] parts =
+        [
+            report.StoreError is { } obstacle ? WriteObstacle.Describe(obstacle) : null,
+            isComplete && report.Dives.Count == 1
+                ? LocalizeHelper.Format("file/f_show_export_complete_alert_0", path)
+                : $"{LocalizeHelper.Format("file/f_exported_dives_0_1", report.Written.Count, report.Dives.Count)}\n{path}".TrimEnd(),
+            Name([.. missing.Select(dive => DiveLogFileNameUtils.GetExportName(dive) + failures.GetValueOrDefault(dive))]),
+        ];
+        var title = isComplete ? "file/export_complete"
+            : report.IsCancelled ? "common/stopped"
+            : report.Written.Count == 0 ? "file/export_unsuccessful" : "file/export_incomplete";
+        return Show(string.Join("\n\n", parts.OfType<string>()), title, isComplete || report.IsCancelled ? AlertIcon.Info : AlertIcon.Error, path);
+    }
+
+    public static Task ShowExportComplete(string path)
+        => Show(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
+
+    public static Task ShowExportError(Exception ex) => Show(WriteObstacle.Describe(ex), "file/export_unsuccessful", AlertIcon.Error, path: null);
+
+    /// <param name="path">Of what the diver may want to see.</param>
+    private static async Task Show(string text, string title, AlertIcon icon, string? path)
+    {
+        var alert = new Alert(DisplayText.Escape(text), title, icon, "common/close", path is null ? null : "file/open_file_location") { EnterAffirms = true };
+        if (await MachinePorts.Dialogs.Show(alert) == AlertAnswer.Dismissed) MachinePorts.FileChoosers.Reveal(path!);
+    }
+
+    private static string? Name(string[] dives)
+    {
+        if (dives.Length == 0) return null;
+        var names = string.Join('\n', dives.Take(MostNames));
+        if (dives.Length > MostNames) names += "\n" + LocalizeHelper.Format("file/f_and_more_0", dives.Length - MostNames);
+        return LocalizeHelper.Format("file/f_not_exported_0", names);
+    }
+}

@@ -1,0 +1,41 @@
+using Corvane.Dives;
+using Corvane.LogBook.Uddf;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>Dives from other programs: a UDDF document of one dive, compressed in the first data field.</summary>
+internal sealed class LogDataUddfFormatHandler : ILogDataFormatHandler
+{
+    public string FormatName => "uddf";
+
+    public int Version => 0;
+
+    /// <param name="otherData">The dive's key, when the file told it. The document itself no longer has the start's time zone.</param>
+    public DiveLog? PopulateLogDataWithDataBytes(byte[] bytes, log_data row, object? otherData)
+    {
+        var found = new ReferencedUDDFDiveData(UDDFFormatHelpers.ReadDocument(bytes));
+        var dive = UDDFDiveLogImporter.UddfToDiveLog(found);
+        dive.DiveLogSamples = UDDFWaypointsToRecords.UddfDiveWayPointsToDiveLogRecords(found);
+        dive.DiveID = otherData as string ?? UDDFFormatHelpers.GenerateLogId(found.Dive.id, found.Start);
+        dive.DiveLogDetails = UDDFDiveLogDetailsImporter.UddfToDiveDetails(dive.DiveID, found);
+        row.data_bytes_1 = bytes.ToCompressedByteArray();
+        return dive;
+    }
+
+    public DiveLog? GetDiveLog(log_data row)
+    {
+        var dive = UDDFDiveLogImporter.UddfToDiveLog(new(GetStored(row).ReadCompressed(UDDFFormatHelpers.ReadOutline)));
+        // The document takes much more memory than the dive.
+        dive.DiveLogSamples = new DeferredSamples(() => UDDFWaypointsToRecords.UddfDiveWayPointsToDiveLogRecords(Read(row)));
+        return dive;
+    }
+
+    public DiveLogDetails GetDiveDetails(log_data row, DiveLog dive)
+        => dive.DiveLogDetails ?? UDDFDiveLogDetailsImporter.UddfToDiveDetails(row.log_id, Read(row));
+
+    public ExtractLogDataResult ExtractLogDataForFile(log_data row) => new(GetStored(row).FromCompressedByteArray(), row.file_name ?? "", row.file_name ?? "");
+
+    private static ReferencedUDDFDiveData Read(log_data row) => new(GetStored(row).ReadCompressed(UDDFFormatHelpers.ReadDocument));
+
+    private static byte[] GetStored(log_data row) => row.data_bytes_1 ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
+}

@@ -1,0 +1,35 @@
+using System.Globalization;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>
+/// The key of a dive from a UDDF file has its start in it, for which the machine's time zone counts when the file names
+/// none. So after a flight the same file gives other keys for the same dives.
+/// </summary>
+internal static class StoredUddfKey
+{
+    private const int SecondsPerQuarter = 15 * 60;
+
+    /// <summary>Time zones lie no further apart.</summary>
+    private const int MostSecondsBetweenZones = 26 * 60 * 60;
+
+    /// <summary>The key under which the dive is stored already, or the one that it has.</summary>
+    /// <param name="clockTime">Of the dive's start.</param>
+    public static string Find(DatabaseConnection connection, string key, uint clockTime)
+    {
+        var (id, start) = Split(key);
+        // "." is the character behind "-".
+        var stored = connection.QueryValues<string>(
+            "SELECT log_id FROM log_data WHERE log_id >= ? AND log_id < ? AND format = 'uddf' AND log_id IN (SELECT DiveId FROM dive_details)", id + "-", id + ".");
+        if (stored.Count == 0 || stored.Contains(key)) return key;
+        return stored.OfType<string>().FirstOrDefault(other => Split(other) is var (otherId, otherStart) && otherId == id
+            && (start - otherStart) % SecondsPerQuarter == 0 && Math.Abs(start - otherStart) <= MostSecondsBetweenZones
+            && connection.Find<log_data>(other) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row)?.DiveLogHeader.Timestamp == clockTime) ?? key;
+    }
+
+    private static (string Id, long Start) Split(string key)
+    {
+        var end = key.LastIndexOf('-');
+        return long.TryParse(key.AsSpan(end + 1), NumberStyles.None, CultureInfo.InvariantCulture, out var start) ? (key[..Math.Max(end, 0)], start) : (key, 0);
+    }
+}

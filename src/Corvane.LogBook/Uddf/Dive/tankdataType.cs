@@ -1,0 +1,19 @@
+using System.Xml.Serialization;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>One tank of a dive.</summary>
+internal sealed class tankdataType
+{
+    [XmlAttribute] public string? id { get; set; }
+
+    /// <summary>To its gas and to the tank.</summary>
+    public IReadOnlyList<linkType> link { get; set; } = [];
+
+    /// <summary>Cubic metres.</summary>
+    public float? tankvolume { get; set; }
+
+    // Pascal.
+    public float? tankpressurebegin { get; set; }
+    public float? tankpressureend { get; set; }
+}

@@ -1,0 +1,35 @@
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>A moment of the dive. What does not change may be missing.</summary>
+internal sealed class waypointType
+{
+    [ForSamples] public IReadOnlyList<waypointTypeBatterychargecondition> batterychargecondition { get; set; } = [];
+
+    /// <summary>Percent.</summary>
+    public float? cns { get; set; }
+
+    public IReadOnlyList<waypointTypeDecostop> decostop { get; set; } = [];
+
+    /// <summary>Bar.</summary>
+    [ForSamples] public float? calculatedpo2 { get; set; }
+
+    /// <summary>Metres.</summary>
+    public float? depth { get; set; }
+
+    /// <summary>Seconds since the dive began.</summary>
+    public float? divetime { get; set; }
+
+    /// <summary>To the gas that is breathed from here on.</summary>
+    public linkType? switchmix { get; set; }
+
+    [ForSamples] public IReadOnlyList<waypointTypeTankpressure> tankpressure { get; set; } = [];
+
+    /// <summary>Kelvin.</summary>
+    [ForSamples] public float? temperature { get; set; }
+
+    public waypointTypeDivemode? divemode { get; set; }
+    [ForSamples] public waypointTypeGradientfactor? gradientfactor { get; set; }
+
+    /// <summary>Seconds.</summary>
+    [ForSamples] public float? nodecotime { get; set; }
+}

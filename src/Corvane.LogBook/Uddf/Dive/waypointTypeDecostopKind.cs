@@ -1,0 +1,7 @@
+namespace Corvane.LogBook.Uddf;
+
+internal enum waypointTypeDecostopKind
+{
+    safety,
+    mandatory,
+}

@@ -1,0 +1,10 @@
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>What a dive computer calculated with.</summary>
+internal sealed class baseCalculationType : ID_TYPE
+{
+    /// <summary>Of the water, kg/m³.</summary>
+    public float? density { get; set; }
+
+    public string? decomodel { get; set; }
+}

@@ -1,0 +1,8 @@
+namespace Corvane.LogBook.Uddf;
+
+internal enum generatorType
+{
+    converter,
+    divecomputer,
+    logbook,
+}

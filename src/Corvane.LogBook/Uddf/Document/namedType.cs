@@ -1,0 +1,6 @@
+namespace Corvane.LogBook.Uddf;
+
+internal class namedType : ID_TYPE
+{
+    public string? name { get; set; }
+}

@@ -1,0 +1,101 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>The dive of a document, with all that it refers to and what its waypoints tell as a whole.</summary>
+internal sealed class ReferencedUDDFDiveData
+{
+    /// <summary>Metres: no freediver gets there, but every pressure in millibar is more.</summary>
+    private const float DeepestFreedive = 300;
+
+    private const int EvenTo = 10;
+
+    /// <summary>Fails when the dive lacks what every dive must have.</summary>
+    public ReferencedUDDFDiveData(uddf document)
+    {
+        Document = document;
+        Dive = document.profiledata.SelectMany(group => group.dive).FirstOrDefault()
+            ?? throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_NO_DIVES_IDENTIFIED);
+        if (Dive is not { informationbeforedive: { datetime: { } start } before, informationafterdive: { } after })
+            throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
+
+        (Before, After, Start) = (before, after, start);
+        IsOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(document);
+        DiveMode = WayPoints is [{ divemode.type: { } type }, ..] ? type : divemodeType.opencircuit;
+        Mode = UDDFDiveModeImporter.GetMode(this);
+    }
+
+    public uddf Document { get; }
+
+    public diveType Dive { get; }
+
+    public informationbeforediveType Before { get; }
+
+    public informationafterdiveType After { get; }
+
+    /// <summary>As the document has it.</summary>
+    public DateTime Start { get; }
+
+    /// <summary>By the diver's clock.</summary>
+    public DateTime ClockTime => UddfDates.ToClockTime(Start, IsOfOlderInstallation);
+
+    /// <summary>A few of its values are to be read in their own way.</summary>
+    public bool IsOfOlderInstallation { get; }
+
+    public IReadOnlyList<waypointType> WayPoints => Dive.samples;
+
+    public equipmentType? Equipment => Document.diver?.owner?.equipment;
+
+    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer);
+
+    public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
+
+    public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site);
+
+    /// <summary>All gases of the document by their ids.</summary>
+    public IReadOnlyDictionary<string, mixType> GasMixes => field ??= Document.gasdefinitions.DistinctBy(mix => mix.id).ToDictionary(mix => mix.id!);
+
+    /// <summary>That of the first waypoint.</summary>
+    public divemodeType DiveMode { get; }
+
+    /// <summary>As a dive computer counts its modes.</summary>
+    public int Mode { get; }
+
+    /// <summary>Metres: where the diver was when a stop was last called for.</summary>
+    public float LastStopDepth => DepthOf(WayPoints.LastOrDefault(point => point.decostop.Count > 0)) ?? 0;
+
+    // Percent.
+    public float StartCNS => WayPoints.FirstOrDefault(HasCns)?.cns ?? 0;
+    public float EndCNS => WayPoints.LastOrDefault(HasCns)?.cns ?? 0;
+
+    public float GreatestDepth => After.greatestdepth ?? WayPoints.Max(DepthOf) ?? 0;
+
+    /// <summary>Seconds.</summary>
+    public float Duration => After.diveduration ?? WayPoints.Max(point => point.divetime) ?? 0;
+
+    /// <summary>−1 when it is not known, as between points that lie sometimes closer and sometimes not.</summary>
+    public int SampleRateSeconds
+    {
+        get
+        {
+            if (WayPoints.Count < 3) return WayPoints.Count == 0 ? 0 : -1;
+            var interval = IntervalBefore(1);
+            // The last one may be cut short by the end of the dive.
+            for (var i = 2; i < WayPoints.Count - 1; i++)
+                if (MathF.Abs(IntervalBefore(i) - interval) * EvenTo >= 1) return -1;
+            return (int)interval;
+        }
+    }
+
+    /// <summary>The depth in metres. Older installations write the pressures of freedives as they are.</summary>
+    public float? DepthOf(waypointType? point)
+    {
+        if (point?.depth is not (> DeepestFreedive and var pressure) || !IsOfOlderInstallation || Mode != DiveLogModeUtils.MODE_FREEDIVE) return point?.depth;
+        var (surface, density) = (UDDFDiveLogHeaderImporter.GetSurfacePressure(this), UDDFDiveLogHeaderImporter.GetSalinity(this));
+        return MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, surface, density), 0);
+    }
+
+    private static bool HasCns(waypointType point) => point.cns is not (null or 0);
+
+    private float IntervalBefore(int index) => (WayPoints[index].divetime - WayPoints[index - 1].divetime) ?? 0;
+}

@@ -1,0 +1,45 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>Deco models, which a file only names. A dive links to its model among other things.</summary>
+internal static class UDDFDecoModelImportData
+{
+    private const int Unknown = -1;
+
+    /// <summary>What the names of deco models have in them.</summary>
+    private static readonly string[] DecoModelIdPossibilities = ["buehlmann-zhl16", "buehl", "zhl16c", "vpm", "vpmb", "vpm-gs", "vpm-gf", "rgbm", "dciem"];
+
+    /// <summary>The name under which a dive's model goes out; empty for an unknown one.</summary>
+    public static string DecoModelToUDDFString(int model) => model switch
+    {
+        DiveLogHeader.DECO_MODEL_GF => "zhl16c",
+        DiveLogHeader.DECO_MODEL_VPMB or DiveLogHeader.DECO_MODEL_VPMB_GFS => "vpm-gf",
+        DiveLogHeader.DECO_MODEL_DCIEM => "dciem",
+        _ => "",
+    };
+
+    /// <summary>The number of the model in a dive's header, −1 when there is none, and the gradient factors that were set, if any.</summary>
+    public static (int Model, buehlmannType? GradientFactors) GetDecoModel(ReferencedUDDFDiveData dive)
+    {
+        var id = GetDecoModelId(dive);
+        var models = dive.Document.decomodel;
+        return id.ToLowerInvariant() switch
+        {
+            "buehlmann-zhl16" or "buehl" or "zhl16c" or "zhl16b" when models is { buehlmann: [var first, ..] all }
+                => (DiveLogHeader.DECO_MODEL_GF, all.FirstOrDefault(model => model.id == id) ?? first),
+            "vpm-gs" or "vpm-gf" when models is { vpm.Count: > 0 } => (DiveLogHeader.DECO_MODEL_VPMB_GFS, null),
+            "vpm" when models is { vpm.Count: > 0 } => (DiveLogHeader.DECO_MODEL_VPMB, null),
+            "dciem" => (DiveLogHeader.DECO_MODEL_DCIEM, null),
+            _ => (Unknown, null),
+        };
+    }
+
+    /// <summary>A buddy may be called Buehler, and a site may be anything.</summary>
+    private static string GetDecoModelId(ReferencedUDDFDiveData dive)
+    {
+        var others = (dive.Document.diver?.buddy ?? []).Concat<ID_TYPE>(dive.Document.divesite?.site ?? []).Select(other => other.id).ToHashSet();
+        return dive.Before.link.Select(link => link.@ref!)
+            .FirstOrDefault(id => DecoModelIdPossibilities.Any(part => id.Contains(part, StringComparison.Ordinal)) && !others.Contains(id)) ?? "";
+    }
+}

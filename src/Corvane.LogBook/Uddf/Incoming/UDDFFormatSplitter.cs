@@ -1,0 +1,157 @@
+using System.Text;
+using System.Xml;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>
+/// Takes a UDDF file apart into one document a dive, each with everything that the dives of the file share. The file is
+/// read twice, since that may stand behind the dives; only one dive is in memory at a time.
+/// </summary>
+internal sealed class UDDFFormatSplitter
+{
+    private static readonly XmlWriterSettings Settings = new()
+    {
+        Encoding = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false),
+        // A line end in a note stays as it was, also on other systems.
+        NewLineHandling = NewLineHandling.Entitize,
+    };
+
+    private static readonly UddfClass Root = UddfClass.Of(typeof(uddf));
+
+    private readonly Func<Stream> _open;
+    private readonly CancellationToken _cancellation;
+    private readonly bool _isOfOlderInstallation;
+
+    // What the dives share, before and behind them.
+    private readonly byte[] _before;
+    private readonly byte[] _behind;
+
+    /// <summary>Reads the file for the first time. Fails, with one of <see cref="UDDFFormatErrors"/>, when it is not sound.</summary>
+    public UDDFFormatSplitter(Func<Stream> open, CancellationToken cancellation = default)
+    {
+        (_open, _cancellation) = (open, cancellation);
+        (_before, _behind) = UDDFFormatErrors.Wrap(ReadShared);
+        if (DiveCount == 0) throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_NO_DIVES_IDENTIFIED);
+        var shared = UDDFFormatHelpers.ReadDocument([.. _before, .. _behind]);
+        _isOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(shared);
+        Sites = UDDFDiveSiteImporter.GetSites(shared);
+    }
+
+    public int DiveCount { get; private set; }
+
+    /// <summary>By their ids.</summary>
+    public IReadOnlyDictionary<string, UddfSite> Sites { get; }
+
+    /// <summary>The document of each dive in the file's order, and the dive's key; no key for a dive without a date.</summary>
+    public IEnumerable<(byte[] Document, string? LogId)> Split()
+    {
+        using var file = new UddfReader(_open()) { IsOfOlderInstallation = _isOfOlderInstallation };
+        using var text = new MemoryStream();
+        using var writer = XmlWriter.Create(text, Settings);
+        // Within the root no dive need say again which namespace it is in.
+        Start(writer, nameof(uddf), []);
+        if (!file.Enter()) yield break;
+        while (file.IsAtElement())
+        {
+            if (!IsAt(file, nameof(uddf.profiledata)))
+            {
+                file.Skip();
+                continue;
+            }
+
+            foreach (var group in FindDives(file)) yield return CopyDive(file, group, writer, text);
+        }
+    }
+
+    private static bool IsAt(UddfReader file, string name) => file.IsUddf && file.Name == name;
+
+    /// <summary>Writes a start tag to its end, so that what follows can be taken out of the text.</summary>
+    private static void Start(XmlWriter writer, string name, IReadOnlyList<UddfAttribute> attributes)
+    {
+        writer.WriteStartElement(null, name, UddfVersion.Namespace);
+        // Some older installations look only there.
+        if (name == nameof(uddf)) writer.WriteAttributeString("xmlns", UddfVersion.Namespace);
+        foreach (var attribute in attributes) attribute.Write(writer);
+        writer.WriteString("");
+        writer.Flush();
+    }
+
+    private (byte[] Document, string? LogId) CopyDive(UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text)
+    {
+        text.SetLength(0);
+        var id = file.Attribute(nameof(diveType.id));
+        file.LastDate = null;
+        Start(writer, "repetitiongroup", group);
+        UddfClass.Of(typeof(diveType)).Copy(file, writer);
+        writer.WriteEndElement();
+        writer.Flush();
+        byte[] document = [.. _before, .. text.GetBuffer().AsSpan(0, (int)text.Length), .. _behind];
+        return (document, file.LastDate is { } start ? UDDFFormatHelpers.GenerateLogId(id, start) : null);
+    }
+
+    private (byte[] Before, byte[] Behind) ReadShared()
+    {
+        using var file = new UddfReader(_open());
+        using var text = new MemoryStream();
+        using var writer = XmlWriter.Create(text, Settings);
+        var attributes = UddfAttribute.ReadAll(file.Xml);
+        if (file.Attribute(nameof(uddf.version)) is null) attributes = [.. attributes, new("", nameof(uddf.version), "", UddfVersion.WhenMissing)];
+        Start(writer, nameof(uddf), attributes);
+        var placeOfDives = 0;
+        if (file.Enter())
+        {
+            Root.CopyElements(file, writer, copyInstead: () =>
+            {
+                if (!IsAt(file, nameof(uddf.profiledata))) return false;
+                if (placeOfDives == 0)
+                {
+                    Start(writer, nameof(uddf.profiledata), UddfAttribute.ReadAll(file.Xml));
+                    placeOfDives = (int)text.Length;
+                    writer.WriteFullEndElement();
+                }
+
+                foreach (var _ in FindDives(file))
+                {
+                    DiveCount++;
+                    file.Skip();
+                }
+
+                return true;
+            });
+        }
+
+        file.ReadToEnd();
+        writer.WriteEndElement();
+        writer.Flush();
+        var shared = text.ToArray();
+        return (shared[..placeOfDives], shared[placeOfDives..]);
+    }
+
+    /// <summary>Goes from dive to dive. The caller takes it, or skips it. With it come the attributes of its group.</summary>
+    private IEnumerable<IReadOnlyList<UddfAttribute>> FindDives(UddfReader file)
+    {
+        if (!file.Enter()) yield break;
+        while (file.IsAtElement())
+        {
+            if (IsAt(file, "dive"))
+            {
+                yield return [];
+            }
+            else if (!IsAt(file, "repetitiongroup"))
+            {
+                file.Skip();
+            }
+            else
+            {
+                var group = UddfAttribute.ReadAll(file.Xml);
+                if (!file.Enter()) continue;
+                while (file.IsAtElement())
+                {
+                    _cancellation.ThrowIfCancellationRequested();
+                    if (IsAt(file, "dive")) yield return group;
+                    else file.Skip();
+                }
+            }
+        }
+    }
+}

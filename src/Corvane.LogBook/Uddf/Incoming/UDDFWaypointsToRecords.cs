@@ -1,0 +1,87 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>Waypoints tell only what has changed; samples hold every value at every time.</summary>
+internal static class UDDFWaypointsToRecords
+{
+    /// <summary>What a sample's water temperature is when nobody has measured it: absolute zero, which no sensor can have read.</summary>
+    private const int NoTemperature = (int)-UnitConverter.KELVIN_SHIFT;
+
+    /// <summary>Seconds. What lies closer together is one moment.</summary>
+    private const double ShortestInterval = 0.1;
+
+    /// <summary>A partial pressure above it is in pascal and not in bar.</summary>
+    private const float HighestPPO2 = 100;
+
+    private const float PascalsPerBar = 100_000;
+
+    private static readonly mixType Air = new() { o2 = 0.21f };
+
+    public static IReadOnlyList<DiveLogSample> UddfDiveWayPointsToDiveLogRecords(ReferencedUDDFDiveData dive)
+    {
+        if (dive.WayPoints.Count < 2) return [];
+        var samples = new List<DiveLogSample>(dive.WayPoints.Count);
+        var tanks = new TankSlots(dive);
+        var (gas, circuit) = (GetDefaultGasMix(dive), UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(divemodeType.opencircuit));
+        var (time, depth, battery, ppO2) = (0f, 0f, 0f, 0f);
+        var temperature = ToCelsius(dive.After.lowesttemperature) ?? NoTemperature;
+        foreach (var point in dive.WayPoints)
+        {
+            if (point.divemode?.type is { } mode) circuit = UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(mode);
+            if (point.switchmix is { @ref: { } id } && dive.GasMixes.TryGetValue(id, out var next)) gas = next;
+            temperature = ToCelsius(point.temperature) ?? temperature;
+            battery = point.batterychargecondition is [{ Value: { } volts }, ..] ? volts : battery;
+            depth = dive.DepthOf(point) ?? depth;
+            // A partial pressure shows from the next sample on.
+            var shownPPO2 = ppO2;
+            ppO2 = point.calculatedpo2 is { } pressure ? pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure : ppO2;
+
+            if (point.divetime is not { } now || Math.Abs(time - now) < ShortestInterval) continue;
+            time = now;
+            var sample = new DiveLogSample
+            {
+                TimeSinceStartInSeconds = time,
+                Depth = depth,
+                CircuitMode = circuit.CircuitMode,
+                CircuitSwitchType = circuit.CircuitSwitchType,
+                WaterTemperature = temperature,
+                CentralNervousSystemPercentage = (int)(point.cns ?? 0),
+                Gf99 = (int)(point.gradientfactor?.Value ?? 0),
+                BatteryVoltage = battery,
+                CurrentGasO2Percent = (gas.o2 ?? 0).ToIntPercent(),
+                CurrentGasHePercent = (gas.he ?? 0).ToIntPercent(),
+                AveragePPO2 = shownPPO2,
+            };
+            SetDecoValues(sample, point);
+            tanks.SetPressures(sample, point.tankpressure);
+            samples.Add(sample);
+        }
+
+        return samples;
+    }
+
+    private static void SetDecoValues(DiveLogSample sample, waypointType point)
+    {
+        if (point.decostop.Count == 0)
+        {
+            sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
+        }
+        else if (point.decostop.FirstOrDefault(stop => stop.kind == waypointTypeDecostopKind.mandatory) is { } stop)
+        {
+            (sample.NextStopDepth, sample.NextStopTime) = ((int)(stop.decodepth ?? 0), (int)((stop.duration ?? 0) / 60));
+            sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
+        }
+    }
+
+    /// <summary>Until the dive says which gas is breathed, it is that of the first tank.</summary>
+    private static mixType GetDefaultGasMix(ReferencedUDDFDiveData dive)
+    {
+        if (dive.GasMixes.Count == 0 || dive.Dive.tankdata.Count == 0) return Air;
+        var named = dive.Dive.tankdata.SelectMany(tank => tank.link).Select(link => dive.GasMixes.GetValueOrDefault(link.@ref!));
+        return named.FirstOrDefault(mix => mix is not null) ?? dive.GasMixes.Values.First();
+    }
+
+    /// <summary>Whole degrees. None for 0 K, which some programs write when they know nothing.</summary>
+    private static int? ToCelsius(float? kelvin) => kelvin is null or 0 ? null : (int)UnitConverter.KelvinToCelcius(kelvin.Value);
+}

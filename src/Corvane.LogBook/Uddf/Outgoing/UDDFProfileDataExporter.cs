@@ -1,0 +1,86 @@
+using System.Globalization;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>The dive itself: what was known before and after it, and its tanks.</summary>
+internal static class UDDFProfileDataExporter
+{
+    private const int EndlessSurfaceTime = ushort.MaxValue;
+
+    /// <param name="links">The ids that the dive refers to.</param>
+    public static diveType CreateDive(DiveLog dive, IReadOnlyList<waypointType> samples, UddfIds ids, IEnumerable<string> links) => new()
+    {
+        id = ids.Dive,
+        applicationdata = new(),
+        informationbeforedive = GetPreDiveInfo(dive, ids, links),
+        tankdata = [.. TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)?.TankData.Select(CreateTankDataFromDive) ?? []],
+        samples = samples,
+        informationafterdive = GetPostDiveInfo(dive),
+    };
+
+    private static informationbeforediveType GetPreDiveInfo(DiveLog dive, UddfIds ids, IEnumerable<string> links) => new()
+    {
+        link = [.. links.Select(LinkTo)],
+        divenumber = DiveLogMetaDataResolver.GetDiveNumber(dive),
+        // The clock's time. As UTC, every reader would shift it.
+        datetime = DateTime.SpecifyKind(dive.DiveLogDetails.DiveDate.RemoveMs(), DateTimeKind.Unspecified),
+        airtemperature = GetAirTemperature(dive.DiveLogDetails.AirTemperature.Value),
+        surfaceintervalbeforedive = dive.DiveLogHeader.SurfaceTime >= EndlessSurfaceTime
+            ? new() { infinity = "" }
+            : new() { passedtime = (dive.DiveLogHeader.SurfaceTime * 60).ToString(CultureInfo.InvariantCulture) },
+        equipmentused = new() { link = [LinkTo(ids.Computer)] },
+        surfacepressure = dive.DiveLogHeader.SurfacePressure == 0 ? null : UnitConverter.mBarToPascal(dive.DiveLogHeader.SurfacePressure),
+    };
+
+    private static informationafterdiveType GetPostDiveInfo(DiveLog dive)
+    {
+        var details = dive.DiveLogDetails;
+        var average = dive.InterpretedLogData.AverageDepth;
+        return new()
+        {
+            greatestdepth = ToMetres(dive, dive.DiveLogFooter.MaxDiveDepth),
+            visibility = details.Visibility.Value is { Length: > 0 } visibility ? visibility : null,
+            notes =
+            [
+                Note(UDDFNoteKeys.UDDFSummaryKey, details.Notes),
+                Note(UDDFNoteKeys.UDDFEnvironmentKey, details.EnvironmentNotes),
+                Note(UDDFNoteKeys.UDDFGasKey, details.GasNotes),
+                Note(UDDFNoteKeys.UDDFGearKey, details.GearNotes),
+                Note(UDDFNoteKeys.UDDFIssuesKey, details.IssueNotes),
+            ],
+            anysymptoms = details.Symptoms.Value is { Length: > 0 } symptoms ? new() { notes = [symptoms] } : null,
+            diveduration = dive.DiveLogFooter.DiveTimeInSeconds,
+            observations = new() { notes = GetDiveModeAsObservation(dive.DiveLogHeader) },
+            averagedepth = average > float.MinValue && float.IsFinite(average) ? ToMetres(dive, average) : null,
+        };
+    }
+
+    /// <summary>Older installations take the depths of a dive that is noted as a freedive for pressures.</summary>
+    private static string[] GetDiveModeAsObservation(DiveLogHeader header)
+    {
+        var subMode = string.Create(CultureInfo.InvariantCulture, $"-{UDDFNoteKeys.UDDFCorvaneOCRecSubModeKey}{header.OCRecSubMode}-");
+        return header.Mode == DiveLogModeUtils.MODE_FREEDIVE
+            ? [subMode]
+            : [string.Create(CultureInfo.InvariantCulture, $"-{UDDFNoteKeys.UDDFCorvaneDiveModeKey}{header.Mode}-"), subMode];
+    }
+
+    private static tankdataType CreateTankDataFromDive(DiveLogTankData tank) => new()
+    {
+        tankpressurebegin = ToPascal(tank.StartPressurePSI),
+        tankpressureend = ToPascal(tank.EndPressurePSI) is >= 0 and var end ? end : null,
+    };
+
+    private static float ToPascal(string? psi) => UnitConverter.ConvertUserGasStringToValue(psi, out var pressure) ? UnitConverter.PsiToPascal((int)pressure) : 0;
+
+    /// <summary>Kelvin. Divers write it in their own unit, and with the decimal mark that they like.</summary>
+    private static float? GetAirTemperature(string? text) => UddfNumbers.ReadSingle(text?.Replace(',', '.')) is { } degrees
+        ? UnitConverter.CelsiusToKelvin(UnitConverter.ConvertTemperature(degrees, Settings.TemperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
+        : null;
+
+    private static float ToMetres(DiveLog dive, float depth) => UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
+
+    private static string Note(string key, XMLNode text) => $"{key} {text.Value} \n";
+
+    private static linkType LinkTo(string id) => new() { @ref = id };
+}

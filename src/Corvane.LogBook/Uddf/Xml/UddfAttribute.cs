@@ -1,0 +1,30 @@
+using System.Xml;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>An attribute that is copied from one document to another.</summary>
+internal readonly record struct UddfAttribute(string Prefix, string Name, string Namespace, string Value)
+{
+    private const string Declarations = "http://www.w3.org/2000/xmlns/";
+    private const string SchemaInstance = "http://www.w3.org/2001/XMLSchema-instance";
+
+    /// <summary>
+    /// Those of the element on which the reader stands. Declarations are made anew, and the words of XML schemas are left
+    /// out: they can make an element unreadable.
+    /// </summary>
+    public static IReadOnlyList<UddfAttribute> ReadAll(XmlReader reader)
+    {
+        if (!reader.HasAttributes) return [];
+        var attributes = new List<UddfAttribute>();
+        while (reader.MoveToNextAttribute())
+        {
+            if (reader.NamespaceURI is not (Declarations or SchemaInstance))
+                attributes.Add(new(reader.Prefix, reader.LocalName, reader.NamespaceURI, reader.Value));
+        }
+
+        reader.MoveToElement();
+        return attributes;
+    }
+
+    public void Write(XmlWriter writer) => writer.WriteAttributeString(Prefix, Name, Namespace, Value);
+}

@@ -1,0 +1,39 @@
+using System.Globalization;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>Dates and times in UDDF files. The format wants them as in "2026-05-03T09:12:40", but not all programs know.</summary>
+internal static class UddfDates
+{
+    private static readonly CultureInfo DayFirst = CultureInfo.GetCultureInfo("en-GB");
+    private static readonly CultureInfo MonthFirst = CultureInfo.GetCultureInfo("en-US");
+
+    /// <summary>
+    /// UTC, local or of no particular zone, as the text says. Of "03/07/2026" the diver's own order of day and month tells which is
+    /// which, but the calendar is always the format's.
+    /// </summary>
+    public static DateTime? Read(string text)
+    {
+        const DateTimeStyles styles = DateTimeStyles.AllowWhiteSpaces | DateTimeStyles.RoundtripKind | DateTimeStyles.NoCurrentDateDefault;
+        // Year 1 is that of a time without a date.
+        return DateTime.TryParse(text.Trim().TrimEnd('T'), IsDayFirst() ? DayFirst : MonthFirst, styles, out var date) && date.Year > 1 ? date : null;
+    }
+
+    public static string Write(DateTime date) => date.ToString("yyyy-MM-ddTHH:mm:ssK", CultureInfo.InvariantCulture);
+
+    /// <summary>What the clock showed where the diver's machine is at home.</summary>
+    /// <param name="isClockTime">The time only claims to be UTC.</param>
+    public static DateTime ToClockTime(DateTime date, bool isClockTime)
+        => DateTime.SpecifyKind(date.Kind == DateTimeKind.Utc && !isClockTime ? date.ToLocalTime() : date, DateTimeKind.Unspecified);
+
+    private static bool IsDayFirst()
+    {
+        var pattern = CultureInfo.CurrentCulture.DateTimeFormat.ShortDatePattern;
+        return Settings.DateFormat switch
+        {
+            SettingDefinitions.DateTimeUnits.DMY => true,
+            SettingDefinitions.DateTimeUnits.MDY => false,
+            _ => pattern.IndexOf('d', StringComparison.Ordinal) < pattern.IndexOf('M', StringComparison.Ordinal),
+        };
+    }
+}

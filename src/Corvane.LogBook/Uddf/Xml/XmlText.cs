@@ -1,0 +1,15 @@
+using System.Xml;
+
+namespace Corvane.LogBook.Uddf;
+
+internal static class XmlText
+{
+    /// <summary>XML has no way to write them. Line ends and tabs stay, and half a letter becomes the sign for an unreadable one.</summary>
+    public static string WithoutControlCharacters(string text)
+    {
+        var isClean = true;
+        for (var i = 0; i < text.Length && isClean; i++) isClean = XmlConvert.IsXmlChar(text[i]);
+        if (isClean) return text;
+        return string.Concat(text.EnumerateRunes().Where(rune => rune.Value > char.MaxValue || XmlConvert.IsXmlChar((char)rune.Value)));
+    }
+}

@@ -1,0 +1,126 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Store;
+
+/// <summary>UDDF files on their way into a log book.</summary>
+public sealed class UddfLogTests : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+    private readonly TemporaryFolder _folder = new();
+    private readonly PumpedMainLoop _loop = new();
+    private readonly DataService _store;
+
+    public UddfLogTests() => _store = LogBookFile.Open(_folder.File("dives.db"));
+
+    private string FilePath => _folder.File("trips.uddf");
+
+    public void Dispose()
+    {
+        _store.Dispose();
+        _loop.Dispose();
+        _folder.Dispose();
+        _settings.Dispose();
+    }
+
+    [Fact]
+    public void An_import_that_is_stopped_goes_on_in_another_time_zone_with_the_dives_that_are_missing()
+    {
+        Write(new() { HasProfile = false }, 2_500);
+        using var stop = new CancellationTokenSource();
+        LogImport<string> first;
+        using (new LocalTimeZone("Europe/Berlin"))
+            first = Do(_store.UpsertLogDataAsync([FilePath], path => ImportDiveUtil.ReadUDDF(path), done => stop.CancelAfter(0), stop.Token));
+        Assert.True(first.IsCancelled);
+        Assert.InRange(first.NewIds.Count, 1, 2_499);
+        Assert.Equal(first.Ids.Order(), Do(_store.GetAllIdsAsync()).Order());
+
+        using (new LocalTimeZone("Asia/Tokyo"))
+        {
+            var second = Import();
+            Assert.Equal((2_500, 2_500 - first.NewIds.Count, false), (second.Ids.Count, second.NewIds.Count, second.IsCancelled));
+        }
+
+        var dives = Do(_store.GetDiveLogsAsync(Do(_store.GetAllIdsAsync()))).Dives;
+        Assert.Equal(Enumerable.Range(1, 2_500), dives.Select(dive => dive.DiveLogHeader.DiveNumber).Order());
+        Assert.Equal(2_500, dives.Select(dive => dive.DiveLogDetails.DiveDate).Distinct().Count());
+    }
+
+    [Fact]
+    public void What_the_diver_has_corrected_is_newer_than_what_the_file_says()
+    {
+        _loop.Advance(TimeSpan.FromDays(1_000));
+        Write(new(), 1);
+        var id = Assert.Single(Import().Ids);
+        var details = Do(_store.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails;
+        Assert.Equal(details.DiveDate.ToUniversalTime(), details.Site.Timestamp.ToUniversalTime());
+        details.Site.Value = "The wreck behind the pier";
+        details.Site.UpdateTimestamp();
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(details));
+
+        Import();
+
+        Assert.Equal("The wreck behind the pier", Do(_store.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails.Site.Value);
+        using var second = LogBookFile.Open(_folder.File("second.db"));
+        Do(second.UpsertLogDataAsync([FilePath], path => ImportDiveUtil.ReadUDDF(path)));
+        var imported = Do(second.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails;
+        XmlNodeClassMergerTool.XmlNodeClassMerger(imported, details, imported);
+        Assert.Equal("The wreck behind the pier", imported.Site.Value);
+    }
+
+    [Fact]
+    public void The_sites_of_the_dives_are_told_once_these_are_stored()
+    {
+        var told = new List<string>();
+        void Hear(string path, IReadOnlyCollection<UddfSite> sites) => told.AddRange(sites.Select(site => $"{Path.GetFileName(path)}: {site.Name}"));
+        Write(new(), 3);
+        DataService.OnDiveSitesArrived += Hear;
+        try
+        {
+            Import();
+            _loop.Advance(TimeSpan.FromSeconds(1));
+        }
+        finally
+        {
+            DataService.OnDiveSitesArrived -= Hear;
+        }
+
+        Assert.Equal(["dives.db: Blue Hole", "dives.db: Pier", "dives.db: Steinbruch Horka"], told.Order());
+    }
+
+    [Fact]
+    public void One_bad_dive_costs_no_other()
+    {
+        Write(new(), 20);
+        File.WriteAllText(FilePath, File.ReadAllText(FilePath).Replace("<datetime>2025-10-25T08:58:02</datetime>", "<datetime />"));
+        var import = Import();
+        Assert.Equal(19, import.NewIds.Count);
+        Assert.Equal([(FilePath, "XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA")], import.Failures.Select(failure => (failure.Source, failure.Error.Message)));
+    }
+
+    [Fact]
+    public void A_stored_dive_can_be_had_as_a_file_that_brings_it_again()
+    {
+        Write(new(), 2);
+        var id = Import().Ids[1];
+        var row = _store.LogDataTablePersistence.GetLogData(id)!;
+        var file = LogDataDiscriminator.GetFormatHandler("UDDF")!.ExtractLogDataForFile(row);
+        Assert.Equal("trips.uddf", file.SuggestedFileName);
+        File.WriteAllBytes(FilePath, file.DataFileBytes);
+        Assert.Equal([id], Import().Ids);
+    }
+
+    private void Write(ForeignUddf file, int count)
+    {
+        using var stream = File.Create(FilePath);
+        file.Write(SampleDives.Daily(count), stream);
+    }
+
+    private LogImport<string> Import() => Do(_store.UpsertLogDataAsync([FilePath], path => ImportDiveUtil.ReadUDDF(path)));
+
+    private T Do<T>(Task<T> task) => _loop.PumpUntil(task);
+
+    private void Do(Task task) => _loop.PumpUntil(task);
+}

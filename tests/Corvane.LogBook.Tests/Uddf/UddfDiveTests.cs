@@ -1,0 +1,239 @@
+using System.Globalization;
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Uddf;
+
+/// <summary>What becomes of the single elements of a document.</summary>
+public sealed class UddfDiveTests : IDisposable
+{
+    private const string Computer =
+        """
+        <diver><owner><equipment><divecomputer id="dc"><serialnumber>31204827</serialnumber><notes>{0}</notes></divecomputer></equipment></owner>
+        <buddy id="buehler"><personal><firstname>Ferris</firstname><lastname>Buehler</lastname></personal></buddy>
+        <buddy id="ana"><personal><firstname>Ana</firstname></personal></buddy></diver>
+        """;
+
+    private const string Sites =
+        """
+        <divesite>
+          <site id="first"><name>Pool</name><environment>pool</environment><sitedata><maximumvisibility>50</maximumvisibility></sitedata></site>
+          <site id="vpm"><name>Reef</name><environment>ocean-sea</environment>
+            <geography><location>Red Sea</location><latitude>27.7</latitude><longitude>34.2</longitude><timezone>-3.5</timezone></geography>
+            <sitedata><minimumvisibility>5</minimumvisibility><averagevisibility>10</averagevisibility><maximumvisibility>20</maximumvisibility></sitedata></site>
+          <site id="nowhere"><name>Nowhere</name><geography><address/><latitude>0</latitude><longitude>0</longitude></geography></site>
+        </divesite>
+        """;
+
+    private const string Models = "<decomodel><buehlmann id='zhl16c'><gradientfactorlow>0.3</gradientfactorlow><gradientfactorhigh>85</gradientfactorhigh></buehlmann><vpm id='v'/></decomodel>";
+
+    private const string Gases =
+        """
+        <gasdefinitions><mix id="a"><name>Air</name><o2>0.21</o2></mix><mix id="t"><name>OC3</name><o2>0.18</o2><n2>0.37</n2><he>0.45</he></mix>
+        <mix id="n"><name>Nitrox</name><o2>0.32</o2></mix></gasdefinitions>
+        """;
+
+    private readonly FreshSettings _settings = new();
+    private readonly CultureInfo _culture = CultureInfo.CurrentCulture;
+
+    public UddfDiveTests() => CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+
+    public void Dispose()
+    {
+        CultureInfo.CurrentCulture = _culture;
+        _settings.Dispose();
+    }
+
+    [Theory]
+    [InlineData("SurfaceTime", 65535, "<surfaceintervalbeforedive><infinity/></surfaceintervalbeforedive>")]
+    [InlineData("SurfaceTime", 59, "<surfaceintervalbeforedive><passedtime>3599</passedtime></surfaceintervalbeforedive>")]
+    [InlineData("SurfacePressure", 1013, "<surfacepressure>101300</surfacepressure>")]
+    [InlineData("DecoModel", 0, "<link ref='buehler'/><link ref='vpm'/><link ref='zhl16c'/>")]
+    [InlineData("GradientFactorLow", 30, "<link ref='zhl16c'/>")]
+    [InlineData("GradientFactorHigh", 85, "<link ref='buehl'/>")]
+    [InlineData("DecoModel", 2, "<link ref='vpm-gf'/>")]
+    [InlineData("DecoModel", 3, "<link ref='dciem'/>")]
+    [InlineData("DecoModel", -1, "<link ref='rgbm'/>")]
+    [InlineData("Salinity", 1020, "<link ref='vpm'/>")]
+    [InlineData("Salinity", 1025, "<link ref='vpm'/><link ref='p'/>")]
+    [InlineData("TimeZoneOffsetInMinutes", -180, "<link ref='vpm'/>")]
+    [InlineData("ComputerSerialNumber", 31204827, "<equipmentused><link ref='dc'/></equipmentused>")]
+    [InlineData("FirmwareVersion", 93, "<equipmentused><link ref='dc'/></equipmentused>")]
+    [InlineData("LogVersion", 13, "<equipmentused><link ref='dc'/></equipmentused>")]
+    public void Before_the_dive(string property, object expected, string before)
+    {
+        var profile = "<tablegeneration><calculateprofile><profile id='p'><density>1025.7</density></profile></calculateprofile></tablegeneration>";
+        var header = Read(new() { Shared = string.Format(null, Computer, "<para>FirmV:93:</para>") + Sites + Models + profile, Before = before }).DiveLogHeader;
+        Assert.Equal(expected.ToString(), typeof(DiveLogHeader).GetProperty(property)!.GetValue(header)!.ToString());
+    }
+
+    [Fact]
+    public void A_deco_model_that_is_nowhere_described_counts_as_none()
+        => Assert.Equal(-1, Read(new() { Before = "<link ref='zhl16c'/>" }).DiveLogHeader.DecoModel);
+
+    [Theory]
+    [InlineData("Symptoms", "No", "<anysymptoms><notes><para>No</para></notes></anysymptoms>")]
+    [InlineData("Symptoms", "Yes", "<anysymptoms><notes><para>Headache</para></notes></anysymptoms>")]
+    [InlineData("Symptoms", "", "<anysymptoms/>")]
+    [InlineData("Problems", "Out of air", "<problems>out-of-air</problems>")]
+    [InlineData("Visibility", "5-20(10)", "<visibility>fine</visibility>")]
+    [InlineData("Site", "Reef", "")]
+    [InlineData("Location", "Red Sea", "")]
+    [InlineData("Environment", "Ocean/Sea", "")]
+    [InlineData("Buddy", "Ferris Buehler,Ana", "")]
+    [InlineData("Notes", "Great dive. Gas: 32 %", "<notes><para>Great dive. Gas: 32 %</para></notes>")]
+    [InlineData("Notes", "Two turtles.<link=\"photo\" />One shark.", "<notes><para>Two turtles.</para><link ref='photo'/><para>One shark.</para></notes>")]
+    [InlineData("Notes", "Great\nand no key", "<notes><para>Summary: Great</para><para>Gas: 32</para><para>and no key</para></notes>")]
+    [InlineData("GasNotes", "32 Gas: or 36\nfrom the blue bank", "<notes><para>Gas: 32 Gas: or 36</para><para>Gas: from the blue bank</para></notes>")]
+    public void After_the_dive(string field, string expected, string after)
+    {
+        var before = "<link ref='vpm'/><link ref='ana'/><link ref='buehler'/>";
+        var details = Read(new() { Shared = string.Format(null, Computer, "") + Sites, Before = before, After = after }).DiveLogDetails;
+        var text = DetailsField.All.Single(one => one.Name == field).Of(details);
+        Assert.Equal((expected, expected.Length > 0), (text.Value, text.Timestamp > DateTime.MinValue));
+    }
+
+    [Theory]
+    [InlineData("-CorvaneDiveModeType:12-", "opencircuit", DiveLogModeUtils.MODE_AVELO)]
+    [InlineData("nothing", "apnoe", DiveLogModeUtils.MODE_FREEDIVE)]
+    [InlineData("nothing", "apnea", DiveLogModeUtils.MODE_FREEDIVE)]
+    [InlineData("nothing", "semiclosedcircuit", DiveLogModeUtils.MODE_SC_BO)]
+    [InlineData("nothing", "opencircuit", DiveLogModeUtils.MODE_OC_REC)]
+    public void The_dive_mode_is_noted_or_that_of_the_profile(string observation, string type, int mode)
+    {
+        var dive = Read(new()
+        {
+            Samples = Points($"<divetime>0</divetime><divemode type='{type}'/>", "<divetime>10</divetime><depth>3</depth>", "<divetime>20</divetime><depth>3</depth>"),
+            After = $"<observations><notes><para>{observation}</para></notes></observations>",
+        });
+        Assert.Equal((mode, false), (dive.DiveLogHeader.Mode, DiveLogDepthUtil.SamplesArePressures(dive.DiveLogHeader)));
+        Assert.Equal(dive.DiveLogHeader.DisplayMode, DiveLogModeUtils.GetDisplayMode(mode, dive.DiveLogSamples));
+    }
+
+    [Fact]
+    public void What_the_first_waypoint_says_counts_from_the_first_sample_on()
+    {
+        var samples = Read(new()
+        {
+            Shared = Gases,
+            Samples = Points(
+                """
+                <batterychargecondition>3.9</batterychargecondition><calculatedpo2>130000</calculatedpo2><divetime>0</divetime><switchmix ref="t"/>
+                <temperature>294.15</temperature><divemode type="closedcircuit"/>
+                """,
+                "<depth>5</depth><divetime>10</divetime><calculatedpo2>1.2</calculatedpo2>",
+                "<depth>9</depth><divetime>10.05</divetime><temperature>299</temperature>",
+                "<divetime>20</divetime><switchmix ref='unknown'/>"),
+        }).DiveLogSamples;
+        Assert.Equal(
+            ["10 s 5 m 18/45 CC 21 °C 3.9 V 1.3 bar", "20 s 9 m 18/45 CC 25 °C 3.9 V 1.2 bar"],
+            samples.Select(sample => FormattableString.Invariant(
+                $"""
+                {sample.TimeSinceStartInSeconds} s {sample.Depth} m {sample.CurrentGasO2Percent}/{sample.CurrentGasHePercent} {(sample.CircuitMode == 0 ? "CC" : "OC")}
+                """) + FormattableString.Invariant($" {sample.WaterTemperature} °C {sample.BatteryVoltage} V {sample.AveragePPO2} bar")));
+    }
+
+    [Theory]
+    [InlineData("<decostop kind='mandatory' decodepth='6.9' duration='170'/><nodecotime>0</nodecotime>", 6, 2, 0)]
+    [InlineData("<decostop kind='safety' decodepth='5' duration='180'/><nodecotime>600</nodecotime>", 0, 0, 0)]
+    [InlineData("<nodecotime>600</nodecotime>", 0, 0, 10)]
+    public void Stops_and_the_time_without_them(string point, int depth, int minutes, int limit)
+    {
+        var dive = Read(new() { Samples = Points("<divetime>0</divetime>", $"<divetime>10</divetime><depth>4.9</depth>{point}") });
+        var sample = Assert.Single(dive.DiveLogSamples);
+        Assert.Equal((depth, minutes, limit), (sample.NextStopDepth, sample.NextStopTime, sample.CurrentNoDecoLimit));
+        Assert.Equal(point.Contains("decostop") ? 400 : 0, dive.DiveLogHeader.LastStopDepth);
+    }
+
+    /// <summary>When one transmitter falls silent, the pressure of the next one must not move into its tank.</summary>
+    [Theory]
+    [InlineData("T1", "T2")]
+    [InlineData("left", "right")]
+    [InlineData("mine", "yours")]
+    public void A_pressure_stays_with_its_tank(string one, string other)
+    {
+        var samples = Read(new()
+        {
+            Tanks = "<tankdata id='left'/><tankdata id='right'/>",
+            Samples = Points(
+                "<divetime>0</divetime>",
+                $"<divetime>10</divetime><tankpressure ref='{one}'>20000000</tankpressure><tankpressure ref='{other}'>10000000</tankpressure>",
+                $"<divetime>20</divetime><tankpressure ref='{other}'>9000000</tankpressure>"),
+        }).DiveLogSamples;
+        Assert.Equal([(2901, 1450), (0, 1305)], samples.Select(sample => (sample.WAISensor0Pressure, sample.WAISensor1Pressure)));
+    }
+
+    [Fact]
+    public void A_tank_that_sent_nothing_has_no_pressure()
+    {
+        var dive = Read(new() { Samples = Points([.. Enumerable.Range(0, 9).Select(i => $"<divetime>{i * 10}</divetime><depth>9</depth><tankpressure>{20_000_000 - i}</tankpressure>")]) });
+        Assert.Equal(["2901", ""], new[] { 0, 1 }.Select(tank => DiveLogTankPressureRetriever.GetTankSamplePressuresPsi(dive, dive.DiveLogSamples, tank)));
+    }
+
+    [Fact]
+    public void Without_a_thermometer_the_water_has_no_temperature()
+    {
+        var dive = Read(new() { Samples = Points([.. Enumerable.Range(0, 9).Select(i => $"<divetime>{i * 10}</divetime><depth>9</depth>")]) });
+        DiveLogDetailsFromSamplesCacher.CacheDiveLogDataFromSamples(dive, dive.DiveLogSamples);
+        Assert.Equal((float.MaxValue, float.MinValue), (dive.InterpretedLogData.MinTemp, dive.InterpretedLogData.MaxTemp));
+        Assert.DoesNotContain("<temperature>", UddfExportTests.Text(dive));
+    }
+
+    [Fact]
+    public void A_dive_has_the_gases_that_it_names_and_not_all_of_the_file()
+    {
+        var header = Read(new() { Shared = Gases, Tanks = "<tankdata><link ref='n'/><tankpressurebegin>20000000</tankpressurebegin></tankdata>" }).DiveLogHeader;
+        Assert.Equal(["18/45", "32/00"], DiveLogGasUtil.GetOcGasses(header));
+        Assert.Equal((DiveLogModeUtils.OC_REC_SUBMODE_NITROX, DiveLogHeader.MODE_AI_ENABLED), (header.OCRecSubMode, header.AI_Mode));
+    }
+
+    [Fact]
+    public void A_site_is_the_same_in_every_file_and_only_one_that_lies_somewhere()
+    {
+        var sites = SitesOf(Sites);
+        var again = SitesOf(Sites.Replace("id=\"vpm\"", "id=\"site7\"") + "<trip/>");
+        Assert.Equal(["Reef"], sites.Select(site => site.Name));
+        Assert.Equal(sites, again);
+        Assert.NotEqual(sites[0].Id, SitesOf(Sites.Replace("27.7", "27.8"))[0].Id);
+        var id = Guid.NewGuid().ToString();
+        Assert.Equal(id, SitesOf(Sites.Replace("id=\"vpm\"", $"id=\"{id}\""))[0].Id);
+
+        static UddfSite[] SitesOf(string shared) => [.. new UDDFFormatSplitter(() => new MemoryStream(System.Text.Encoding.UTF8.GetBytes(new UddfText { Shared = shared }.ToString()))).Sites.Values];
+    }
+
+    [Theory]
+    [InlineData("<informationbeforedive><datetime>soon</datetime></informationbeforedive><informationafterdive/>")]
+    [InlineData("<informationbeforedive><datetime>2026-05-03T09:12:40</datetime></informationbeforedive>")]
+    [InlineData("")]
+    public void A_dive_without_a_date_or_an_end_is_refused(string dive)
+    {
+        var file = $"<uddf version='3.2.0'><profiledata><repetitiongroup><dive id='1'>{dive}</dive></repetitiongroup></profiledata></uddf>";
+        var (document, logId) = new UDDFFormatSplitter(() => new MemoryStream(System.Text.Encoding.UTF8.GetBytes(file))).Split().Single();
+        Assert.Equal("XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA", Assert.Throws<InvalidDataException>(() => LogDataCreation.CreateLogData("uddf", document, "file", logId)).Message);
+    }
+
+    /// <summary>A note of an older installation's freedive: pressures in place of depths.</summary>
+    [Fact]
+    public void Freedives_of_older_installations_have_depths_again()
+    {
+        var dive = Read(new()
+        {
+            Shared = "<generator><name>Corvane Cloud Desktop</name></generator><divesite><site id='s'><environment>ocean-sea</environment></site></divesite>",
+            Before = "<surfacepressure>101300</surfacepressure><link ref='s'/>",
+            Samples = Points("<depth>1013</depth><divetime>0</divetime><divemode type='apnea'/>", "<depth>2013</depth><divetime>1</divetime>", "<depth>1010</depth><divetime>2</divetime>"),
+            After = "<greatestdepth>9.9</greatestdepth>",
+        });
+        Assert.Equal([10f, 0], dive.DiveLogSamples.Select(sample => MathF.Round(sample.Depth, 1)));
+    }
+
+    private static string Points(params IEnumerable<string> points) => string.Concat(points.Select(point => $"<waypoint>{point}</waypoint>"));
+
+    private static DiveLog Read(UddfText file)
+    {
+        var (document, logId) = UddfImportTests.Split(file).Single();
+        OlderInstallation.Read(document);
+        return LogDataCreation.CreateLogData("uddf", document, "file", logId).Dive;
+    }
+}

@@ -1,0 +1,213 @@
+using System.Globalization;
+using System.Text;
+using System.Xml;
+using System.Xml.Linq;
+using System.Xml.Schema;
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Uddf;
+
+public sealed class UddfExportTests : IDisposable
+{
+    private static readonly UddfSite Reef = new("0c8e5f6a-5d0e-4a39-9b1f-0f6d6d3a2b11", "Shark & Yolanda", 27.7228, 34.2581) { Country = "Egypt", Region = "South Sinai" };
+
+    private static readonly XmlSchemaSet Schemas = new();
+
+    private readonly FreshSettings _settings = new();
+    private readonly CultureInfo _culture = CultureInfo.CurrentCulture;
+
+    static UddfExportTests() => Schemas.Add(null, Path.Combine(Checkout.Root, "tests", "Corvane.LogBook.Tests", "Uddf", "uddf.xsd"));
+
+    public static TheoryData<string, string> Places => new() { { "UTC", "en-US" }, { "Australia/Sydney", "de-DE" }, { "America/Los_Angeles", "th-TH" } };
+
+    public void Dispose()
+    {
+        CultureInfo.CurrentCulture = _culture;
+        _settings.Dispose();
+    }
+
+    [Theory]
+    [MemberData(nameof(Places))]
+    public void A_dive_comes_back_as_it_went_out(string zone, string culture)
+    {
+        using var place = new LocalTimeZone(zone);
+        CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo(culture);
+        foreach (var recorded in AllSampleDives())
+        {
+            var dive = Corvane.TestKit.StoredDives.Of(recorded);
+            WriteNotes(dive.DiveLogDetails);
+            var document = Export(dive);
+            OlderInstallation.Read(document);
+            Assert.Empty(FaultsOf(document));
+
+            var back = Import(document);
+
+            Assert.Equal(Facts(dive), Facts(back));
+            Assert.Equal(Profile(dive), Profile(back));
+            Assert.Equal([Reef], new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values);
+        }
+    }
+
+    [Fact]
+    public void Whatever_the_diver_writes_makes_a_sound_document()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.SidemountCave());
+        var details = dive.DiveLogDetails;
+        details.Buddy.Value = "zhl16c";
+        details.Site.Value = "T1\u0001";
+        details.Notes.Value = "Bell\u0007 <b>\ud83e & \ud83e\udd3f\r\nend";
+        details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(20.5, -87.25, "a site that was deleted"));
+        dive.InterpretedLogData.AverageDepth = float.MinValue;
+        // Neither gas is in the dive computer's list, and the third transmitter is silent.
+        (dive.DiveLogSamples[5].CurrentGasO2Percent, dive.DiveLogSamples[7].CurrentGasO2Percent) = (40, 41);
+        foreach (var sample in dive.DiveLogSamples) (sample.WAISensor2Battery, sample.WAISensor2Pressure) = (0xF000, 8188);
+
+        var document = Export(dive);
+
+        Assert.Empty(FaultsOf(document));
+        var root = OlderInstallation.Read(document);
+        var ids = root.Descendants().Attributes("id").Select(id => id.Value).ToList();
+        string[] expected = ["zhl16c", "zhl16c_2", "T1 : ", "T1", "T2", "T4", "40/00:40/00", "41/00:41/00", DiveLogSerialNumberUtil.GetDiveID(dive)];
+        Assert.Empty(expected.Except(ids));
+        Assert.DoesNotContain("T3", ids);
+        Assert.Equal(["20.5", "-87.25"], root.Descendants().Where(element => element.Name.LocalName is "latitude" or "longitude").Select(element => element.Value));
+        Assert.DoesNotContain(root.Descendants(), element => element.Name.LocalName is "address" or "averagedepth" or "anysymptoms");
+        var back = Import(document);
+        Assert.Equal("Bell <b>\ufffd & \ud83e\udd3f\r\nend", back.DiveLogDetails.Notes.Value);
+        Assert.Equal(40, back.DiveLogSamples.Single(sample => sample.TimeSinceStartInSeconds == dive.DiveLogSamples[5].TimeSinceStartInSeconds).CurrentGasO2Percent);
+    }
+
+    /// <summary>This model has no element of its own, so its name is the one reference that leads nowhere.</summary>
+    [Fact]
+    public void Only_the_name_of_the_dciem_model_has_no_target()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.UnderIce());
+        dive.DiveLogHeader.DecoModel = DiveLogHeader.DECO_MODEL_DCIEM;
+        var document = Export(dive);
+        Assert.Contains("dciem", Assert.Single(FaultsOf(document)));
+        Assert.Equal(DiveLogHeader.DECO_MODEL_DCIEM, Import(document).DiveLogHeader.DecoModel);
+    }
+
+    [Fact]
+    public void A_dive_from_another_program_goes_out_again_with_its_pressures()
+    {
+        var file = new UddfText
+        {
+            Tanks = "<tankdata id='x'><tankpressurebegin>20000000</tankpressurebegin></tankdata>",
+            Samples = string.Concat(Enumerable.Range(0, 9).Select(i => $"<waypoint><depth>{i}</depth><divetime>{i * 10}</divetime><tankpressure ref='x'>{20_000_000 - i * 100_000}</tankpressure></waypoint>")),
+        };
+        var dive = Import(Encoding.UTF8.GetBytes(file.ToString()));
+        dive.InterpretedLogData.DiveLogDataFormat = "uddf";
+        var document = Export(dive);
+        Assert.Empty(FaultsOf(document));
+        Assert.Equal(Profile(dive), Profile(Import(document)));
+        Assert.Equal(2886, dive.DiveLogSamples[0].WAISensor0Pressure);
+    }
+
+    /// <summary>Typed dives have no profile, and a dive computer that nobody knows.</summary>
+    [Fact]
+    public void A_dive_without_a_profile_goes_out_too()
+    {
+        var dive = Import(Encoding.UTF8.GetBytes(new UddfText { After = "<greatestdepth>12</greatestdepth><diveduration>2400</diveduration>" }.ToString()));
+        var document = Export(dive);
+        Assert.Empty(FaultsOf(document));
+        Assert.DoesNotContain("<samples", Encoding.UTF8.GetString(document));
+        Assert.Equal(Facts(dive), Facts(Import(document)));
+    }
+
+    internal static string Text(DiveLog dive) => Encoding.UTF8.GetString(Export(dive));
+
+    private static IEnumerable<DiveLog> AllSampleDives() =>
+    [
+        .. SampleDives.ReefDives(), SampleDives.TrimixWreck(), SampleDives.RebreatherWall(), SampleDives.Freedives(), SampleDives.SidemountCave(),
+        SampleDives.DeepRebreather(), SampleDives.InterruptedShoreDive(), SampleDives.KelpForest(), SampleDives.PartnerReef(), SampleDives.UnderIce(),
+    ];
+
+    private static void WriteNotes(DiveLogDetails details)
+    {
+        details.DiveNumber.Value = "12/3";
+        details.Site.Value = Reef.Name;
+        details.Location.Value = "Ras Mohammed";
+        details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(Reef.Latitude, Reef.Longitude, Reef.Id));
+        details.Buddy.Value = "Buehler, Ana";
+        (details.Notes.Value, details.EnvironmentNotes.Value) = ("Great dive. Gas: 32 %\nSummary: <more> & \"better\"", "Gear: none of it");
+        (details.GasNotes.Value, details.GearNotes.Value, details.IssueNotes.Value) = ("EAN32", "5 mm", "Mask 🤿\r\nleaked");
+        details.AirTemperature.Value = 28.5.ToString(CultureInfo.CurrentCulture);
+        (details.Symptoms.Value, details.Visibility.Value) = ("No", "20 m");
+    }
+
+    private static byte[] Export(DiveLog dive)
+    {
+        using var file = new MemoryStream();
+        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, id => id == Reef.Id ? Reef : null);
+        return file.ToArray();
+    }
+
+    /// <summary>What the schema beside this test has against the document.</summary>
+    private static List<string> FaultsOf(byte[] document)
+    {
+        var faults = new List<string>();
+        var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema, Schemas = Schemas, ValidationFlags = XmlSchemaValidationFlags.ProcessIdentityConstraints | XmlSchemaValidationFlags.ReportValidationWarnings };
+        settings.ValidationEventHandler += (_, fault) => faults.Add(fault.Message);
+        using var reader = XmlReader.Create(new MemoryStream(document), settings);
+        while (reader.Read())
+        {
+        }
+
+        return faults;
+    }
+
+    private static DiveLog Import(byte[] file)
+    {
+        var split = new UDDFFormatSplitter(() => new MemoryStream(file));
+        var (document, logId) = Assert.Single(split.Split());
+        OlderInstallation.Read(document);
+        return LogDataCreation.CreateLogData("uddf", document, "dive.uddf", logId).Dive;
+    }
+
+    private static string Facts(DiveLog dive)
+    {
+        var (header, details) = (dive.DiveLogHeader, dive.DiveLogDetails);
+        return new
+        {
+            details.DiveDate,
+            header.Timestamp,
+            dive.DiveLogFooter.DiveTimeInSeconds,
+            Depth = Math.Round(UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, header.DepthUnitSystem, 0), 3),
+            dive.FinalLog.Product,
+            Serial = DiveLogSerialNumberUtil.GetSerialNumber(dive),
+            header.FirmwareVersion,
+            LogVersion = DiveLogMetaDataResolver.GetLogVersion(dive),
+            header.DisplayMode,
+            header.OCRecSubMode,
+            DecoModel = DecoModelUtil.DecoModelString(header.DecoModel),
+            header.GradientFactorLow,
+            header.GradientFactorHigh,
+            header.Salinity,
+            header.SurfacePressure,
+            header.SurfaceTime,
+            Number = DiveLogMetaDataResolver.GetDiveNumber(dive),
+            details.GnssEntryLocation.Value,
+            Texts = new[]
+            {
+                details.Site, details.Location, details.Buddy, details.Notes, details.EnvironmentNotes, details.GasNotes, details.GearNotes, details.IssueNotes,
+                details.AirTemperature, details.Symptoms, details.Visibility,
+            }.Select(text => text.Value),
+        }.ToJson(Newtonsoft.Json.Formatting.Indented);
+    }
+
+    private static IEnumerable<string> Profile(DiveLog dive)
+        => from sample in DiveLogSampleTrimmer.GetDisplayableSamples(dive, dive.DiveLogSamples)
+           let isFreedive = dive.DiveLogHeader.Mode == DiveLogModeUtils.MODE_FREEDIVE
+           where sample.TimeSinceStartInSeconds > 0
+           let si = DiveLogSampleUnitConverter.ToSIUnits(sample, dive)
+           select FormattableString.Invariant(
+               $"""
+               {si.TimeSinceStartInSeconds} s {si.Depth:0.00} m {si.WaterTemperature} °C {(isFreedive ? "no gas" : $"{si.CurrentGasO2Percent}/{si.CurrentGasHePercent} {DiveLogModeUtils.GetCircuitModeName(dive, si.CircuitMode, si.CircuitSwitchType)}")}
+               stop {si.NextStopDepth} m {si.NextStopTime} min, NDL {si.CurrentNoDecoLimit}, CNS {si.CentralNervousSystemPercentage},
+               {string.Join('/', Enumerable.Range(0, 4).Select(tank => sample.Transmitter(tank) is { IsValid: true, Pressure: var pressure } ? pressure : 0))} psi
+               """);
+}

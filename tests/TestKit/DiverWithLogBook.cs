@@ -1,0 +1,84 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+
+namespace Corvane.TestKit;
+
+/// <summary>
+/// A diver whose log book is open, with the commands of the File menu. Installs the pumped main loop, the settings and the
+/// folder of the application's data until it is disposed of.
+/// </summary>
+public sealed class DiverWithLogBook : IDisposable
+{
+    private readonly FreshSettings _settings = new();
+    private readonly SQLiteConnectionReference _connection = new();
+    private readonly ProfileController _profile;
+
+    public DiverWithLogBook()
+    {
+        PersistentData.Folder = Folder.File("data");
+        Cache = new(new DataService(_connection));
+        _profile = new(Cache, _connection);
+        Menu = new(_profile, Cache, Selection);
+        OpenAccount("diver");
+    }
+
+    public TemporaryFolder Folder { get; } = new();
+
+    public CapturedLog Log { get; } = new();
+
+    public PumpedMainLoop Loop { get; } = new();
+
+    public ScriptedPorts Ports { get; } = new();
+
+    public SelectionState Selection { get; } = new();
+
+    public LocalCache Cache { get; }
+
+    public DesktopFileMenuController Menu { get; }
+
+    public DatabaseConnection LogBook => _connection.Connection!;
+
+    /// <summary>What the dialogs have said.</summary>
+    public IReadOnlyList<(string Title, string Text)> Alerts => [.. Ports.Alerts.Select(alert => (alert.Title, DisplayText.Plain(alert.Text)))];
+
+    /// <summary>A new account has an empty log book.</summary>
+    public void OpenAccount(string name, Action<UserAccountConfigModel>? setUp = null)
+    {
+        var account = UserAccounts.CreateNewUserAccount(name, name, email: null);
+        setUp?.Invoke(account.Config);
+        Loop.PumpUntil(_profile.SwitchProfileToActive(account));
+    }
+
+    /// <summary>Stores the files' dives and selects them. Answers them as the log book has them.</summary>
+    public IReadOnlyList<DiveLog> Store(params IEnumerable<LogFile> files)
+    {
+        var import = Loop.PumpUntil(Cache.UpsertLogDataAsync([.. files.Select(Save)], ImportDiveUtil.ReadCvLogFile));
+        Selection.Select(import.Ids);
+        return Cache.GetDiveLogsByIds(import.Ids);
+    }
+
+    /// <summary>Puts the file on the disk and answers its path.</summary>
+    public string Save(LogFile file)
+    {
+        Directory.CreateDirectory(Folder.File("logs"));
+        var path = Folder.File("logs", file.Name);
+        File.WriteAllBytes(path, file.Content);
+        return path;
+    }
+
+    public void Dispose()
+    {
+        Loop.PumpUntil(_profile.CloseAsync());
+        PersistentData.Folder = null;
+        Ports.Dispose();
+        Loop.Dispose();
+        Log.Dispose();
+        Folder.Dispose();
+        _settings.Dispose();
+        _connection.Dispose();
+    }
+}
