@@ -62,7 +62,7 @@ public sealed class DownloadedFilesTests : IDisposable
         var failure = Assert.Single(_told);
         Assert.Equal(DeviceResponseCodes.FATAL_ERROR, failure.ErrorCode);
         // It is no use to connect the dive computer again.
-        Assert.Contains(_folder.File("gone"), ResponseHandler.GetShortMessage(failure), StringComparison.Ordinal);
+        Assert.StartsWith(LocalizeHelper.Get("file/folder_missing"), ResponseHandler.GetShortMessage(failure), StringComparison.Ordinal);
         Assert.Equal(3, DiveLogDownloadUtil.GetUnQueuedDives(agent).Count);
     }
 
