@@ -11,6 +11,12 @@ public static class AccountExport
     /// <summary>All files of the account in one archive, for the diver to save.</summary>
     public static Task BackupAccount(UserAccount account) => BackupAccountByPath(account.Config.DataPath, "file/save", []);
 
+    /// <summary>The same for an account that the diver chooses.</summary>
+    public static async Task ShowAccountBackup(UserAccounts userAccounts)
+    {
+        if (await ProfileDialogues.ShowAccountSelectionDialogue([.. userAccounts.KnownAccounts.Values]) is { } account) await BackupAccount(account);
+    }
+
     /// <summary>The same with a description of the machine: for support.</summary>
     public static async Task BackupAccountForSupport(UserAccount account)
     {
@@ -39,8 +45,7 @@ public static class AccountExport
     {
         // Support knows these archives by the day before the month.
         var path = string.Create(CultureInfo.InvariantCulture, $"{folder}_{MachinePorts.Clock.GetLocalNow():yyyy-dd-M}.zip");
-        File.Delete(path);
-        ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], path);
+        WholeFile.Replace(path, beside => ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], beside));
         return path;
     }
 
