@@ -79,6 +79,15 @@ public sealed partial class DiveFeedWindowController : UserControl
         List.ScrollIntoView(_rows.ToList().IndexOf(row));
     }
 
+    /// <summary>The last dive in view; none while a selected one is in view too.</summary>
+    public string? FindLastRead()
+    {
+        List<Control> cards = [.. List.GetRealizedContainers().Where(IsInView)];
+        return cards.Exists(card => card.Classes.Contains("chosen")) ? null : (cards.MaxBy(card => card.Bounds.Bottom)?.DataContext as DiveCardViewModel)?.Row.Id;
+    }
+
+    private bool IsInView(Control card) => card.TranslatePoint(default, List) is { Y: >= 0 and var top } && top + card.Bounds.Height <= List.Bounds.Height;
+
     private void FitTexts(bool isNarrow)
     {
         List.Classes.Set("narrow", isNarrow);

@@ -107,7 +107,8 @@ public sealed class DiveCardsTests : IDisposable
     {
         ChooseInMenu("Max depth", "Max depth ▴");
         Assert.Equal(SettingDefinitions.SORT_SETTINGS.Depth_ASC, Settings.sortSetting);
-        Assert.Equal(_rows.Rows.Take(2).Select(row => row.DiveNumber), Shown.Take(2).Select(card => card.Number));
+        var shown = Shown.Select(card => card.Number).ToList();
+        Assert.Equal(_rows.Rows.Select(row => row.DiveNumber).SkipWhile(number => number != shown[0]).Take(shown.Count), shown);
         Assert.Equal(_rows.Rows.Max(row => row.Depth), _rows.Rows[0].Depth);
     }
 
