@@ -7,6 +7,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -26,18 +27,23 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     public SessionLogger SessionLogger { get; } = new();
 
     public void Initialize(
-        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
+        ProfileController profileController,
+        ILocalCache localCache,
+        DiveSiteRepository diveSites,
+        KnownDiveComputers knownDiveComputers,
+        SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName });
+        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor });
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _diveRows.RefreshList;
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
-        var files = new DesktopFileMenuController(profileController, localCache, selectionState);
+        var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);

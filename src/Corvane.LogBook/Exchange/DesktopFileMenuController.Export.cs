@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSites;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Exchange;
@@ -6,7 +7,7 @@ namespace Corvane.LogBook.Exchange;
 // Dives leave the log book.
 public sealed partial class DesktopFileMenuController
 {
-    private readonly ExportFormatGetter _formats = new();
+    private readonly ExportFormatGetter _formats = new(id => diveSites.GetDiveSiteWithID(id) is { } site ? DiveSiteMapper.ToUddf(site) : null);
 
     /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
     public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);
@@ -59,7 +60,7 @@ public sealed partial class DesktopFileMenuController
             {
                 using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/wait_while_export_database", canCancel: false, canHide: true);
                 await localCache.FlushAsync();
-                await DiveDBExporter.Export(session.DatabasePath, path, diveIds);
+                await DiveDBExporter.Export(session.DatabasePath, diveSites, path, diveIds);
             });
             await ExporterDialogues.ShowExportComplete(path);
         }
