@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSites;
 using Microsoft.Data.Sqlite;
@@ -11,6 +12,9 @@ public sealed partial class DesktopFileMenuController
 
     /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
     public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);
+
+    /// <summary>There is something that only dives with the partner's system have.</summary>
+    public bool HasSelectedAveloDive => localCache.GetDiveLogsByIds(selectionState.SelectedDives).Any(DiveLogModeUtils.IsAveloDive);
 
     /// <summary>Exports the selected dives.</summary>
     public Task ExportAs(ExportFormat format) => Guard(async () =>

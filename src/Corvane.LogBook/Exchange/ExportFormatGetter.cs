@@ -10,6 +10,7 @@ internal sealed class ExportFormatGetter(Func<string, UddfSite?> findSite)
     {
         [ExportFormat.CSV] = new CSVExporter(),
         [ExportFormat.CSV_SUMMARY] = new CsvSummaryExporter(),
+        [ExportFormat.CSV_Avelo] = new CSVAveloExporter(),
         [ExportFormat.UDDF] = new UDDFExporter(findSite),
         [ExportFormat.XML] = new CorvaneXMLExporter(),
         [ExportFormat.ZXU] = new DL7Exporter(),
