@@ -47,7 +47,7 @@ public sealed class AveloTests : IDisposable
         (figures.AveloMinBuoyancy, figures.AveloMaxBuoyancy, figures.AveloAverageBuoyancy) = (-700, 1_500, 32_760);
         (figures.AveloMinRMV, figures.AveloMaxRMV, figures.AveloMaxPressure) = (9.5f, 20, 4_000);
         Assert.Equal(
-            ["80 kg", "1,5 kg", "0,9 kg F", "0 kg F", "-1 kg F - 1,2 kg F", "11,1 L", "13,5 L/min", "9,5 L/min - 20 L/min", "4000 PSI"], Values());
+            ["80 kg", "1,5 kg", "0,9 kg F", "0 kg F", "-1 - 1,2 kg F", "11,1 L", "13,5 L/min", "9,5 - 20 L/min", "4000 PSI"], Values());
 
         Preferences.SetInt(SettingDefinitions.WEIGHT_UNITS_KEY, 1);
         Preferences.SetInt(SettingDefinitions.VOLUME_UNITS_KEY, 1);
