@@ -9,9 +9,12 @@ public sealed class DetailSections : ItemsControl
 {
     public DetailSections()
     {
-        ItemsPanel = new FuncTemplate<Panel?>(() => new ColumnsPanel { ColumnWidth = 260, ColumnSpacing = 32, RowSpacing = 20 });
+        ItemsPanel = new FuncTemplate<Panel?>(() => new ColumnsPanel { ColumnWidth = ColumnWidth, ColumnSpacing = 24, RowSpacing = 20 });
         ItemTemplate = new FuncDataTemplate<DetailSection>((section, _) => new DetailSectionView { Section = section });
     }
+
+    /// <summary>The least.</summary>
+    public double ColumnWidth { get; set; } = 260;
 
     protected override Type StyleKeyOverride => typeof(ItemsControl);
 }
