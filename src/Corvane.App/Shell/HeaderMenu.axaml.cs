@@ -48,6 +48,15 @@ public sealed partial class HeaderMenu : UserControl
     /// <param name="view">Its frames lie in the side panel.</param>
     public void AddSidePanel(string term, IMenuView view) => Add(term, view, isMenu: false);
 
+    /// <summary>A button that stays on until it is pressed again, whatever else is opened.</summary>
+    public ToggleButton AddSwitch(string term)
+    {
+        var button = new ToggleButton { Classes = { "navigation" }, VerticalAlignment = VerticalAlignment.Stretch, [!ContentProperty] = Term.Binding(term) };
+        button.Click += (_, _) => CloseMenu();
+        Buttons.Children.Add(button);
+        return button;
+    }
+
     /// <summary>Answers whether there was an open menu.</summary>
     public bool CloseMenu()
     {

@@ -1,7 +1,10 @@
+using Avalonia;
+using Avalonia.Input;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Shell;
+using Corvane.App.Statistics;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
@@ -9,6 +12,7 @@ using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.Start;
@@ -35,7 +39,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        _diveRows = new DiveListRows(localCache, selectionState, new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor });
+        var names = new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor };
+        _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         diveSites.DiveSitesUpdated += _diveRows.RefreshList;
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
@@ -50,9 +55,16 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
+        var statistics = window.Header.AddSwitch("menu/statistics");
+        statistics[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
-        window.LogBook.Initialize(localCache, files, diveComputerPanels, () => MakeLogBookParts(localCache, selectionState, files));
+        window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
+        {
+            var parts = MakeLogBookParts(localCache, selectionState, files);
+            _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
+            return parts;
+        });
         _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, files.ImportDropped);
     }

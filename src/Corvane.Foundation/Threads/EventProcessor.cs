@@ -14,7 +14,9 @@ public sealed class EventProcessor
     private readonly Func<IMainLoop> _mainLoop;
     private readonly Queue<Action> _executing = new();
     private readonly List<Action> _queued = [];
-    private bool _drainPending;
+
+    /// <summary>The loop that has a drain to run; none when there is nothing to do. Another loop may have taken its place.</summary>
+    private IMainLoop? _drainPendingOn;
 
     public EventProcessor(IMainLoop mainLoop) => _mainLoop = () => mainLoop;
 
@@ -24,14 +26,15 @@ public sealed class EventProcessor
 
     public void QueueEvent(Action action)
     {
+        var loop = _mainLoop();
         lock (_queueLock)
         {
             _queued.Add(action);
-            if (_drainPending) return;
-            _drainPending = true;
+            if (_drainPendingOn == loop) return;
+            _drainPendingOn = loop;
         }
 
-        _mainLoop().Post(Drain);
+        loop.Post(Drain);
     }
 
     /// <summary>Does the work on the main thread, at once for a caller that is there already, and ends when it has.</summary>
@@ -58,7 +61,7 @@ public sealed class EventProcessor
     {
         lock (_queueLock)
         {
-            _drainPending = false;
+            _drainPendingOn = null;
             foreach (var action in _queued) _executing.Enqueue(action);
             _queued.Clear();
         }
@@ -80,12 +83,13 @@ public sealed class EventProcessor
 
     private void ContinueInNextDrain()
     {
+        var loop = _mainLoop();
         lock (_queueLock)
         {
-            if (_drainPending || _executing.Count == 0) return;
-            _drainPending = true;
+            if (_drainPendingOn == loop || _executing.Count == 0) return;
+            _drainPendingOn = loop;
         }
 
-        _mainLoop().Post(Drain);
+        loop.Post(Drain);
     }
 }

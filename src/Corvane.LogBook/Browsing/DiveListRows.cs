@@ -19,7 +19,6 @@ public sealed class DiveListRows : IDisposable
     private readonly HashSet<string> _changedDives = [];
     private IReadOnlyList<DiveListTableData> _all = [];
     private bool _isOutOfDate;
-    private bool _isRefreshQueued;
 
     public DiveListRows(ILocalCache localCache, SelectionState selectionState, DiveNames? names = null)
     {
@@ -36,6 +35,9 @@ public sealed class DiveListRows : IDisposable
     public event Action? Changed;
 
     public IReadOnlyList<DiveListTableData> Rows { get; private set; } = [];
+
+    /// <summary>There will be new rows in a moment.</summary>
+    public bool IsRefreshQueued { get; private set; }
 
     /// <summary>All dives, whether they pass the filter or not.</summary>
     public int TotalCount => _all.Count;
@@ -83,17 +85,17 @@ public sealed class DiveListRows : IDisposable
     private void QueueRefresh(bool isOutOfDate)
     {
         _isOutOfDate |= isOutOfDate;
-        if (_isRefreshQueued) return;
-        _isRefreshQueued = true;
+        if (IsRefreshQueued) return;
+        IsRefreshQueued = true;
         EventProcessor.instance.QueueEvent(() =>
         {
-            if (_isRefreshQueued) Refresh();
+            if (IsRefreshQueued) Refresh();
         });
     }
 
     private void Refresh()
     {
-        _isRefreshQueued = false;
+        IsRefreshQueued = false;
         if (_isOutOfDate) ArrangeAll();
         Rows = _selectionState.Listed = _selectionState.CurrentFilter is { } filter ? Filter(filter) : _all;
         Changed.Raise();

@@ -10,15 +10,13 @@ internal static class DiveListUtil
     public static DiveListTableData PackageDiveLogAsTableRow(DiveLog dive, DiveNames names)
     {
         var (header, footer, details) = (dive.DiveLogHeader, dive.DiveLogFooter, dive.DiveLogDetails);
-        var serial = details.SerialNumber ?? "";
-        var computer = names.Computer(serial) is { Length: > 0 } name ? name : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
         return new DiveListTableData
         {
             Id = DiveLogSerialNumberUtil.GetDiveID(dive),
             Dive = dive,
             DiveNumber = int.TryParse(DiveLogMetaDataResolver.GetDiveNumber(dive), CultureInfo.InvariantCulture, out var number) ? number : 0,
             Date = details.DiveDate,
-            ComputerInfo = serial.Length > 0 ? $"{computer} ({serial})" : computer,
+            ComputerInfo = names.DescribeComputer(dive),
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
             Location = names.DiveSite(dive) ?? DiveLogMetaDataResolver.GetPlace(dive),
             Depth = DiveLogDepthUtil.IsUnitKnown(dive) ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,

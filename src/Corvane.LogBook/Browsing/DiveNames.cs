@@ -10,4 +10,12 @@ public sealed record DiveNames
 
     /// <summary>The dive site at which the dive began, with its place.</summary>
     public Func<DiveLog, string?> DiveSite { get; init; } = _ => null;
+
+    /// <summary>The name of the dive computer, or else its model, with the serial number in brackets.</summary>
+    internal string DescribeComputer(DiveLog dive)
+    {
+        var serial = dive.DiveLogDetails.SerialNumber ?? "";
+        var computer = Computer(serial) is { Length: > 0 } name ? name : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
+        return serial.Length > 0 ? $"{computer} ({serial})" : computer;
+    }
 }

@@ -24,7 +24,7 @@ public sealed class HeaderMenuTests : IDisposable
     {
         _main = new Main(_window, new LogBookStart());
         _header = _window.FindControl<HeaderMenu>("Header")!;
-        foreach (var name in new[] { "menu/file", "menu/layout", "menu/connect", "Statistics", "menu/settings", "menu/about", "Accounts" })
+        foreach (var name in new[] { "menu/file", "menu/layout", "menu/connect", "menu/statistics", "menu/settings", "menu/about", "Accounts" })
             _header.AddMenu(name, new DeferredFrame(MakeAbout));
         _window.Show();
         _buttons = [.. _header.GetVisualDescendants().OfType<ToggleButton>()];

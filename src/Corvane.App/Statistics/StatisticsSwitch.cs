@@ -1,0 +1,52 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Input;
+using Corvane.App.Shell;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Statistics;
+
+namespace Corvane.App.Statistics;
+
+/// <summary>While its button is on, the statistics stand in the profile's place. Escape turns it off.</summary>
+public sealed class StatisticsSwitch
+{
+    private readonly ToggleButton _button;
+    private readonly LogBookParts _parts;
+    private readonly DiveDisplayPanelController _panels;
+    private readonly DiveLogStatisticsController _statistics;
+    private StatisticsPanel? _figures;
+
+    public StatisticsSwitch(ToggleButton button, LogBookParts parts, DiveDisplayPanelController panels, DiveLogStatisticsController statistics)
+    {
+        (_button, _parts, _panels, _statistics) = (button, parts, panels, statistics);
+        button.KeyDown += TurnOffOnEscape;
+        button.IsCheckedChanged += (_, _) => Show();
+        if (button.IsChecked == true) Show();
+    }
+
+    /// <summary>What is out of sight follows no dives.</summary>
+    private void Show()
+    {
+        var isOn = _button.IsChecked == true;
+        if (isOn && _figures is null)
+        {
+            _figures = new StatisticsPanel(_statistics);
+            _figures.KeyDown += TurnOffOnEscape;
+            _parts.PlaceOfProfile.Children.Add(_figures);
+        }
+
+        _parts.Profile.IsVisible = !isOn;
+        _figures?.IsVisible = isOn;
+        if (isOn) _panels.Leave(_parts.Profile);
+        else _panels.Join(_parts.Profile);
+    }
+
+    private void TurnOffOnEscape(object? sender, KeyEventArgs e)
+    {
+        if (e is not { Key: Key.Escape, Handled: false } || _button.IsChecked != true) return;
+        e.Handled = true;
+        // The figures must not take the focus with them.
+        _button.Focus();
+        _button.IsChecked = false;
+    }
+}

@@ -1,0 +1,12 @@
+namespace Corvane.LogBook.Statistics;
+
+/// <summary>The statistics of a table, whose columns don't tell otherwise how many dives they have.</summary>
+public sealed class DesktopStatisticRowsFactory : MobileStatisticRowsFactory
+{
+    private protected override IEnumerable<AggregateModel> GetAggregates()
+    {
+        var aggregates = base.GetAggregates().ToList();
+        aggregates.Insert(1, new("String", "DiveLogDetailsId", "Count", LocalizeHelper.Get("dive_stats/total_dives")));
+        return aggregates;
+    }
+}
