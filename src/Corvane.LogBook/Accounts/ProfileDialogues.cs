@@ -11,10 +11,11 @@ public static class ProfileDialogues
         => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
 
     /// <summary>One of these accounts; none when the diver chooses none.</summary>
-    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IReadOnlyList<UserAccount> accounts, string title = "support/label_export_account")
+    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
-        var chosen = await MachinePorts.Dialogs.Choose(title, [.. accounts.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
-        return chosen is { } index ? accounts[index] : null;
+        var options = UserAccounts.InOrder(accounts);
+        var chosen = await MachinePorts.Dialogs.Choose(title, [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
+        return chosen is { } index ? options[index] : null;
     }
 
     /// <summary>The backups of an account, as <see cref="DatabaseBackupUtil.CreateBackupInfoList"/> lists them.</summary>
@@ -23,6 +24,15 @@ public static class ProfileDialogues
         var intervals = string.Join(", ", DatabaseBackupUtil.DefaultBackupIntervalsInDays);
         return Tell($"{string.Join('\n', backupStatuses)}\n\n{LocalizeHelper.Format("profile/f_backup_intervals_0", intervals)}", "profile/backup_list", AlertIcon.Info);
     }
+
+    public static Task DisplayLoginTimoutDialogue(LoginResponse response) => Tell(
+        $"{LocalizeHelper.Get("profile/login_timeout_description")}\n{LocalizeHelper.Get("common/error_code_string")} {response.failureCode}", "profile/login_timeout_title", AlertIcon.Error);
+
+    public static Task ShowSessionExpired() => Tell("profile/login_panel_session_expired", "sync/status_offline", AlertIcon.Info);
+
+    public static Task ShowLoginTroubleShooting() => MachinePorts.Dialogs.Show(
+        new Alert(LocalizeHelper.Format("support/f_profile_login_troubleshooting_0", UrlGetter.SupportEmailLink), "common/troubleshooting", AlertIcon.Info, "common/close")
+            .WithSupportLinks("support/profile_email_support_questionaire"));
 
     internal static async Task ShowDataTroublePrompt(Func<Task> report)
     {

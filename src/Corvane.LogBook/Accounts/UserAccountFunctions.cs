@@ -52,6 +52,35 @@ public static class UserAccountFunctions
         return stored;
     }
 
+    /// <summary>Gives the account another name on the screen. One of a single letter is none, and changes nothing.</summary>
+    public static void Rename(ProfileController profileController, UserAccount account, string name)
+    {
+        var displayName = name.Trim();
+        if (displayName.Length < 2 || displayName == account.Config.DisplayName) return;
+        account.Config.DisplayName = displayName;
+        account.Config.Save();
+        profileController.UpdateUserAccount(account);
+    }
+
+    /// <summary>
+    /// Asks, and has the account sign in anew with another address: what the cloud knew it by belongs to the former one.
+    /// Answers what speaks against the address, for the diver, or an empty text.
+    /// </summary>
+    public static async Task<string> ChangeEmail(ProfileController profileController, UserAccount account, string email)
+    {
+        var address = email.Trim().ToLowerInvariant();
+        if (address == account.Config.Email) return "";
+        if (!EmailUtil.IsAddress(address)) return LocalizeHelper.Get("profile/must_be_valid_email");
+        if (profileController.UserAccounts.GetProfileByEmail(address) is not null) return LocalizeHelper.Format("profile/f_account_name_taken_0", address);
+        if (!await ProfileDialogues.ConfirmEmailUpdate(address)) return "";
+        account.TemporaryCredentials = null;
+        account.Config.Email = address;
+        account.Config.IdentityId = null;
+        account.Config.AuthWebToken = "";
+        profileController.UpdateUserAccount(account);
+        return "";
+    }
+
     /// <summary>No account is open then. False when the diver keeps it open, because its last changes cannot be saved.</summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
@@ -121,6 +150,27 @@ public static class UserAccountFunctions
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
     public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+
+    /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
+    internal static void CopyResourceFile(string assetPath, string targetFilePath)
+    {
+        var source = Path.Combine(FileUtil.ShippedFolder, assetPath);
+        if (!File.Exists(source))
+        {
+            LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
+            return;
+        }
+
+        try
+        {
+            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Failed to save the file to {targetFilePath}: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
 
     /// <summary>The cloud deletes in portions.</summary>
     private static async Task<bool> WipeUntilNothingIsLeft(ICloudService cloud, UserAccount account)

@@ -49,6 +49,13 @@ public sealed partial class DesktopFileMenuController
     /// <summary>Saves the whole log book as a file.</summary>
     public Task ExportAsDB() => Guard(() => ExportLogBook(diveIds: null));
 
+    /// <summary>The same for an account, whether it is open or not.</summary>
+    public async Task ExportDatabaseOf(UserAccount account)
+    {
+        await localCache.FlushAsync();
+        await AccountExport.ExportDatabase(account, path => DiveDBExporter.Export(account.Config.DatabaseFilePath, diveSites, path, diveIds: null));
+    }
+
     /// <summary>Saves the selected dives as a log book of their own.</summary>
     public Task ExportSelectedDivesAsDB() => Guard(() => selectionState.SelectedDives.Count == 0
         ? CommonFileDialogues.ShowNoDivesSelected()

@@ -171,20 +171,5 @@ public sealed partial class DesktopFileMenuController(
         return result;
     }
 
-    /// <summary>Nobody waits for what a menu starts, so a failure is shown here.</summary>
-    private static async Task Guard(Func<Task> work)
-    {
-        try
-        {
-            await work();
-        }
-        catch (OperationCanceledException)
-        {
-            // The log book was closed.
-        }
-        catch (Exception ex)
-        {
-            await ApplicationDialogues.ShowErrorException(ex);
-        }
-    }
+    private static Task Guard(Func<Task> work) => ApplicationDialogues.Guard(work);
 }

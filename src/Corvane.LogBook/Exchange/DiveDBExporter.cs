@@ -1,6 +1,7 @@
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -26,7 +27,7 @@ internal static class DiveDBExporter
     /// <param name="diveIds">None for the whole log book.</param>
     public static async Task Export(string databasePath, DiveSiteRepository diveSites, string targetPath, IReadOnlyList<string>? diveIds)
     {
-        using var logBook = new DatabaseConnection(databasePath);
+        using var logBook = new DatabaseConnection(databasePath, SqliteOpenMode.ReadWrite);
         FileExportUtil.RefuseOpenLogBook(logBook, targetPath);
         var migrator = new DiveSiteTableMigrator(diveSites, databasePath);
         await DatabaseFile.ReplaceAsync(targetPath, async beside =>

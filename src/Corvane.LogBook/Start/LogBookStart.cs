@@ -79,7 +79,7 @@ public sealed class LogBookStart : IDisposable
     /// <summary>A new installation begins with a local account.</summary>
     private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0
         ? userAccounts.GetLastActiveUser()
-        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
+        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/first_account"), email: null);
 
     /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
     private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)
