@@ -1,4 +1,5 @@
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Exchange;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.DiveSites;
@@ -32,6 +33,11 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
 
         Assert.Equal(["Steinbruch Horka, Sachsen", "The Bells, Dahab"], _diver.Cache.GetDiveLogList().Select(_diver.DiveSites.GetNameFor).Order());
         Assert.Equal(2, SitesOf(_diver.LogBook.DatabasePath).Count);
+
+        _diver.Selection.Select([dives.Single(dive => dive.DiveLogDetails.Site.Value == "Blue Hole").DiveID]);
+        _diver.Ports.ChosenPaths = [_diver.Folder.File("out.uddf")];
+        _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.UDDF));
+        Assert.Contains("<name>The Bells</name>", File.ReadAllText(_diver.Folder.File("out.uddf")));
     }
 
     [Fact]

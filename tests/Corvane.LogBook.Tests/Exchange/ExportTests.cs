@@ -160,6 +160,18 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
+    public void Only_the_partners_dives_have_the_partners_data()
+    {
+        var dives = _diver.Store(LogFile.Of(SampleDives.PartnerReef()), LogFile.Of(SampleDives.UnderIce()));
+        Assert.True(_diver.Menu.HasSelectedAveloDive);
+        Export(ExportFormat.CSV_Avelo);
+        Assert.Equal([$"{NameOf(dives[0])}.csv_avelo"], Files);
+        Assert.EndsWith($"Not saved:\n{NameOf(dives[1])}: it was not made with Avelo", Assert.Single(_diver.Alerts).Text);
+        _diver.Selection.SelectOnly(dives[1].DiveID);
+        Assert.False(_diver.Menu.HasSelectedAveloDive);
+    }
+
+    [Fact]
     public void A_folder_that_cannot_be_written_ends_the_export()
     {
         _diver.Store(SampleDives.Daily(2).Select(LogFile.Of));
