@@ -127,13 +127,16 @@ public sealed partial class DesktopDiveList : UserControl
     private void ShowRows()
     {
         // The table stays where it is, but the hits of a new filter are seen from the first one on.
-        if (_selectionState.CurrentFilter != _shownFilter && _shown is [var top, ..]) Table.ScrollIntoView(top, null);
+        var isNewFilter = _selectionState.CurrentFilter != _shownFilter;
+        if (isNewFilter && _shown is [var top, ..]) Table.ScrollIntoView(top, null);
+        var read = isNewFilter ? null : FindLastRead();
         _shownFilter = _selectionState.CurrentFilter;
         _shown.Clear();
         _shown.AddRange(_rows!.Rows);
         _view.Refresh();
         ShowHeaders();
-        ShowLastSelected();
+        if (read is not null && _shown.Find(row => row.Id == read) is { } stays) ScrollTo(stays);
+        else ShowLastSelected();
         ShowCount();
         NoHits.IsVisible = _shown.Count == 0 && _rows.TotalCount > 0;
         NoHitsText[!TextBlock.TextProperty] = Term.Binding("dive_list/f_filter_no_dives_0_1", _selectionState.CurrentFilterText, _rows.TotalCount);
@@ -150,11 +153,25 @@ public sealed partial class DesktopDiveList : UserControl
     private void ShowLastSelected()
     {
         var selected = _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
-        if (selected is null) return;
+        if (selected is not null) ScrollTo(selected);
+    }
+
+    private void ScrollTo(DiveListTableData row)
+    {
         // With new rows the table first goes back to where it was.
         Table.UpdateLayout();
-        Table.ScrollIntoView(selected, null);
+        Table.ScrollIntoView(row, null);
     }
+
+    /// <summary>The last row in view, when the diver has scrolled away from the selected dives: new dives don't take them back there.</summary>
+    private string? FindLastRead()
+    {
+        DataGridRow[] rows = [.. Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView)];
+        return rows.Any(row => row.Classes.Contains("chosen")) ? null : (rows.MaxBy(row => row.Bounds.Bottom)?.DataContext as DiveListTableData)?.Id;
+    }
+
+    private static bool IsInView(DataGridRow row)
+        => row is { IsVisible: true, Bounds: { Height: > 0, Top: >= 0 } place } && row.GetVisualParent() is { } rows && place.Bottom <= rows.Bounds.Height;
 
     private void Mark(DataGridRow row) => row.Classes.Set("chosen", row.DataContext is DiveListTableData data && _selected.Contains(data.Id));
 

@@ -15,7 +15,7 @@ public static class ResponseHandler
             404 when response is ConnectDeviceResult => DiveComputerDialogues.RestartPhoneTroubleShoot,
             _ => () => DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(response.ErrorCode, response.ErrorMessage, null),
         },
-        _ when IsAboutLeftOutDives(response) => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
+        DownloadResponse { ExplainsItself: true } => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
         DownloadResponse { DownloadType: DownloadResponse.Diagnostics } => DiveComputerDialogues.ShowDiagnosticDownloadError,
         UploadFirmwareResult => () => DiveComputerDialogues.ShowFirmwareTransferFail(response.ErrorCode, response.ErrorMessage),
         StoredDCResponse => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
@@ -24,8 +24,5 @@ public static class ResponseHandler
 
     /// <summary>For a notice or a line, which have less room than a dialog.</summary>
     public static string GetShortMessage(IDeviceResponse response)
-        => (IsAboutLeftOutDives(response) ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
-
-    /// <summary>These have been left out for several reasons, so the code's text says too little.</summary>
-    private static bool IsAboutLeftOutDives(IDeviceResponse response) => response is DownloadResponse { ErrorCode: DeviceResponseCodes.OUT_OF_RANGE };
+        => (response is DownloadResponse { ExplainsItself: true } ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
 }

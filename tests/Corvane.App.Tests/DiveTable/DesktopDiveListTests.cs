@@ -89,6 +89,23 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Dives_that_arrive_leave_the_table_where_the_diver_reads()
+    {
+        Click(3);
+        _window.MouseWheel(new(300, 300), new(0, -20));
+        var read = Shown;
+        Assert.DoesNotContain(read, row => row.IsChosen);
+
+        var older = DivingLife.Of(349)[^1];
+        older.DiveLogDetails.DiveNumber = new("0");
+        _cache.Add(older);
+
+        // The row that was cut off may be the only one that has moved.
+        Assert.InRange(Shown[^1].Number, read[^2].Number, read[^1].Number);
+        Assert.Equal((349, 0), (_rows.Rows.Count, _rows.Rows[0].DiveNumber));
+    }
+
+    [AvaloniaFact]
     public void The_button_for_examples_leaves_the_filter_unmarked_when_the_keyboard_comes_to_it()
     {
         var filter = Find<TextBox>("Filter");
