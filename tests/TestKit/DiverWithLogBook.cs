@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
@@ -22,7 +23,8 @@ public sealed class DiverWithLogBook : IDisposable
         PersistentData.Folder = Folder.File("data");
         Cache = new(new DataService(_connection));
         _profile = new(Cache, _connection);
-        Menu = new(_profile, Cache, Selection);
+        _profile.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
+        Menu = new(_profile, Cache, DiveSites, Selection);
         OpenAccount("diver");
     }
 
@@ -37,6 +39,8 @@ public sealed class DiverWithLogBook : IDisposable
     public SelectionState Selection { get; } = new();
 
     public LocalCache Cache { get; }
+
+    public DiveSiteRepository DiveSites { get; } = new();
 
     public DesktopFileMenuController Menu { get; }
 
@@ -73,6 +77,7 @@ public sealed class DiverWithLogBook : IDisposable
     public void Dispose()
     {
         Loop.PumpUntil(_profile.CloseAsync());
+        DiveSites.Dispose();
         PersistentData.Folder = null;
         Ports.Dispose();
         Loop.Dispose();

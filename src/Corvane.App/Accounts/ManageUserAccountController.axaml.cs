@@ -37,7 +37,7 @@ public sealed partial class ManageUserAccountController : UserControl
         });
         Permissions.Click += (_, _) => panels.ShowPermissions(account);
         Bind(ImportAccountDB, () => files.ImportLocalAccountFrom(account));
-        Bind(ExportDB, () => AccountExport.ExportDatabase(account));
+        Bind(ExportDB, () => files.ExportDatabaseOf(account));
         Bind(ExportAccount, () => AccountExport.BackupAccount(account));
         Bind(BackupList, async () => await ProfileDialogues.ShowBackupList(await DatabaseBackupUtil.CreateBackupInfoList(account.Config.DatabaseFilePath)));
         Bind(FixOnlineMetaData, () => UserAccountFunctions.RepairMetadata(profileController, account));

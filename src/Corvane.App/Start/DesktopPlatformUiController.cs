@@ -11,6 +11,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
@@ -32,13 +33,18 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     public SessionLogger SessionLogger { get; } = new();
 
     public void Initialize(
-        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
+        ProfileController profileController,
+        ILocalCache localCache,
+        DiveSiteRepository diveSites,
+        KnownDiveComputers knownDiveComputers,
+        SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        var names = new DiveNames { Computer = knownDiveComputers.GetName };
+        var names = new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor };
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _diveRows.RefreshList;
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
         profileController.SessionChanged += session =>
         {
@@ -49,7 +55,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
-        var files = new DesktopFileMenuController(profileController, localCache, selectionState);
+        var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);

@@ -1,6 +1,7 @@
 using System.IO.Compression;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -10,16 +11,23 @@ namespace Corvane.LogBook.Tests.Accounts;
 /// <summary>Dives on their way out of an account, and from one into another, while a log book is open.</summary>
 public sealed class AccountExportTests : AccountTests
 {
+    private readonly DiveSiteRepository _sites = new();
     private readonly DesktopFileMenuController _files;
     private readonly UserAccount _ines;
     private readonly UserAccount _tomasz;
 
     public AccountExportTests()
     {
-        _files = new DesktopFileMenuController(Profile, Cache, new SelectionState());
+        _files = new DesktopFileMenuController(Profile, Cache, _sites, new SelectionState());
         (_ines, _tomasz) = (Profile.UserAccounts.CreateAccount("ines", "Ines", null), Profile.UserAccounts.CreateAccount("tomasz", "Tomasz", null));
         Loop.PumpUntil(Profile.SwitchProfileToActive(_ines));
         Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+    }
+
+    public override void Dispose()
+    {
+        _sites.Dispose();
+        base.Dispose();
     }
 
     [Fact]
@@ -29,7 +37,7 @@ public sealed class AccountExportTests : AccountTests
         Ports.ChosenPaths = [Folder.File("ines.zip")];
         Loop.PumpUntil(AccountExport.BackupAccount(_ines));
         Ports.ChosenPaths = [Folder.File("ines.db")];
-        Loop.PumpUntil(AccountExport.ExportDatabase(_ines));
+        Loop.PumpUntil(_files.ExportDatabaseOf(_ines));
 
         Assert.Equal(["ines_2024-01-6.zip", "Corvane Cloud (ines) 2024-06-01.db"], Ports.Choosers.Select(chooser => chooser.Split('|')[1]));
         using (var zip = ZipFile.OpenRead(Folder.File("ines.zip"))) zip.GetEntry("dive_data.db")!.ExtractToFile(Folder.File("unzipped.db"));
@@ -37,7 +45,7 @@ public sealed class AccountExportTests : AccountTests
         Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
 
         File.Delete(_tomasz.Config.DatabaseFilePath);
-        Loop.PumpUntil(AccountExport.ExportDatabase(_tomasz));
+        Loop.PumpUntil(_files.ExportDatabaseOf(_tomasz));
         Assert.Equal((2, "common/error"), (Ports.Choosers.Count, Ports.Alerts[^1].Title));
     }
 

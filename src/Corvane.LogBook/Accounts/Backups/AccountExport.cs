@@ -26,15 +26,16 @@ public static class AccountExport
 
     /// <param name="extraFiles">Go into the archive too.</param>
     public static Task BackupAccountByPath(string folder, string title, IReadOnlyList<string> extraFiles)
-        => HandOver(() => CreateAccountBackupZipFileFromPath(folder, extraFiles), title, "zip");
+        => HandOver(() => Task.FromResult(CreateAccountBackupZipFileFromPath(folder, extraFiles)), title, "zip");
 
     /// <summary>The account's log book as a single file, which another installation can import.</summary>
-    public static Task ExportDatabase(UserAccount account) => HandOver(
-        () =>
+    /// <param name="export">Writes it to a path.</param>
+    internal static Task ExportDatabase(UserAccount account, Func<string, Task> export) => HandOver(
+        async () =>
         {
             var name = SafeFileName.FromText($"Corvane Cloud ({account.Username}) {MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate()}.db");
             var copy = Path.Combine(account.Config.DataPath, name);
-            DatabaseFile.Copy(account.Config.DatabaseFilePath, copy);
+            await export(copy);
             return copy;
         },
         "file/save",
@@ -54,7 +55,7 @@ public static class AccountExport
         string.Join(Environment.NewLine, EmailUtil.GetContactUsAdditionaInformation(), "", EmailUtil.GetSystemInfoPropertiesJson()));
 
     /// <summary>Makes the file and asks where the diver wants it. What was made goes in any case.</summary>
-    private static async Task HandOver(Func<string> make, string title, string extension)
+    private static async Task HandOver(Func<Task<string>> make, string title, string extension)
     {
         string file;
         try

@@ -14,11 +14,14 @@ public sealed class AccountConsents(UserAccountConfigModel config)
     {
         // Asked for its data, an account without any makes them.
         get => config.Get<string>(UserAccountConfigModel.AVELO_AGREEMENT) is { Length: > 0 } && config.AveloUserData?.ConsentRecord.IsGranted() == true;
-        set
-        {
-            var data = config.AveloUserData ?? new AveloUserData();
-            data.ConsentRecord = ConsentRecordFactory.FromSwitch(value, ConsentRecordFactory.AveloDescription, ConsentRecordFactory.MethodOptions);
-            config.AveloUserData = data;
-        }
+        set => AnswerAvelo(value, ConsentRecordFactory.MethodOptions);
+    }
+
+    /// <param name="method">How the diver was asked.</param>
+    internal void AnswerAvelo(bool allows, string method)
+    {
+        var data = config.AveloUserData ?? new AveloUserData();
+        data.ConsentRecord = ConsentRecordFactory.FromSwitch(allows, ConsentRecordFactory.AveloDescription, method);
+        config.AveloUserData = data;
     }
 }
