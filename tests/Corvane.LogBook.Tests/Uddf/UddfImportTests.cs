@@ -120,6 +120,19 @@ public sealed class UddfImportTests : IDisposable
     }
 
     [Fact]
+    public void Dives_without_ids_and_times_of_day_stay_apart_and_only_a_repeated_one_is_the_same()
+    {
+        using var zone = new LocalTimeZone("UTC");
+        var file = new UddfText { Start = "2026-05-03" }.ToString().Replace(" id=\"dive\"", "");
+        var dive = file[file.IndexOf("<dive>", StringComparison.Ordinal)..file.IndexOf("</repetitiongroup>", StringComparison.Ordinal)];
+        file = file.Replace(dive, dive + dive.Replace("</informationafterdive>", "<greatestdepth>12</greatestdepth></informationafterdive>") + dive);
+
+        var keys = new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().Select(split => split.LogId);
+
+        Assert.Equal(["-1777766400", "_2-1777766400", "-1777766400"], keys);
+    }
+
+    [Fact]
     public void What_is_stored_can_be_read_by_older_installations_and_keeps_all_else()
     {
         var file = new UddfText

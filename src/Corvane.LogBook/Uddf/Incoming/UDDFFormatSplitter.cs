@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using System.Xml;
 
@@ -48,6 +49,7 @@ internal sealed class UDDFFormatSplitter
         using var file = new UddfReader(_open()) { IsOfOlderInstallation = _isOfOlderInstallation };
         using var text = new MemoryStream();
         using var writer = XmlWriter.Create(text, Settings);
+        var keys = new Dictionary<string, int>();
         // Within the root no dive need say again which namespace it is in.
         Start(writer, nameof(uddf), []);
         if (!file.Enter()) yield break;
@@ -59,7 +61,7 @@ internal sealed class UDDFFormatSplitter
                 continue;
             }
 
-            foreach (var group in FindDives(file)) yield return CopyDive(file, group, writer, text);
+            foreach (var group in FindDives(file)) yield return CopyDive(file, group, writer, text, keys);
         }
     }
 
@@ -76,7 +78,24 @@ internal sealed class UDDFFormatSplitter
         writer.Flush();
     }
 
-    private (byte[] Document, string? LogId) CopyDive(UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text)
+    /// <summary>
+    /// Some programs write no ids, or no time of day, and so give one key to several dives. The later ones get others, the same
+    /// at each import. Only a dive that is there twice is one.
+    /// </summary>
+    /// <param name="keys">Those of the dives before, each with the hash of its dive.</param>
+    private static string FindKey(string? id, DateTime start, ReadOnlySpan<byte> dive, Dictionary<string, int> keys)
+    {
+        var hash = new HashCode();
+        hash.AddBytes(dive);
+        var content = hash.ToHashCode();
+        var key = UDDFFormatHelpers.GenerateLogId(id, start);
+        for (var i = 2; !keys.TryAdd(key, content) && keys[key] != content; i++)
+            key = UDDFFormatHelpers.GenerateLogId(string.Create(CultureInfo.InvariantCulture, $"{id}_{i}"), start);
+        return key;
+    }
+
+    private (byte[] Document, string? LogId) CopyDive(
+        UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text, Dictionary<string, int> keys)
     {
         text.SetLength(0);
         var id = file.Attribute(nameof(diveType.id));
@@ -85,8 +104,8 @@ internal sealed class UDDFFormatSplitter
         UddfClass.Of(typeof(diveType)).Copy(file, writer);
         writer.WriteEndElement();
         writer.Flush();
-        byte[] document = [.. _before, .. text.GetBuffer().AsSpan(0, (int)text.Length), .. _behind];
-        return (document, file.LastDate is { } start ? UDDFFormatHelpers.GenerateLogId(id, start) : null);
+        var dive = text.GetBuffer().AsSpan(0, (int)text.Length);
+        return ([.. _before, .. dive, .. _behind], file.LastDate is { } start ? FindKey(id, start, dive, keys) : null);
     }
 
     private (byte[] Before, byte[] Behind) ReadShared()
