@@ -120,6 +120,17 @@ public sealed class UddfImportTests : IDisposable
     }
 
     [Fact]
+    public void A_text_that_was_made_as_UTF_16_and_saved_as_UTF_8_is_read_as_what_it_is()
+    {
+        var file = $"<?xml version=\"1.0\" encoding=\"utf-16\"?>{new UddfText { After = "<notes><para>Süß</para></notes>" }}";
+        foreach (var encoding in new[] { Encoding.UTF8, Encoding.Unicode })
+        {
+            byte[] bytes = [.. encoding.GetPreamble(), .. encoding.GetBytes(file)];
+            Assert.Contains("Süß", Encoding.UTF8.GetString(new UDDFFormatSplitter(() => new MemoryStream(bytes)).Split().Single().Document));
+        }
+    }
+
+    [Fact]
     public void Dives_without_ids_and_times_of_day_stay_apart_and_only_a_repeated_one_is_the_same()
     {
         using var zone = new LocalTimeZone("UTC");
