@@ -32,6 +32,8 @@ public sealed class FileChoosers(TopLevel window) : IFileChoosers
             SuggestedFileName = proposedName,
             DefaultExtension = kinds is [{ Extensions: [var extension, ..] }, ..] ? extension : null,
             FileTypeChoices = Types(kinds),
+            // Not every system asks by itself before a file is replaced.
+            ShowOverwritePrompt = true,
             SuggestedStartLocation = await Folder(startFolder),
         });
         return file?.TryGetLocalPath();
