@@ -138,9 +138,11 @@ public sealed class UddfImportTests : IDisposable
         var dive = file[file.IndexOf("<dive>", StringComparison.Ordinal)..file.IndexOf("</repetitiongroup>", StringComparison.Ordinal)];
         file = file.Replace(dive, dive + dive.Replace("</informationafterdive>", "<greatestdepth>12</greatestdepth></informationafterdive>") + dive);
 
-        var keys = new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().Select(split => split.LogId);
+        var dives = new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().ToArray();
 
-        Assert.Equal(["-1777766400", "_2-1777766400", "-1777766400"], keys);
+        Assert.Equal(["-1777766400", "_2-1777766400", "-1777766400"], dives.Select(split => split.LogId));
+        // Each also by itself, when it has left the log book as a file.
+        Assert.All(dives, split => Assert.Equal(split.LogId, new UDDFFormatSplitter(() => new MemoryStream(split.Document)).Split().Single().LogId));
     }
 
     [Fact]

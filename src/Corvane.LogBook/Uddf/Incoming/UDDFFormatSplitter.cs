@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using System.Xml;
+using System.Xml.Linq;
 
 namespace Corvane.LogBook.Uddf;
 
@@ -79,19 +80,28 @@ internal sealed class UDDFFormatSplitter
     }
 
     /// <summary>
-    /// Some programs write no ids, or no time of day, and so give one key to several dives. The later ones get others, the same
-    /// at each import. Only a dive that is there twice is one.
+    /// Some programs write no ids, or no time of day, and so give one key to several dives. The later ones get other ids, the
+    /// same at each import. Only a dive that is there twice is one.
     /// </summary>
     /// <param name="keys">Those of the dives before, each with the hash of its dive.</param>
-    private static string FindKey(string? id, DateTime start, ReadOnlySpan<byte> dive, Dictionary<string, int> keys)
+    private static string? FindFreeId(string? id, DateTime start, ReadOnlySpan<byte> dive, Dictionary<string, int> keys)
     {
         var hash = new HashCode();
         hash.AddBytes(dive);
-        var content = hash.ToHashCode();
-        var key = UDDFFormatHelpers.GenerateLogId(id, start);
-        for (var i = 2; !keys.TryAdd(key, content) && keys[key] != content; i++)
-            key = UDDFFormatHelpers.GenerateLogId(string.Create(CultureInfo.InvariantCulture, $"{id}_{i}"), start);
-        return key;
+        var (content, free) = (hash.ToHashCode(), id);
+        for (var i = 2; UDDFFormatHelpers.GenerateLogId(free, start) is var key && !keys.TryAdd(key, content) && keys[key] != content; i++)
+            free = string.Create(CultureInfo.InvariantCulture, $"{id}_{i}");
+        return free;
+    }
+
+    private static byte[] SetId(byte[] document, string? id)
+    {
+        XNamespace uddf = UddfVersion.Namespace;
+        var root = XElement.Load(new MemoryStream(document), LoadOptions.PreserveWhitespace);
+        root.Element(uddf + "profiledata")!.Descendants(uddf + "dive").First().SetAttributeValue(nameof(diveType.id), id);
+        using var text = new MemoryStream();
+        using (var writer = XmlWriter.Create(text, Settings)) root.Save(writer);
+        return text.ToArray();
     }
 
     private (byte[] Document, string? LogId) CopyDive(
@@ -105,7 +115,10 @@ internal sealed class UDDFFormatSplitter
         writer.WriteEndElement();
         writer.Flush();
         var dive = text.GetBuffer().AsSpan(0, (int)text.Length);
-        return ([.. _before, .. dive, .. _behind], file.LastDate is { } start ? FindKey(id, start, dive, keys) : null);
+        byte[] document = [.. _before, .. dive, .. _behind];
+        if (file.LastDate is not { } start) return (document, null);
+        var freeId = FindFreeId(id, start, dive, keys);
+        return (freeId == id ? document : SetId(document, freeId), UDDFFormatHelpers.GenerateLogId(freeId, start));
     }
 
     private (byte[] Before, byte[] Behind) ReadShared()
