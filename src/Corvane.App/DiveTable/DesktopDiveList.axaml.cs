@@ -32,6 +32,9 @@ public sealed partial class DesktopDiveList : UserControl
     private DiveListRows? _rows;
     private Func<DiveLog, bool>? _shownFilter;
     private HashSet<string> _selected = [];
+
+    /// <summary>The selected dives may come with the next rows, and are to be seen then.</summary>
+    private bool _awaitsSelected;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
 
@@ -188,7 +191,8 @@ public sealed partial class DesktopDiveList : UserControl
         // The table stays where it is, but the hits of a new filter are seen from the first one on.
         var isNewFilter = _selectionState.CurrentFilter != _shownFilter;
         if (isNewFilter && _shown is [var top, ..]) ScrollTo(top);
-        var read = isNewFilter ? null : FindLastRead();
+        var read = isNewFilter || _awaitsSelected ? null : FindLastRead();
+        _awaitsSelected = false;
         _shownFilter = _selectionState.CurrentFilter;
         _shown.Clear();
         _shown.AddRange(_rows!.Rows);
@@ -205,6 +209,7 @@ public sealed partial class DesktopDiveList : UserControl
     private void ShowSelection(IReadOnlyList<string> diveIds)
     {
         _selected = [.. diveIds];
+        _awaitsSelected = _rows!.IsRefreshQueued;
         foreach (var row in Table.GetVisualDescendants().OfType<DataGridRow>()) Mark(row);
         CardsInView?.ShowSelection(_selected);
         ShowLastSelected();

@@ -106,6 +106,21 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_dive_that_is_selected_as_it_arrives_comes_into_view()
+    {
+        Click(3);
+        _window.MouseWheel(new(300, 300), new(0, -20));
+        Assert.DoesNotContain(Shown, row => row.IsChosen);
+
+        var older = DivingLife.Of(349)[^1];
+        older.DiveLogDetails.DiveNumber = new("0");
+        _cache.Add(older);
+        _selection.SelectOnly(older.DiveID);
+
+        Assert.Equal((0, true), Shown[0]);
+    }
+
+    [AvaloniaFact]
     public void The_button_for_examples_leaves_the_filter_unmarked_when_the_keyboard_comes_to_it()
     {
         var filter = Find<TextBox>("Filter");
