@@ -76,6 +76,8 @@ public sealed class LogBookRepairTests : AccountTests
         var numbers = Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order().ToList();
         Assert.Equal(Enumerable.Range(1, Dives - 10).Except(lost == "half of the file" ? [deleted] : []), numbers.Where(number => number <= Dives - 10));
         Assert.All(Cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
+        // The diver is not sent to look for a file that nobody has.
+        Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
     }
 
     [Fact]

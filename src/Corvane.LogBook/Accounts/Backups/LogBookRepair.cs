@@ -13,7 +13,7 @@ namespace Corvane.LogBook.Accounts;
 /// <param name="backups">Newest first.</param>
 internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> backups, Action<int, int> progress, CancellationToken cancellation)
 {
-    private readonly RepairReport _report = new();
+    private readonly RepairReport _report = new() { HasDamagedFile = damagedPath is not null };
 
     /// <summary>Dives that the damaged file knows, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];

@@ -5,6 +5,9 @@ internal sealed class RepairReport
 {
     private const int MostNamed = 10;
 
+    /// <summary>There was a file, which is kept.</summary>
+    public bool HasDamagedFile { get; init; } = true;
+
     /// <summary>Dives that could still be read from the damaged file.</summary>
     public int Kept { get; set; }
 
@@ -24,8 +27,9 @@ internal sealed class RepairReport
         return string.Join(
             "\n\n",
             [
-                LocalizeHelper.Get("profile/account_recovery_complete"),
-                LocalizeHelper.Format("profile/f_repair_kept_0", Kept),
+                .. HasDamagedFile
+                    ? [LocalizeHelper.Get("profile/account_recovery_complete"), LocalizeHelper.Format("profile/f_repair_kept_0", Kept)]
+                    : new[] { LocalizeHelper.Get("profile/log_book_restored") },
                 .. FromBackups.Select(backup => LocalizeHelper.Format(
                     "profile/f_repair_from_backup_0_1", backup.Dives, UnitFormatter.FormatDateString(backup.Made, Settings.DateFormat))),
                 .. List("profile/f_repair_without_log_0", WithoutLog),
