@@ -143,7 +143,10 @@ public static class UserAccountFunctions
     /// <summary>The log book is damaged; the account screens offer the repair.</summary>
     public static bool DoesCorruptFileExists(UserAccount account) => CorruptionMarker.Exists(account.Config.DataPath);
 
-    public static int GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+    public static int? GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+
+    /// <summary>The number of its dives, or that it is not known: 0 would frighten a diver whose log book only cannot be read now.</summary>
+    public static string DescribeLocalDives(UserAccount account) => GetLocalDiveCount(account) is { } count ? $"{count}" : LocalizeHelper.Get("dive_details/not_available");
 
     /// <summary>The account should work online, but has nothing to sign in with.</summary>
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
