@@ -50,6 +50,7 @@ public sealed class LogBookRepairTests : AccountTests
         OpenAndRepair();
 
         AssertWhole(lost == "note" ? Dives - 20 : Dives);
+        Assert.Equal(lost == "note", Ports.Alerts[0].Text.Contains("Dives with notes as they were in the backup of"));
         Assert.Equal("ines_corrupt", Assert.Single(Profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
     }
 
