@@ -51,6 +51,8 @@ public sealed class DiverWithLogBook : IDisposable
         var account = UserAccounts.CreateNewUserAccount(name, name, email: null);
         setUp?.Invoke(account.Config);
         Loop.PumpUntil(_profile.SwitchProfileToActive(account));
+        // The file is checked after its dives are shown. Until then a test cannot limit it.
+        Loop.PumpUntil(_profile.Care);
     }
 
     /// <summary>Stores the files' dives and selects them. Answers them as the log book has them.</summary>

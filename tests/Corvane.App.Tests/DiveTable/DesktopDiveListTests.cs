@@ -73,7 +73,7 @@ public sealed class DesktopDiveListTests : IDisposable
     public void The_keyboard_goes_from_the_search_box_to_the_rows_and_keeps_the_selected_dive_in_view()
     {
         Find<TextBox>("Filter").Focus();
-        _window.Press(Key.Tab, Key.Tab, Key.Down);
+        _window.Press(Key.Tab, Key.Tab, Key.Tab, Key.Down);
         Assert.Empty(SelectedNumbers);
         _window.Press(Key.Space, Key.Down);
         Assert.Equal([2], SelectedNumbers);
