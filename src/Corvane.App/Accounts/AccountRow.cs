@@ -43,7 +43,7 @@ public sealed class AccountRow : ContentControl
 
     private async Task CountDives(UserAccount account)
     {
-        var count = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(account));
-        _view.Row = _view.Row! with { Value = Describe(account, $"{count}") };
+        var dives = await Task.Run(() => UserAccountFunctions.DescribeLocalDives(account));
+        _view.Row = _view.Row! with { Value = Describe(account, dives) };
     }
 }

@@ -22,5 +22,5 @@ public sealed partial class UserProfileCorruptView : UserControl
     }
 
     private async Task CountDives(UserAccount account)
-        => TotalLocalDiveLogs.Value = $"{await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(account))}";
+        => TotalLocalDiveLogs.Value = await Task.Run(() => UserAccountFunctions.DescribeLocalDives(account));
 }

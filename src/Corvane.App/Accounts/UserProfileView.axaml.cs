@@ -98,8 +98,8 @@ public sealed partial class UserProfileView : UserControl
     /// <summary>The log book may be a large file, or one that another program holds.</summary>
     private async Task CountDives(UserAccount account)
     {
-        var count = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(account));
-        if (Account == account) TotalLocalDiveLogs.Value = $"{count}";
+        var dives = await Task.Run(() => UserAccountFunctions.DescribeLocalDives(account));
+        if (Account == account) TotalLocalDiveLogs.Value = dives;
     }
 
     private async Task Choose(AccountStatus status)

@@ -321,7 +321,10 @@ public sealed partial class DesktopDiveList : UserControl
     private void FitColumns(double width)
     {
         var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
-        if (columns != _columns) ShowColumns(columns);
+        if (columns == _columns) return;
+        ShowColumns(columns);
+        // New columns take the table back to its first row, once they have their places.
+        MachinePorts.MainLoop.Post(ShowLastSelected);
     }
 
     private void ShowColumns(IReadOnlyList<DiveListColumn> columns)

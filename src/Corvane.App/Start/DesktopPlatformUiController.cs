@@ -48,7 +48,9 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
         profileController.SessionChanged += session =>
         {
-            if (session is not null) _diveRows.RefreshList();
+            if (session is null) return;
+            _diveRows.RefreshList();
+            window.LogBook.AwaitDives();
         };
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);

@@ -3,9 +3,9 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>What the accounts ask and tell the diver. Whatever is not confirmed counts as No.</summary>
 public static class ProfileDialogues
 {
-    public static Task<bool> ShowDeleteAccountDialogue() => Ask("profile/b_delete_local_account", "profile/delete_known_account", AlertIcon.Delete, "common/delete");
+    public static Task<bool> ShowDeleteAccountDialogue(UserAccount account) => Ask(DescribeLoss(account), "profile/delete_known_account", AlertIcon.Delete, "common/delete");
 
-    public static Task<bool> ShowDeleteLocalData() => Ask("profile/b_delete_local_account", "profile/delete_local_data", AlertIcon.Delete, "common/delete");
+    public static Task<bool> ShowDeleteLocalData(UserAccount account) => Ask(DescribeLoss(account), "profile/delete_local_data", AlertIcon.Delete, "common/delete");
 
     public static Task<bool> ConfirmEmailUpdate(string email)
         => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
@@ -14,7 +14,8 @@ public static class ProfileDialogues
     public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
         var options = UserAccounts.InOrder(accounts);
-        var chosen = await MachinePorts.Dialogs.Choose(title, [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
+        string[] names = [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))];
+        var chosen = await MachinePorts.Dialogs.Choose(title, names, selected: names.Length == 1 ? 0 : -1);
         return chosen is { } index ? options[index] : null;
     }
 
@@ -54,6 +55,11 @@ public static class ProfileDialogues
 
     internal static Task ShowNotDeleted(UserAccount account, string error)
         => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", account.Config.DisplayName, error)), "common/error", AlertIcon.Error);
+
+    /// <summary>Nothing of a local account can come back from the cloud.</summary>
+    private static string DescribeLoss(UserAccount account) => account.IsCloudAccount
+        ? "profile/b_delete_local_account"
+        : DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", account.Config.DisplayName ?? account.Username));
 
     private static async Task<bool> Ask(string text, string title, AlertIcon icon, string yes)
         => await MachinePorts.Dialogs.Show(new Alert(text, title, icon, yes, "common/cancel")) == AlertAnswer.Affirmed;

@@ -91,7 +91,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and deletes the account with all its dives. True when it is gone.</summary>
     public static async Task<bool> DeleteLocalAccount(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteAccountDialogue()) return false;
+        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account)) return false;
         if (await profileController.DeleteLocalAccount(account) is not { } error) return true;
         await ProfileDialogues.ShowNotDeleted(account, error);
         return false;
@@ -100,7 +100,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and gives the account an empty log book.</summary>
     public static async Task<bool> CleanDatabase(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteLocalData()) return false;
+        if (!await ProfileDialogues.ShowDeleteLocalData(account)) return false;
         await profileController.NewDatabaseForAccount(account);
         return true;
     }
@@ -143,7 +143,10 @@ public static class UserAccountFunctions
     /// <summary>The log book is damaged; the account screens offer the repair.</summary>
     public static bool DoesCorruptFileExists(UserAccount account) => CorruptionMarker.Exists(account.Config.DataPath);
 
-    public static int GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+    public static int? GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+
+    /// <summary>The number of its dives, or that it is not known: 0 would frighten a diver whose log book only cannot be read now.</summary>
+    public static string DescribeLocalDives(UserAccount account) => GetLocalDiveCount(account) is { } count ? $"{count}" : LocalizeHelper.Get("dive_details/not_available");
 
     /// <summary>The account should work online, but has nothing to sign in with.</summary>
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)

@@ -3,6 +3,7 @@ using Avalonia.Input;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.App.Tests.Accounts;
 
@@ -29,6 +30,9 @@ public sealed class AccountScreensTests : IAsyncDisposable
         _window.Type("Name", "Reef");
         _window.Press(Key.Enter);
         Assert.EndsWith("At least 5 characters", _window.Texts);
+        _window.Type("Name", " my DIVES");
+        _window.Press(Key.Enter);
+        Assert.Contains("There is already an account called \"my DIVES\"", _window.Texts);
         _window.Type("Name", "North Sea");
         _window.Press(Key.Enter);
         await _window.WaitFor("N|North Sea|Local account|Dives|0|Open this account|Manage account");
@@ -80,6 +84,7 @@ public sealed class AccountScreensTests : IAsyncDisposable
         foreach (var answer in new[] { Key.Escape, Key.Enter })
         {
             _window.Click("Delete account");
+            Assert.Contains("All dives of the account \"My dives\" are deleted from this device. They are not in the cloud", _window.Texts);
             _window.Press(answer);
             Assert.Equal("local", _window.OpenAccount);
         }
@@ -116,6 +121,31 @@ public sealed class AccountScreensTests : IAsyncDisposable
         _window.Click("My dives (corrupt)");
         await _window.WaitFor("Export account|Email support|Delete account");
         _window.Save("accounts-corrupt");
+    }
+
+    [AvaloniaFact]
+    public async Task A_log_book_that_another_program_holds_does_not_look_empty()
+    {
+        await _window.Start();
+        await _window.Profile.SetActiveAccount("");
+        using (var program = new SqliteConnection($"Data Source={_window.File("users", "local", "dive_data.db")};Pooling=False"))
+        {
+            program.Open();
+            using var command = program.CreateCommand();
+            command.CommandText = "begin exclusive";
+            command.ExecuteNonQuery();
+
+            await _window.WaitFor("Sign in|");
+            _window.Click("Sign in");
+            await _window.WaitFor("My dives|Dives: Not available");
+            _window.Click("My dives");
+            await _window.WaitUntil(() => _window.OpenAccount == "local");
+            Assert.False(_window.InvitesToImport);
+            await _window.WaitFor("Another program is using the log book.");
+        }
+
+        _window.Click("Try again");
+        await _window.WaitUntil(() => _window.InvitesToImport);
     }
 
     [AvaloniaFact]

@@ -35,6 +35,9 @@ internal sealed class AccountWindow : IAsyncDisposable
 
     public string? OpenAccount => Profile.Session?.Account.Username;
 
+    /// <summary>The log book says that it has no dives.</summary>
+    public bool InvitesToImport => _window.FindControl<LogBookScreen>("LogBook")!.FindControl<Control>("Invitation")!.IsVisible;
+
     /// <summary>All that the diver can read there, without colours.</summary>
     public string Texts
     {

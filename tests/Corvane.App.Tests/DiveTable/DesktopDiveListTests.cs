@@ -251,6 +251,17 @@ public sealed class DesktopDiveListTests : IDisposable
         Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Text == _rows.Rows[0].DiveSummary);
     }
 
+    [AvaloniaFact]
+    public void The_selected_dive_stays_in_view_when_the_table_becomes_narrow_and_wide_again()
+    {
+        _selection.Select([_rows.Rows.Single(row => row.DiveNumber == 300).Id]);
+        foreach (var width in new[] { 400, 776 })
+        {
+            _window.Width = width;
+            Assert.Contains((300, true), Shown);
+        }
+    }
+
     private void Click(int number, RawInputModifiers modifiers = RawInputModifiers.None)
     {
         Dispatcher.UIThread.RunJobs();

@@ -50,6 +50,7 @@ public sealed class LogBookRepairTests : AccountTests
         OpenAndRepair();
 
         AssertWhole(lost == "note" ? Dives - 20 : Dives);
+        Assert.Equal(lost == "note", Ports.Alerts[0].Text.Contains("Dives with notes as they were in the backup of"));
         Assert.Equal("ines_corrupt", Assert.Single(Profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
     }
 
@@ -76,6 +77,8 @@ public sealed class LogBookRepairTests : AccountTests
         var numbers = Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order().ToList();
         Assert.Equal(Enumerable.Range(1, Dives - 10).Except(lost == "half of the file" ? [deleted] : []), numbers.Where(number => number <= Dives - 10));
         Assert.All(Cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
+        // The diver is not sent to look for a file that nobody has.
+        Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
     }
 
     [Fact]

@@ -13,7 +13,7 @@ namespace Corvane.LogBook.Accounts;
 /// <param name="backups">Newest first.</param>
 internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> backups, Action<int, int> progress, CancellationToken cancellation)
 {
-    private readonly RepairReport _report = new();
+    private readonly RepairReport _report = new() { HasDamagedFile = damagedPath is not null };
 
     /// <summary>Dives that the damaged file knows, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];
@@ -157,8 +157,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
                 await conversion.Run((ids, read, stop) => older.UpsertLogDataAsync(ids, read, cancellation: stop), (_, _) => { }, cancellation);
             }
 
-            var added = await Task.Run(() => Merge(copy, logBook, broken), cancellation);
-            if (added > 0) _report.FromBackups.Add((File.GetLastWriteTime(backup), added));
+            var (dives, notes) = await Task.Run(() => Merge(copy, logBook, broken), cancellation);
+            if (dives + notes > 0) _report.FromBackups.Add((File.GetLastWriteTime(backup), dives, notes));
         }
         finally
         {
@@ -166,7 +166,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         }
     }
 
-    private int Merge(string backup, DatabaseConnection logBook, HashSet<string> broken) => logBook.AttachImportDatabase(backup, () =>
+    /// <summary>Answers how many dives have come, and of how many others the notes.</summary>
+    private (int Dives, int Notes) Merge(string backup, DatabaseConnection logBook, HashSet<string> broken) => logBook.AttachImportDatabase(backup, () =>
     {
         using var source = new DataService(backup);
         var theirs = new LogDataTablePersistence(source.Connection).GetLogDataSyncInfo().ToDictionary(log => log.log_id);
@@ -197,7 +198,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         if (known.Length > 0) logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), known, orIgnore: true);
 
         foreach (var table in DiveLogExternalDatabaseUtil.DiveComputerTables) logBook.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber), orIgnore: true);
-        return added.Length;
+        return (added.Length, notes.Except(added).Count());
 
         void CopyDeletions<T>(string key) where T : class
         {

@@ -5,11 +5,17 @@ internal sealed class RepairReport
 {
     private const int MostNamed = 10;
 
+    /// <summary>There was a file, which is kept.</summary>
+    public bool HasDamagedFile { get; init; } = true;
+
     /// <summary>Dives that could still be read from the damaged file.</summary>
     public int Kept { get; set; }
 
-    /// <summary>When each backup was made that had dives which the damaged file had lost, and how many.</summary>
-    public List<(DateTime Made, int Dives)> FromBackups { get; } = [];
+    /// <summary>
+    /// When each backup was made that had what the damaged file had lost: how many dives, and of how many others the notes,
+    /// which lack what the diver wrote after that.
+    /// </summary>
+    public List<(DateTime Made, int Dives, int Notes)> FromBackups { get; } = [];
 
     /// <summary>Dives of which only the notes are left.</summary>
     public List<string> WithoutLog { get; } = [];
@@ -24,14 +30,21 @@ internal sealed class RepairReport
         return string.Join(
             "\n\n",
             [
-                LocalizeHelper.Get("profile/account_recovery_complete"),
-                LocalizeHelper.Format("profile/f_repair_kept_0", Kept),
-                .. FromBackups.Select(backup => LocalizeHelper.Format(
-                    "profile/f_repair_from_backup_0_1", backup.Dives, UnitFormatter.FormatDateString(backup.Made, Settings.DateFormat))),
+                .. HasDamagedFile
+                    ? [LocalizeHelper.Get("profile/account_recovery_complete"), LocalizeHelper.Format("profile/f_repair_kept_0", Kept)]
+                    : new[] { LocalizeHelper.Get("profile/log_book_restored") },
+                .. FromBackups.SelectMany(backup => new[]
+                {
+                    Count("profile/f_repair_from_backup_0_1", backup.Dives, backup.Made),
+                    Count("profile/f_repair_notes_from_backup_0_1", backup.Notes, backup.Made),
+                }).OfType<string>(),
                 .. List("profile/f_repair_without_log_0", WithoutLog),
                 .. List("profile/f_repair_lost_0", Lost),
             ]);
     }
+
+    private static string? Count(string term, int count, DateTime made)
+        => count == 0 ? null : LocalizeHelper.Format(term, count, UnitFormatter.FormatDateString(made, Settings.DateFormat));
 
     private static IEnumerable<string> List(string term, List<string> dives)
     {

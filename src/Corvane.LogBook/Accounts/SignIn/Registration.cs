@@ -9,6 +9,9 @@ public sealed class Registration(UserAccounts userAccounts)
     {
         if (name.Trim().Length < MINIMUM_LOCAL_ACCOUNT_NAME_LENGTH)
             return new(null, LocalizeHelper.Format("validation/f_minimum_number_of_chars", MINIMUM_LOCAL_ACCOUNT_NAME_LENGTH));
+        // Two that read the same in the list would be taken for each other.
+        if (userAccounts.KnownAccounts.Values.Any(account => name.Trim().Equals(account.Config.DisplayName, StringComparison.OrdinalIgnoreCase)))
+            return new(null, LocalizeHelper.Format("profile/f_account_name_taken_0", name.Trim()));
         return UserAccountFunctions.WhyNoAccountName(name) is { } reason
             ? new(null, reason)
             : new(UserAccountFunctions.ConfirmCreateAccount(userAccounts, name, email: null, isOnlineAccount: false));
