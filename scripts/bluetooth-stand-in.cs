@@ -56,10 +56,7 @@ async Task Do(string[] words)
         case ["stop"]:
             await blueZ.Stop();
             break;
-        case ["start"]:
-            await blueZ.Start();
-            break;
-        case ["restart"]:
+        case ["start" or "restart"]:
             await blueZ.Stop();
             await blueZ.Start();
             break;

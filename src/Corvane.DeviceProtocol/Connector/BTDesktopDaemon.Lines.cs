@@ -105,11 +105,11 @@ public sealed partial class BTDesktopDaemon
         Queue(() => DeviceDisconnected.Raise(this, deviceId));
     }
 
-    /// <summary>The time to connect rests until the diver has answered, however long that takes.</summary>
+    /// <summary>The time to connect rests until the diver has answered, however long that takes. Once the attempt is over, nobody wants a PIN.</summary>
     private void AskForPin(PinCommand question)
     {
-        if (PairingPinRequested is null) return;
-        foreach (var attempt in FindAttempts(question.DeviceID)) attempt.Rest();
+        if (PairingPinRequested is null || FindAttempts(question.DeviceID) is not { Count: > 0 } attempts) return;
+        foreach (var attempt in attempts) attempt.Rest();
         Queue(() => PairingPinRequested.Raise(this, question));
     }
 
@@ -122,6 +122,16 @@ public sealed partial class BTDesktopDaemon
         foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) Task.Run(() => reply.Arrive(Interrupted));
         foreach (var deviceId in _connected.ToArray()) Disconnect(deviceId);
         if (_isScanning) FinishScan();
+    }
+
+    /// <summary>A dive computer may be silent, but its connector always knows which searches it can do. One that hangs would never serve anybody again.</summary>
+    private async Task GiveUpIfHung(int heard)
+    {
+        SendCommand(new Command { CommandName = Command.AVAILABLE_SCANTYPES });
+        await Task.Delay(TimeToGiveUp, MachinePorts.Clock).ConfigureAwait(false);
+        if (!_connector.IsRunning || _connector.LinesHeard != heard) return;
+        LogManager.Trace("The connector hangs and is ended.", LogManager.LOGLEVEL.WARNING);
+        await _connector.GiveUp().ConfigureAwait(false);
     }
 
     private async Task Write(string line, Reply reply)

@@ -12,6 +12,9 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     /// <summary>So soon an attempt ends that the diver has cancelled, even if the connector doesn't answer.</summary>
     private static readonly TimeSpan TimeToGiveUp = TimeSpan.FromSeconds(5);
 
+    /// <summary>What a busy computer may need to start a program.</summary>
+    private static readonly TimeSpan TimeToStart = TimeSpan.FromSeconds(10);
+
     private readonly Action<string> _daemonError;
     private readonly ConnectorRunner _connector;
     private readonly Replies _replies = new();
@@ -90,8 +93,11 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     public async Task<T> ExpectResponse<T>(int timeout, int receiptNumber)
         where T : class, IDeviceResponse, new()
     {
-        var answer = await _replies.Get(receiptNumber).Wait(TimeSpan.FromMilliseconds(Math.Max(timeout, 0)));
+        var heard = _connector.LinesHeard;
+        var patience = TimeSpan.FromMilliseconds(Math.Max(timeout, 0));
+        var answer = await _replies.Get(receiptNumber).Wait(heard == 0 && patience < TimeToStart ? TimeToStart : patience);
         _replies.Remove(receiptNumber);
+        if (answer.ErrorCode == Reply.TimedOut && _connector.LinesHeard == heard) _ = GiveUpIfHung(heard);
         if (answer.Line is not { } line) return Fail(answer.ErrorCode, answer.ErrorMessage);
         try
         {

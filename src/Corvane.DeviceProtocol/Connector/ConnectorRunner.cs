@@ -21,6 +21,9 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
 
     public bool IsRunning => _connector is not null;
 
+    /// <summary>How many lines the present connector has said. A new one needs its time before the first.</summary>
+    public int LinesHeard { get; private set; }
+
     /// <summary>Ends when the connector has room for the line; fails when there is no connector.</summary>
     /// <param name="reply">The answer to come.</param>
     public async Task Write(string line, Reply reply)
@@ -47,6 +50,9 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
         if (_connector is { } connector) await connector.End(patience.Token);
     }
 
+    /// <summary>Ends the present connector for good. The next line starts another.</summary>
+    public Task GiveUp() => _connector is { } connector ? EndInTime(connector) : Task.CompletedTask;
+
     private IConnectorProcess? TryGiveTo(Reply reply)
     {
         lock (_lock) return reply.Connector = _connector;
@@ -58,6 +64,7 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
         {
             ObjectDisposedException.ThrowIf(_isDisposed, this);
             var connector = start();
+            LinesHeard = 0;
             _ = Task.Factory.StartNew(() => ReadLines(connector), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
             return reply.Connector = _connector = connector;
         }
@@ -67,7 +74,11 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
     {
         try
         {
-            while (connector.Read() is { } line) LineArrived.Raise(line);
+            while (connector.Read() is { } line)
+            {
+                LinesHeard++;
+                LineArrived.Raise(line);
+            }
         }
         catch (IOException ex)
         {
@@ -78,6 +89,7 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
         lock (_lock)
         {
             _connector = null;
+            LinesHeard = 0;
             Ended.Raise(connector);
         }
 

@@ -7,6 +7,8 @@ namespace Corvane.DeviceProtocol;
 /// </param>
 internal sealed class Reply(Command? command, bool isForMainThread)
 {
+    public const int TimedOut = 10;
+
     private readonly TaskCompletionSource<Answer> _answer = new();
 
     private long _since = MachinePorts.Clock.GetTimestamp();
@@ -25,7 +27,7 @@ internal sealed class Reply(Command? command, bool isForMainThread)
     {
         _timeout = timeout;
         _timer = MachinePorts.Clock.CreateTimer(
-            _ => Arrive(new(null, 10, "Timeout expecting response.")), null, timeout, Timeout.InfiniteTimeSpan);
+            _ => Arrive(new(null, TimedOut, "Timeout expecting response.")), null, timeout, Timeout.InfiniteTimeSpan);
         var answer = await _answer.Task;
         await _timer.DisposeAsync();
         return answer;

@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveComputers;
 

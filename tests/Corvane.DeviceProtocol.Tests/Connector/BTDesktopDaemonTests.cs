@@ -100,6 +100,42 @@ public sealed class BTDesktopDaemonTests : IDisposable
         Assert.Equal(2, _connectors.Count);
     }
 
+    /// <summary>A dive computer that is silent for long is no reason to take the connector from the others.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_a_connector_that_answers_nothing_at_all_makes_room_for_another(bool hangs)
+    {
+        var gone = new List<string>();
+        _daemon.DeviceDisconnected += (_, id) => gone.Add(id);
+        _answer = _ => [Connected];
+        _loop.PumpUntil(Ask("A1"));
+        _answer = command => hangs || command.CommandName == Command.CONNECT ? [] : [Connected];
+        var connection = Ask("B2");
+        PumpUntilHeard(2);
+        _loop.Advance(TimeSpan.FromSeconds(35));
+        Assert.Equal(10, _loop.PumpUntil(connection).ErrorCode);
+        PumpUntilHeard(3);
+        if (!hangs) _loop.PumpUntil(_daemon.Ask<ScanForDevicesResult>(new ScanCommand { CommandName = Command.SCAN }, 2000));
+        _loop.Advance(TimeSpan.FromSeconds(5));
+        _loop.PumpUntil(() => gone.Count == (hangs ? 1 : 0));
+
+        _answer = _ => [Connected];
+        Assert.True(_loop.PumpUntil(Ask("B2")).Success);
+        Assert.Equal(hangs ? 2 : 1, _connectors.Count);
+    }
+
+    [Fact]
+    public void A_connector_that_starts_slowly_gets_the_time()
+    {
+        var scan = _daemon.Ask<ScanForDevicesResult>(new ScanCommand { CommandName = Command.SCAN }, 2000);
+        PumpUntilHeard(1);
+        _loop.Advance(TimeSpan.FromSeconds(9));
+        Assert.False(scan.IsCompleted);
+        _connectors[0].Say(Connected.Replace("#", $"{_connectors[0].Heard[0].FromJson<Command>()!.ReceiptNumber}", StringComparison.Ordinal));
+        Assert.True(_loop.PumpUntil(scan).Success);
+    }
+
     [Fact]
     public void Who_cannot_start_a_connector_hears_so_at_once()
     {
@@ -133,9 +169,13 @@ public sealed class BTDesktopDaemonTests : IDisposable
         var log = new List<string>();
         _daemon.SetLogAction(log.Add);
         PinCommand? question = null;
-        _daemon.PairingPinRequested += (_, pin) => question = pin;
+        _daemon.PairingPinRequested += (_, pin) => question ??= pin;
         _answer = command => command.CommandName == Command.CONNECT
-            ? ["""{"EventName":"pinrequest","Payload":{"DeviceID":"A1","PairingKind":"ConfirmPinMatch","Pin":"ot\"ter"}}"""]
+            ?
+            [
+                """{"EventName":"pinrequest","Payload":{"DeviceID":"B2","PairingKind":"ProvidePin"}}""",
+                """{"EventName":"pinrequest","Payload":{"DeviceID":"A1","PairingKind":"ConfirmPinMatch","Pin":"ot\"ter"}}""",
+            ]
             : [];
         var connection = Ask("A1");
         _loop.Advance(TimeSpan.FromSeconds(30));
@@ -150,7 +190,7 @@ public sealed class BTDesktopDaemonTests : IDisposable
 
         PumpUntilHeard(2);
         Assert.Equal(question.Pin, _connectors[0].Heard[1].FromJson<PinCommand>()!.Pin);
-        Assert.Equal(3, log.Count);
+        Assert.Equal(4, log.Count);
         Assert.DoesNotContain(log, line => line.Contains("ot", StringComparison.Ordinal) || line.Contains("ter", StringComparison.Ordinal));
     }
 

@@ -58,19 +58,20 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     {
         var result = Connect(name, answers);
         Assert.Equal((false, errorCode, "A1", null), (result.Success, result.ErrorCode, result.DeviceId, result.ConnectedDevice));
-        _loop.PumpUntil(() => _connector.Commands().Count(command => command == Command.DISCONNECT) == disconnects);
+        _loop.PumpUntil(() => Disconnects() == disconnects);
     }
 
     [Fact]
     public void A_connection_that_comes_about_too_late_is_ended()
     {
         Connect("Lorrin", []);
-        _loop.PumpUntil(() => _connector.Commands().Length == 2);
+        _loop.PumpUntil(() => Disconnects() == 1);
         _connector.Say(Connected.Replace("#", _connector.Heard[0].FromJson<Command>()!.ReceiptNumber.ToString(), StringComparison.Ordinal));
-        _loop.PumpUntil(() => _connector.Commands().Length == 3);
-        Assert.Equal([Command.CONNECT, Command.DISCONNECT, Command.DISCONNECT], _connector.Commands());
+        _loop.PumpUntil(() => Disconnects() == 2);
         Assert.Single(_results);
     }
+
+    private int Disconnects() => _connector.Commands().Count(command => command == Command.DISCONNECT);
 
     private ConnectToDiveComputerResult Connect(string name, string[] answers)
     {

@@ -89,6 +89,16 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_full_disk_ends_the_download_and_is_told_as_what_it_is()
+    {
+        var agent = Connect();
+        Diver.Database.Execute($"pragma max_page_count={Diver.Database.QueryValues<int>("pragma page_count")[0]}");
+        Download(agent);
+        Assert.Equal("The disk is full. The download stopped. Dives that have arrived are kept.", ResponseHandler.GetShortMessage(Assert.Single(_told, response => !response.Success)));
+        Assert.Equal([4, 3, 2, 1], NewDives(agent));
+    }
+
+    [Fact]
     public void One_message_tells_of_the_dives_that_could_not_be_read()
     {
         _connections.Folder.SetFaults(Talvin, new { RefusedDive = 4, CutDive = 3, DamagedDive = 1 });
