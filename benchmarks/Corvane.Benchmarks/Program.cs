@@ -16,6 +16,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["open-log-book"] = OpenLogBookMeasure.Create,
     ["open-uddf"] = OpenLogBookMeasure.CreateWithUddf,
     ["read-dive"] = ReadDiveMeasure.Create,
+    ["scroll-cards"] = ScrollCardsMeasure.Create,
     ["start"] = StartMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };

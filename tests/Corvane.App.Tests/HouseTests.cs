@@ -41,7 +41,10 @@ public class HouseTests
     }
 
     /// <summary>The rooms of the log book from the ground up: each may use those before it.</summary>
-    private static readonly string[] Rooms = ["Graph", "Uddf", "Store", "Browsing", "Details", "Statistics", "Accounts", "DiveSync", "DiveComputers", "Exchange", "Start"];
+    private static readonly string[] Rooms =
+    [
+        "Graph", "Uddf", "Store", "Browsing", "Details", "Statistics", "Cards", "Accounts", "DiveSites", "DiveSync", "DiveComputers", "Partner", "Exchange", "Start",
+    ];
 
     [Fact]
     public void A_room_of_the_log_book_uses_only_rooms_below_it()

@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
@@ -22,7 +23,8 @@ public sealed class DiverWithLogBook : IDisposable
         PersistentData.Folder = Folder.File("data");
         Cache = new(new DataService(_connection));
         _profile = new(Cache, _connection);
-        Menu = new(_profile, Cache, Selection);
+        _profile.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
+        Menu = new(_profile, Cache, DiveSites, Selection);
         OpenAccount("diver");
     }
 
@@ -38,6 +40,8 @@ public sealed class DiverWithLogBook : IDisposable
 
     public LocalCache Cache { get; }
 
+    public DiveSiteRepository DiveSites { get; } = new();
+
     public DesktopFileMenuController Menu { get; }
 
     public DatabaseConnection LogBook => _connection.Connection!;
@@ -51,6 +55,8 @@ public sealed class DiverWithLogBook : IDisposable
         var account = UserAccounts.CreateNewUserAccount(name, name, email: null);
         setUp?.Invoke(account.Config);
         Loop.PumpUntil(_profile.SwitchProfileToActive(account));
+        // The file is checked after its dives are shown. Until then a test cannot limit it.
+        Loop.PumpUntil(_profile.Care);
     }
 
     /// <summary>Stores the files' dives and selects them. Answers them as the log book has them.</summary>
@@ -73,6 +79,7 @@ public sealed class DiverWithLogBook : IDisposable
     public void Dispose()
     {
         Loop.PumpUntil(_profile.CloseAsync());
+        DiveSites.Dispose();
         PersistentData.Folder = null;
         Ports.Dispose();
         Loop.Dispose();

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Corvane.Dives;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 
@@ -8,6 +9,9 @@ namespace Corvane.TestKit;
 /// <summary>Does work on a log book in a process of its own, which may be killed at any moment.</summary>
 public static class DoomedProcess
 {
+    /// <summary>Opens the account "ines" of the data folder at the path, as the application does when it starts.</summary>
+    public const string OpenAccount = "open account";
+
     private static readonly Dictionary<string, Func<DataService, Task>> Works = new()
     {
         ["upgrade"] = _ => Task.CompletedTask,
@@ -49,9 +53,45 @@ public static class DoomedProcess
 
         LogManager.Sink = (_, _) => { };
         Console.WriteLine("begins");
-        using var store = LogBookFile.Open(args[1]);
-        await Works[args[0]](store);
+        if (args[0] == OpenAccount)
+        {
+            try
+            {
+                OpenAccountOf(args[1]);
+            }
+            catch (IOException ex)
+            {
+                // The window would tell the diver.
+                Console.WriteLine(ex.Message);
+                return;
+            }
+        }
+        else
+        {
+            using var store = LogBookFile.Open(args[1]);
+            await Works[args[0]](store);
+        }
+
         Console.WriteLine("done");
+    }
+
+    private static void OpenAccountOf(string folder)
+    {
+        PersistentData.Folder = folder;
+        using var loop = new PumpedMainLoop();
+        using var ports = new ScriptedPorts();
+        using var start = new LogBookStart();
+        loop.PumpUntil(start.Run());
+        if (loop.PumpUntil(start.ProfileController!.SetActiveAccount("ines")))
+        {
+            loop.PumpUntil(start.ProfileController.Care);
+            // An earlier process may have left dives to be converted.
+            using var logBook = new DatabaseConnection(start.ProfileController.Session!.DatabasePath);
+            loop.PumpUntil(() => ports.Notices.Count > 0 || logBook.QueryValues<int>("SELECT count(*) FROM dive_logs")[0] == 0);
+        }
+
+        foreach (var text in ports.Alerts.Select(alert => alert.Text).Concat(ports.Notices.Select(notice => notice.Text))) Console.WriteLine(text.ReplaceLineEndings(" "));
+        loop.PumpUntil(start.ProfileController.CloseAsync());
     }
 
     private static Process Start(string work, string path, params string[] wrapper)

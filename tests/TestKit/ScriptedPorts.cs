@@ -19,6 +19,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     public List<Alert> Alerts { get; } = [];
 
+    /// <summary>What the diver takes from a list; nothing unless the test says so.</summary>
+    public int? Choice { get; set; }
+
     /// <summary>What the diver types when asked for a text; nothing unless the test says so.</summary>
     public Func<CancellationToken, Task<string?>> Type { get; set; } = _ => Task.FromResult<string?>(null);
 
@@ -42,7 +45,7 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     }
 
     public Task<int?> Choose(string title, IReadOnlyList<string> options, int selected = -1, CancellationToken cancellation = default)
-        => Task.FromResult<int?>(null);
+        => Task.FromResult(Choice);
 
     public Task<IReadOnlyList<int>?> ChooseSeveral(string title, IReadOnlyList<string> options, CancellationToken cancellation = default)
         => Task.FromResult(Ticked);

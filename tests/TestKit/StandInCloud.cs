@@ -27,6 +27,9 @@ public sealed class StandInCloud : ILambdAuthLogin, ICloudService, IReachability
     /// <summary>The next call gets lost.</summary>
     public bool IsLost { get; set; }
 
+    /// <summary>The code with which the next sign-in is refused, whoever it is.</summary>
+    public int? Refusal { get; set; }
+
     /// <summary>What the next call that answers with a text answers.</summary>
     public string? Rubbish { get; set; }
 
@@ -88,6 +91,9 @@ public sealed class StandInCloud : ILambdAuthLogin, ICloudService, IReachability
     private async Task<LoginResponse> SignIn(string way, string email, Func<User, int> check)
     {
         if (await Begin(way, email) is { } lost) return Failure(email, LoginResponse.CALL_FAILED, lost.FailureMessage ?? "");
+        var refusal = Refusal;
+        Refusal = null;
+        if (refusal is not null) return Failure(email, refusal.Value, "");
         if (!Users.TryGetValue(email, out var user)) return Failure(email, LoginResponse.USER_NOT_FOUND_ERROR_CODE, "");
         var code = user.IsVerified ? check(user) : LoginResponse.PROFILE_NOT_VERIFIED_ERROR_CODE;
         if (code != 0) return Failure(email, code, "");

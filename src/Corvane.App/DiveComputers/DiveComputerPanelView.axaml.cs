@@ -38,6 +38,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         Module.Connections.onStartConnection += ShowConnecting;
         Module.Connections.onConnected += EndConnecting;
         Module.Connections.onFailedConnection += EndConnecting;
+        Module.Connections.onDisconnected += FollowOthers;
     }
 
     protected override void Unfollow()
@@ -49,6 +50,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         Module.Connections.onStartConnection -= ShowConnecting;
         Module.Connections.onConnected -= EndConnecting;
         Module.Connections.onFailedConnection -= EndConnecting;
+        Module.Connections.onDisconnected -= FollowOthers;
     }
 
     protected override void Refresh()
@@ -74,12 +76,23 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         CancelButton.IsVisible = isConnecting && !isConnected;
         DisconnectButton.IsVisible = isConnected;
         Hint.IsVisible = !isConnected && !isConnecting;
-        if (!Hint.IsVisible) return;
-        List<string> hints = [];
-        if (!Agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected))
-            hints.Add(LocalizeHelper.Format("dc_bt/f_enable_dc_bluetooth_0", Agent.CustomOrDefaultName));
-        if (DCAgentUtil.ConnectsByItself(Agent)) hints.Add(LocalizeHelper.Get("dc_bt/auto_connect_is_on"));
-        Hint.Text = string.Join('\n', hints);
+        if (Hint.IsVisible) Hint.Text = string.Join('\n', Hints());
+    }
+
+    private IEnumerable<string> Hints()
+    {
+        var connectsByItself = DCAgentUtil.ConnectsByItself(Agent);
+        if (connectsByItself && Module.Connections.IsADeviceConnected)
+        {
+            yield return LocalizeHelper.Get("dc_bt/auto_connect_waits");
+            yield break;
+        }
+
+        var isInReach = Agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected);
+        if (!isInReach) yield return LocalizeHelper.Format("dc_bt/f_enable_dc_bluetooth_0", Agent.CustomOrDefaultName);
+        if (connectsByItself) yield return LocalizeHelper.Get("dc_bt/auto_connect_is_on");
+        // It may go by another Bluetooth address than before.
+        if (connectsByItself && !isInReach) yield return LocalizeHelper.Get("dc_bt/auto_connect_fails");
     }
 
     private void ShowDownload(DiveComputerOffer offer)
@@ -139,6 +152,8 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         _connectingId = null;
         Update();
     }
+
+    private void FollowOthers(ConnectedOneTimeDevice device, DisconnectResult reason) => Update();
 
     private void DisplayMessage(string message)
     {

@@ -5,12 +5,15 @@ namespace Corvane.App.DiveComputers;
 /// <summary>The ways to another firmware, and its transfer. Closes when the dive computer hangs up to install it.</summary>
 public sealed partial class FirmwareUpdatePanel : DiveComputerPage
 {
+    private bool _isFetching;
+    private bool _isAsking;
+
     public FirmwareUpdatePanel()
     {
         InitializeComponent();
         Help.Click += (_, _) => _ = DiveComputerDialogues.ShowFirmwareTroubleShooting();
-        FirmwareUpdateButton.Click += (_, _) => _ = UpdateFirmware();
-        SetFirmwareLanguageButton.Click += (_, _) => _ = SetLanguage();
+        FirmwareUpdateButton.Click += (_, _) => _ = Ask(FirmwareSupportUtil.OfferUpdate);
+        SetFirmwareLanguageButton.Click += (_, _) => _ = Ask(FirmwareSupportUtil.OfferLanguages);
         UpdateFirmwareFromFileButton.Click += (_, _) => _ = UpdateFromFile();
     }
 
@@ -20,6 +23,7 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
     {
         base.Follow();
         Running.Follow(Agent);
+        _ = FetchCatalogue();
     }
 
     protected override void Refresh()
@@ -27,24 +31,42 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
         var computer = Agent.CachedLinkedDevice;
         Installed.Text = LocalizeHelper.Format("dc_bt/f_dc_fw_0", $"{computer.FirmwareVersion} {computer.FirmwareLanguage}");
         var update = FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware);
-        Offer.Text = update is null
-            ? LocalizeHelper.Get("dc_bt/no_firmware_update_available")
-            : LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", update.Version);
+        Offer.Text = update is not null ? LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", update.Version)
+            : _isFetching ? LocalizeHelper.Get("dc_bt/firmware_retrieve_firmware_list")
+            : Module.Firmware.CacheData.LastFetchResponse is { Success: true } ? LocalizeHelper.Get("dc_bt/no_firmware_update_available")
+            : LocalizeHelper.Get("dc_bt/could_not_fetch_updates");
         FirmwareUpdateButton.Classes.Set("accent", update is not null);
 
         var isSending = Agent.DCCommandQ.CurrentCommand()?.SubjectId == CommandEvent.UPLOAD_FIRMWARE;
         Running.IsVisible = isSending;
         if (isSending) Running.Show(DiveComputerTask.GetAll(Agent.DCCommandQ)[0]);
-        FirmwareUpdateButton.IsEnabled = Others.IsEnabled = !Agent.DCCommandQ.WillCurrentCommandDisconnect();
+        FirmwareUpdateButton.IsEnabled = Others.IsEnabled = !_isAsking && !Agent.DCCommandQ.WillCurrentCommandDisconnect();
     }
 
-    private Task UpdateFirmware() => FirmwareSupportUtil.GetAvailableFirmware(Agent, Module.Firmware) is [var firmware, ..]
-        ? FirmwareSupportUtil.FirmwareUpdateMacroFunction(Agent, firmware)
-        : DiveComputerDialogues.ShowNoFirmwareUpdateAvailable();
+    /// <summary>One that could not be fetched before may be there now.</summary>
+    private async Task FetchCatalogue()
+    {
+        _isFetching = Module.Firmware.CacheData.LastFetchResponse is not { Success: true };
+        await Module.Firmware.FetchXmlDataAsync();
+        _isFetching = false;
+        Update();
+    }
 
-    private Task SetLanguage() => FirmwareSupportUtil.UpdateModelLanguageOptions(Agent, Module.Firmware) is { Count: > 0 } languages
-        ? DiveComputerDialogues.ShowAvailableLanguagesFirmware(Agent, languages)
-        : DiveComputerDialogues.ShowNoFirmwareLanguageAvailable(Agent.CachedLinkedDevice.FirmwareLanguage);
+    /// <summary>A server can take its time, and a second click would ask twice.</summary>
+    private async Task Ask(Func<DCDeviceAgent, FirmwareCache, Task> offer)
+    {
+        _isAsking = true;
+        Update();
+        try
+        {
+            await offer(Agent, Module.Firmware);
+        }
+        finally
+        {
+            _isAsking = false;
+            Update();
+        }
+    }
 
     private async Task UpdateFromFile()
     {

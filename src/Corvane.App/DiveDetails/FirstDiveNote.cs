@@ -17,6 +17,9 @@ public sealed class FirstDiveNote : TextBlock, IDetailPart
     /// <summary>A term for the number of the dive.</summary>
     public string Note { get; set; } = "";
 
+    /// <summary>Which dives have what stands below it.</summary>
+    internal Func<DiveLog, bool> Concerns { get; set; } = _ => true;
+
     protected override Type StyleKeyOverride => typeof(TextBlock);
 
     void IDetailPart.Connect(DetailServices services)
@@ -25,7 +28,8 @@ public sealed class FirstDiveNote : TextBlock, IDetailPart
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        IsVisible = dives.Count > 1;
-        if (IsVisible) this[!TextProperty] = Term.Binding(Note, DiveLogMetaDataResolver.GetDiveNumber(dives[0]));
+        var dive = dives.Count > 1 ? dives.FirstOrDefault(Concerns) : null;
+        IsVisible = dive is not null;
+        if (dive is not null) this[!TextProperty] = Term.Binding(Note, DiveLogMetaDataResolver.GetDiveNumber(dive));
     }
 }

@@ -1,21 +1,26 @@
 using Avalonia;
+using Avalonia.Automation;
 using Avalonia.Collections;
 using Avalonia.Controls;
 using Avalonia.Controls.Templates;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.VisualTree;
+using Corvane.App.Cards;
 using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Store;
+using Material.Icons;
 
 namespace Corvane.App.DiveTable;
 
-/// <summary>The dives of the log book as a table, with the search box above it. It shows and makes the selection.</summary>
+/// <summary>The dives of the log book as a table or as cards, with the search box above them. It shows and makes the selection.</summary>
 public sealed partial class DesktopDiveList : UserControl
 {
+    private const string FacePreference = "DiveListShowsCards";
+
     /// <summary>In a narrower table date, depth and duration share a column.</summary>
     private static readonly double WidthForAllColumns = DiveListColumn.All.Sum(column => column.MinWidth);
 
@@ -27,7 +32,11 @@ public sealed partial class DesktopDiveList : UserControl
     private DiveListRows? _rows;
     private Func<DiveLog, bool>? _shownFilter;
     private HashSet<string> _selected = [];
+
+    /// <summary>The selected dives may come with the next rows, and are to be seen then.</summary>
+    private bool _awaitsSelected;
     private IReadOnlyList<DiveListColumn> _columns = [];
+    private DiveFeedWindowController? _cards;
 
     public DesktopDiveList()
     {
@@ -40,7 +49,7 @@ public sealed partial class DesktopDiveList : UserControl
         Table.LoadingRow += (_, e) => Mark(e.Row);
         Table.CellPointerPressed += SelectOnPress;
         Table.Tapped += SelectOnTap;
-        Table.SizeChanged += (_, e) => FitColumns(e.NewSize.Width);
+        Faces.SizeChanged += (_, e) => FitColumns(e.NewSize.Width);
         Table.AddHandler(KeyDownEvent, MoveAlongHeaders, RoutingStrategies.Tunnel);
         Keys.KeyDown += UseKey;
         Filter.PropertyChanged += (_, e) =>
@@ -52,10 +61,19 @@ public sealed partial class DesktopDiveList : UserControl
         // The box would take it for its own, and mark its text.
         Examples.GotFocus += (_, e) => e.Handled = true;
         Examples.Click += (_, _) => new FilterExamplesMenu(TryExample).ShowAt(Filter);
+        Face.Click += (_, _) => SwitchFace();
+        CardMenu.Click += (_, _) => new DiveCardMenu(_cards!, order => _rows!.SortBySelectedColumn(order.Column)).ShowAt(CardMenu);
+        ShowFaceButton();
     }
 
     /// <summary>The diver wants to delete the selected dives.</summary>
     public event Action? DeletionAsked;
+
+    /// <summary>The diver has clicked the figures above the cards.</summary>
+    public event Action? StatisticsAsked;
+
+    /// <summary>The cards, while they stand in the table's place.</summary>
+    private DiveFeedWindowController? CardsInView => _cards is { IsVisible: true } ? _cards : null;
 
     private static KeyModifiers CommandKey => OperatingSystem.IsMacOS() ? KeyModifiers.Meta : KeyModifiers.Control;
 
@@ -93,6 +111,7 @@ public sealed partial class DesktopDiveList : UserControl
         _selectionState.OnDivesSelected += ShowSelection;
         _selectionState.OnFilterChanged += ShowFilter;
         ShowFilter(null);
+        if (Preferences.GetInt(FacePreference) == 1) ShowCards();
         ShowRows();
         ShowSelection(_selectionState.SelectedDives);
     }
@@ -105,6 +124,49 @@ public sealed partial class DesktopDiveList : UserControl
         _localCache.OnLoadingProgressFinished -= EndProgress;
         _selectionState.OnDivesSelected -= ShowSelection;
         _selectionState.OnFilterChanged -= ShowFilter;
+    }
+
+    private void SwitchFace()
+    {
+        if (_rows is null) return;
+        if (CardsInView is null) ShowCards();
+        else ShowTable();
+        Preferences.SetInt(FacePreference, CardsInView is null ? 0 : 1);
+        ShowRows();
+        ShowSelection(_selectionState.SelectedDives);
+    }
+
+    /// <summary>They are made when the diver first wants to see them.</summary>
+    private void ShowCards()
+    {
+        if (_cards is null)
+        {
+            _cards = new DiveFeedWindowController(_localCache!);
+            _cards.DiveChosen += (row, modifiers) =>
+            {
+                Keys.Focus(NavigationMethod.Pointer);
+                Select(row, modifiers);
+            };
+            _cards.StatisticsAsked += () => StatisticsAsked.Raise();
+            Faces.Children.Add(_cards);
+        }
+
+        (Table.IsVisible, _cards.IsVisible, CardMenu.IsVisible) = (false, true, true);
+        ShowFaceButton();
+    }
+
+    private void ShowTable()
+    {
+        (Table.IsVisible, _cards!.IsVisible, CardMenu.IsVisible) = (true, false, false);
+        ShowFaceButton();
+    }
+
+    private void ShowFaceButton()
+    {
+        FaceIcon.Kind = CardsInView is null ? MaterialIconKind.ViewAgendaOutline : MaterialIconKind.Table;
+        var name = Term.Binding(CardsInView is null ? "dive_list/show_as_cards" : "dive_list/show_as_table");
+        Face[!ToolTip.TipProperty] = name;
+        Face[!AutomationProperties.NameProperty] = name;
     }
 
     private void ClearOnEscape(object? sender, KeyEventArgs e)
@@ -127,13 +189,18 @@ public sealed partial class DesktopDiveList : UserControl
     private void ShowRows()
     {
         // The table stays where it is, but the hits of a new filter are seen from the first one on.
-        if (_selectionState.CurrentFilter != _shownFilter && _shown is [var top, ..]) Table.ScrollIntoView(top, null);
+        var isNewFilter = _selectionState.CurrentFilter != _shownFilter;
+        if (isNewFilter && _shown is [var top, ..]) ScrollTo(top);
+        var read = isNewFilter || _awaitsSelected ? null : FindLastRead();
+        _awaitsSelected = false;
         _shownFilter = _selectionState.CurrentFilter;
         _shown.Clear();
         _shown.AddRange(_rows!.Rows);
         _view.Refresh();
+        CardsInView?.ShowRows(_rows.Rows, _selectionState.CurrentFilterText);
         ShowHeaders();
-        ShowLastSelected();
+        if (read is not null && _shown.Find(row => row.Id == read) is { } stays) ScrollTo(stays);
+        else ShowLastSelected();
         ShowCount();
         NoHits.IsVisible = _shown.Count == 0 && _rows.TotalCount > 0;
         NoHitsText[!TextBlock.TextProperty] = Term.Binding("dive_list/f_filter_no_dives_0_1", _selectionState.CurrentFilterText, _rows.TotalCount);
@@ -142,7 +209,9 @@ public sealed partial class DesktopDiveList : UserControl
     private void ShowSelection(IReadOnlyList<string> diveIds)
     {
         _selected = [.. diveIds];
+        _awaitsSelected = _rows!.IsRefreshQueued;
         foreach (var row in Table.GetVisualDescendants().OfType<DataGridRow>()) Mark(row);
+        CardsInView?.ShowSelection(_selected);
         ShowLastSelected();
     }
 
@@ -150,11 +219,32 @@ public sealed partial class DesktopDiveList : UserControl
     private void ShowLastSelected()
     {
         var selected = _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
-        if (selected is null) return;
+        if (selected is not null) ScrollTo(selected);
+    }
+
+    private void ScrollTo(DiveListTableData row)
+    {
+        if (CardsInView is { } cards)
+        {
+            cards.ScrollTo(row);
+            return;
+        }
+
         // With new rows the table first goes back to where it was.
         Table.UpdateLayout();
-        Table.ScrollIntoView(selected, null);
+        Table.ScrollIntoView(row, null);
     }
+
+    /// <summary>The last row in view, when the diver has scrolled away from the selected dives: new dives don't take them back there.</summary>
+    private string? FindLastRead()
+    {
+        if (CardsInView is { } cards) return cards.FindLastRead();
+        DataGridRow[] rows = [.. Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView)];
+        return rows.Any(row => row.Classes.Contains("chosen")) ? null : (rows.MaxBy(row => row.Bounds.Bottom)?.DataContext as DiveListTableData)?.Id;
+    }
+
+    private static bool IsInView(DataGridRow row)
+        => row is { IsVisible: true, Bounds: { Height: > 0, Top: >= 0 } place } && row.GetVisualParent() is { } rows && place.Bottom <= rows.Bounds.Height;
 
     private void Mark(DataGridRow row) => row.Classes.Set("chosen", row.DataContext is DiveListTableData data && _selected.Contains(data.Id));
 
@@ -162,19 +252,17 @@ public sealed partial class DesktopDiveList : UserControl
     {
         var press = e.PointerPressedEventArgs;
         press.Handled = true;
-        if (press.Pointer.Type == PointerType.Mouse && press.GetCurrentPoint(this).Properties.IsLeftButtonPressed) Select(e.Row, press.KeyModifiers);
+        if (press.Pointer.Type == PointerType.Mouse && press.GetCurrentPoint(this).Properties.IsLeftButtonPressed) Select((DiveListTableData)e.Row.DataContext!, press.KeyModifiers);
     }
 
     /// <summary>A finger selects when it is lifted: until then it may be scrolling the table.</summary>
     private void SelectOnTap(object? sender, TappedEventArgs e)
     {
-        if (e.Pointer.Type != PointerType.Mouse && (e.Source as Visual)?.FindAncestorOfType<DataGridRow>(includeSelf: true) is { } row) Select(row, e.KeyModifiers);
+        if (e.Pointer.Type != PointerType.Mouse && (e.Source as Visual)?.FindAncestorOfType<DataGridRow>(includeSelf: true) is { } row) Select((DiveListTableData)row.DataContext!, e.KeyModifiers);
     }
 
-    private void Select(DataGridRow row, KeyModifiers modifiers)
-    {
-        DiveTableSelection.Click(_selectionState, _shown, ((DiveListTableData)row.DataContext!).Id, modifiers.HasFlag(KeyModifiers.Shift), modifiers.HasFlag(CommandKey));
-    }
+    private void Select(DiveListTableData row, KeyModifiers modifiers)
+        => DiveTableSelection.Click(_selectionState, _shown, row.Id, modifiers.HasFlag(KeyModifiers.Shift), modifiers.HasFlag(CommandKey));
 
     private void UseKey(object? sender, KeyEventArgs e)
     {
@@ -199,7 +287,7 @@ public sealed partial class DesktopDiveList : UserControl
     private void MoveSelection(KeyEventArgs e)
     {
         var isShiftHeld = e.KeyModifiers.HasFlag(KeyModifiers.Shift);
-        var page = Math.Max(1, (int)(Table.Bounds.Height / Table.RowHeight) - 2);
+        var page = CardsInView?.DivesOnPage ?? Math.Max(1, (int)(Table.Bounds.Height / Table.RowHeight) - 2);
         Action? move = e.Key switch
         {
             Key.Down => () => MoveBy(1),
@@ -233,7 +321,10 @@ public sealed partial class DesktopDiveList : UserControl
     private void FitColumns(double width)
     {
         var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
-        if (columns != _columns) ShowColumns(columns);
+        if (columns == _columns) return;
+        ShowColumns(columns);
+        // New columns take the table back to its first row, once they have their places.
+        MachinePorts.MainLoop.Post(ShowLastSelected);
     }
 
     private void ShowColumns(IReadOnlyList<DiveListColumn> columns)

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiverSettings;
 using Corvane.App.Shell;
@@ -22,6 +23,20 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay()),
         ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel()),
         ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI()),
+        [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
+        [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController()),
+        [UIFrameNames.SignInChoice] = SidePage(() => new SignInChoiceController()),
+        [UIFrameNames.SignInUser] = SidePage(() => new SignInKnownAccountsController()),
+        [UIFrameNames.LoginOnline] = SidePage(() => new LoginAccountController()),
+        [UIFrameNames.RegisterUserProfile] = SidePage(() => new CreateAccountController()),
+        [UIFrameNames.RecoverPassword] = SidePage(() => new RecoverPasswordController()),
+        [UIFrameNames.ManageAccounts] = SidePage(() => new ManageAccountsController()),
+        [UIFrameNames.UserStatusHome] = SidePage(() => new UserProfileView()),
+        [UIFrameNames.UserStatusPreview] = SidePage(() => new UserProfileView()),
+        [UIFrameNames.UserStatusCorrupt] = SidePage(() => new UserProfileCorruptView()),
+        [UIFrameNames.UserStatusManage] = SidePage(() => new ManageUserAccountController()),
+        [UIFrameNames.UserPermissions] = SidePage(() => new UserProfilePermissionsPanel()),
+        [UIFrameNames.AdvancedOptions] = SidePage(() => new AdvancedOptionsPanel()),
         ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 

@@ -26,12 +26,15 @@ public sealed class FileChoosers(TopLevel window) : IFileChoosers
 
     public async Task<string?> SaveFile(string title, string proposedName, IReadOnlyList<FileKind> kinds, string? startFolder = null)
     {
+        // On Linux the extension would be added after the question whether to replace a file, and so another one be replaced.
+        var completesName = !OperatingSystem.IsLinux();
         using var file = await Storage.SaveFilePickerAsync(new FilePickerSaveOptions
         {
             Title = title,
             SuggestedFileName = proposedName,
-            DefaultExtension = kinds is [{ Extensions: [var extension, ..] }, ..] ? extension : null,
-            FileTypeChoices = Types(kinds),
+            DefaultExtension = completesName && kinds is [{ Extensions: [var extension, ..] }, ..] ? extension : null,
+            FileTypeChoices = completesName ? Types(kinds) : null,
+            ShowOverwritePrompt = true,
             SuggestedStartLocation = await Folder(startFolder),
         });
         return file?.TryGetLocalPath();

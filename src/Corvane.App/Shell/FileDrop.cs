@@ -4,16 +4,16 @@ using Avalonia.Platform.Storage;
 
 namespace Corvane.App.Shell;
 
-/// <summary>Takes files that are dropped anywhere on the window, while no dialog is open.</summary>
+/// <summary>Takes files that are dropped anywhere on the window, while a log book and no dialog is open.</summary>
 public static class FileDrop
 {
     /// <param name="hint">Seen while files are held over the window.</param>
-    public static void Accept(Window window, Control hint, Func<IEnumerable<string>, Task> import)
+    public static void Accept(Window window, Control hint, Func<bool> isLogBookOpen, Func<IEnumerable<string>, Task> import)
     {
         DragDrop.SetAllowDrop(window, true);
         DragDrop.AddDragOverHandler(window, (_, e) =>
         {
-            hint.IsVisible = !MachinePorts.Dialogs.IsShowing && e.DataTransfer.Contains(DataFormat.File);
+            hint.IsVisible = isLogBookOpen() && !MachinePorts.Dialogs.IsShowing && e.DataTransfer.Contains(DataFormat.File);
             e.DragEffects &= hint.IsVisible ? DragDropEffects.Copy : DragDropEffects.None;
         });
         DragDrop.AddDragLeaveHandler(window, (_, _) => hint.IsVisible = false);

@@ -33,6 +33,7 @@ public sealed partial class FileMenu : MenuCard
         }
 
         ExportAsLogBook.Click += (_, _) => _ = commands.ExportSelectedDivesAsDB();
+        ExportAvelo.IsVisible = commands.HasSelectedAveloDive;
         ExportToDiveCorvane.IsVisible = commands.CanHandOverDives;
         ExportWholeLogBook.Click += (_, _) => _ = commands.ExportAsDB();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();

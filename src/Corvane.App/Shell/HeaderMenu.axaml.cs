@@ -1,4 +1,5 @@
 using Avalonia;
+using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Layout;
@@ -42,11 +43,23 @@ public sealed partial class HeaderMenu : UserControl
 
     /// <param name="term">The button's text.</param>
     /// <param name="view">Its view gets its place below the button.</param>
-    public void AddMenu(string term, DeferredFrame view) => Add(term, view, isMenu: true);
+    public void AddMenu(string term, DeferredFrame view) => Add(Buttons, MakeButton(term), view, isMenu: true);
 
     /// <param name="term">The button's text.</param>
     /// <param name="view">Its frames lie in the side panel.</param>
-    public void AddSidePanel(string term, IMenuView view) => Add(term, view, isMenu: false);
+    public void AddSidePanel(string term, IMenuView view) => Add(Buttons, MakeButton(term), view, isMenu: false);
+
+    /// <summary>The same for what concerns the diver, at the right end.</summary>
+    /// <param name="picture">Seen in place of the text, which names it then.</param>
+    public void AddSidePanelAtEnd(string term, IMenuView view, Control? picture = null) => Add(EndButtons, MakeButton(term, picture), view, isMenu: false);
+
+    /// <summary>Opens a view as a click on its button does, if it is not open.</summary>
+    public void OpenMenuView(IMenuView view)
+    {
+        if (view.IsOpen()) return;
+        var (button, _, isMenu) = _entries.Find(entry => entry.View == view);
+        OpenOrClose(button, view, isMenu);
+    }
 
     /// <summary>A button that stays on until it is pressed again, whatever else is opened.</summary>
     public ToggleButton AddSwitch(string term)
@@ -66,11 +79,24 @@ public sealed partial class HeaderMenu : UserControl
         return isOpen;
     }
 
-    private void Add(string term, IMenuView view, bool isMenu)
+    private static ToggleButton MakeButton(string term, Control? picture = null)
     {
-        var button = new ToggleButton { Classes = { "navigation" }, VerticalAlignment = VerticalAlignment.Stretch, [!ContentProperty] = Term.Binding(term) };
+        var button = new ToggleButton { Classes = { "navigation" }, VerticalAlignment = VerticalAlignment.Stretch };
+        if (picture is null)
+        {
+            button[!ContentProperty] = Term.Binding(term);
+            return button;
+        }
+
+        (button.Content, button.Padding) = (picture, new Thickness(Gap, 0));
+        button[!AutomationProperties.NameProperty] = button[!ToolTip.TipProperty] = Term.Binding(term);
+        return button;
+    }
+
+    private void Add(Panel place, ToggleButton button, IMenuView view, bool isMenu)
+    {
         button.Click += (_, _) => OpenOrClose(button, view, isMenu);
-        Buttons.Children.Add(button);
+        place.Children.Add(button);
         _entries.Add((button, view, isMenu));
     }
 

@@ -23,6 +23,9 @@ public sealed partial class LogBookScreen : UserControl
         Import.Click += (_, _) => _ = files.BrowseForFiles();
     }
 
+    /// <summary>Another log book is being opened, which may take long. Only its load shows whether it has dives.</summary>
+    public void AwaitDives() => Invitation.IsVisible = false;
+
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);

@@ -16,6 +16,9 @@ public sealed partial class SidePanel : Border, IFramePlace
 
     public SidePanel() => IsVisible = false;
 
+    /// <summary>The diver cannot leave the first page by going back, nor close the panel.</summary>
+    public bool KeepsFirstPage { get; set; }
+
     public static string GetTitle(Control page) => page.GetValue(TitleProperty);
 
     public static void SetTitle(Control page, string title) => page.SetValue(TitleProperty, title);
@@ -36,6 +39,7 @@ public sealed partial class SidePanel : Border, IFramePlace
             InitializeComponent();
             Back.Click += (_, _) => GoBack();
             Close.Click += (_, _) => _frames!.CloseEntireStack();
+            Close.IsVisible = !KeepsFirstPage;
         }
 
         Pages.Add(display);
@@ -44,7 +48,7 @@ public sealed partial class SidePanel : Border, IFramePlace
     /// <summary>To the page below, or away from the first one. Answers whether there was a page.</summary>
     public bool GoBack()
     {
-        if (!IsVisible) return false;
+        if (!IsVisible || (KeepsFirstPage && !Back.IsVisible)) return false;
         _frames!.StackController.LastStackFrame!.GoBack();
         return true;
     }

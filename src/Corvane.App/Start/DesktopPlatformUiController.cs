@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Input;
+using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
@@ -10,6 +11,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
@@ -25,24 +27,37 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DiveListRows? _diveRows;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
+    private UserAccountMainController? _accounts;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
     public void Initialize(
-        ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, SelectionState selectionState)
+        ProfileController profileController,
+        ILocalCache localCache,
+        DiveSiteRepository diveSites,
+        KnownDiveComputers knownDiveComputers,
+        SelectionState selectionState)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        var names = new DiveNames { Computer = knownDiveComputers.GetName };
+        var names = new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor };
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _diveRows.RefreshList;
+        // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
+        profileController.SessionChanged += session =>
+        {
+            if (session is null) return;
+            _diveRows.RefreshList();
+            window.LogBook.AwaitDives();
+        };
         selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
-        var files = new DesktopFileMenuController(profileController, localCache, selectionState);
+        var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
@@ -53,14 +68,16 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         statistics[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
+        SetupAccounts(profileController, localCache, files);
         window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files);
+            parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
             return parts;
         });
         _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
-        FileDrop.Accept(window, window.DropHint, files.ImportDropped);
+        FileDrop.Accept(window, window.DropHint, () => profileController.Session is not null, files.ImportDropped);
     }
 
     /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
@@ -85,6 +102,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _ended.Cancel();
         _ended.Dispose();
+        _accounts?.Dispose();
         _watchDog?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
@@ -110,6 +128,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         return panels;
+    }
+
+    private void SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
+    {
+        var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files);
+        window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
+        window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
+        _accounts = new UserAccountMainController(profileController, panels);
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)

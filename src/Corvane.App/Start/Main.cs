@@ -6,6 +6,7 @@ using Corvane.App.Machine;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
@@ -59,7 +60,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser);
+            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.DiveSites!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser);
         }
         catch (Exception ex)
         {
@@ -131,7 +132,11 @@ public sealed class Main : IDisposable
     }
 
     private async Task Init(
-        ILocalCache localCache, ProfileController profileController, KnownDiveComputers knownDiveComputers, UserAccount? lastActiveUser)
+        ILocalCache localCache,
+        ProfileController profileController,
+        DiveSiteRepository diveSites,
+        KnownDiveComputers knownDiveComputers,
+        UserAccount? lastActiveUser)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
@@ -140,7 +145,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, knownDiveComputers, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
     }
 }

@@ -10,7 +10,7 @@ namespace Corvane.App.Widgets;
 
 /// <summary>A field under its label, which names it for screen readers too, and below it what is wrong with it.</summary>
 [PseudoClasses(":invalid")]
-public sealed class CVUI_InputField : HeaderedContentControl
+public class CVUI_InputField : HeaderedContentControl
 {
     public static readonly StyledProperty<string> ValidationTextProperty = AvaloniaProperty.Register<CVUI_InputField, string>(nameof(ValidationText), "");
 

@@ -19,7 +19,7 @@ public static class Form
     static Form() => SubmitButtonProperty.Changed.AddClassHandler<Control>((form, change) =>
     {
         if (change.OldValue is not null) return;
-        form.Loaded += (_, _) => form.GetVisualDescendants().OfType<TextBox>().FirstOrDefault(field => field.IsEffectivelyVisible)?.Focus();
+        form.Loaded += (_, _) => form.GetVisualDescendants().OfType<TextBox>().FirstOrDefault(field => field is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true })?.Focus();
         form.KeyDown += Submit;
     });
 

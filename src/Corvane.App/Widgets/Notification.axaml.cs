@@ -9,6 +9,8 @@ namespace Corvane.App.Widgets;
 /// <summary>One notice on screen. A click on it runs its row's action and lets it go.</summary>
 public sealed partial class Notification : Button
 {
+    private const double RoomForPicture = 240;
+
     private readonly TaskCompletionSource _released = new();
 
     public Notification()
@@ -34,6 +36,7 @@ public sealed partial class Notification : Button
         set
         {
             View.Row = value;
+            ShowPicture();
             AutomationProperties.SetName(this, DisplayText.Plain($"{LocalizeHelper.Get(value.Label)} {LocalizeHelper.Get(value.Value)}"));
         }
     }
@@ -62,6 +65,12 @@ public sealed partial class Notification : Button
         Classes.Set("error", kind == ToastKind.Error);
     }
 
+    protected override void OnSizeChanged(SizeChangedEventArgs e)
+    {
+        base.OnSizeChanged(e);
+        ShowPicture();
+    }
+
     /// <summary>When a notice above has gone, this one glides to its new place.</summary>
     protected override void OnLoaded(RoutedEventArgs e)
     {
@@ -74,4 +83,8 @@ public sealed partial class Notification : Button
         visual.ImplicitAnimations = compositor.CreateImplicitAnimationCollection();
         visual.ImplicitAnimations[nameof(visual.Offset)] = glide;
     }
+
+    /// <summary>Beside a side panel in a small window there is room for words only.</summary>
+    private void ShowPicture()
+        => View.RightSide.IsVisible = Bounds.Width is 0 or >= RoomForPicture && View.RightSide.Content is Control { IsVisible: true };
 }

@@ -104,7 +104,7 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
             0x8021 when Knows(nameof(IDeviceCommunicator.GetLogFormatTypeAsync)) => [(byte)_faults.LogSupport, (byte)_logs.Format, 0, 0, 0],
             0x8050 when Knows(nameof(IDeviceCommunicator.GetFWIDCodeAsync)) => FirmwareId(),
             0x8061 when Knows(nameof(IDeviceCommunicator.GetOemAsync)) => [(byte)(newest?.DiveLogHeader.Oem ?? 0)],
-            ToldSetting.AirIntegration when Knows(nameof(IDeviceCommunicator.GetAIEnabledAsync)) => _told.TryGetValue(ToldSetting.AirIntegration, out var told) ? told : [0],
+            ToldSetting.AirIntegration when Knows(nameof(IDeviceCommunicator.GetAIEnabledAsync)) => _told.TryGetValue(ToldSetting.AirIntegration, out var told) ? told : [ToldSetting.AirIntegrationState(isOn: !_faults.AirIntegrationIsOff)],
             0xA15E when Knows(nameof(IDeviceCommunicator.GetModelNumberAsciiAsync)) => Text(modelNumber[..(modelNumber.Length / 2)]),
             0xA15F when Knows(nameof(IDeviceCommunicator.GetModelNumberAsciiAsync)) => Text(modelNumber[(modelNumber.Length / 2)..]),
             _ => null,

@@ -131,7 +131,7 @@ public sealed class SimulatedDiveComputer
             if (ends) _faults.DropsAfterBlocks = 0;
             else (answer, ends) = (_services.Answer(message.Data), _services.IsDone);
             if (_faults.IsSilent) answer = null;
-            (delay, connection) = (answer is null ? 0 : TakeLateReply(), _connections);
+            (delay, connection) = (answer is null ? 0 : TakeLateReply() + (message.Data[0] == DiagnosticServices.TransferData ? _faults.BlockPace : 0), _connections);
         }
 
         if (answer is not null)

@@ -4,7 +4,8 @@ namespace Corvane.Connector;
 
 /// <summary>
 /// How a simulated dive computer misbehaves. A fault strikes once, so that the next try shows whether the application has
-/// recovered, and again after the file has been written anew. The PIN stays until the pairing, the address and the kind of logs for good.
+/// recovered, and again after the file has been written anew. The PIN stays until the pairing, the address, the pace and the kind of logs for good,
+/// and air integration until it is switched on.
 /// </summary>
 public sealed class SimulatedFaults
 {
@@ -25,6 +26,9 @@ public sealed class SimulatedFaults
     /// <summary>Milliseconds that one reply takes.</summary>
     public int LateReply { get; set; }
 
+    /// <summary>Milliseconds that each block of memory takes.</summary>
+    public int BlockPace { get; set; }
+
     /// <summary>One value comes under another identifier than it was read by.</summary>
     public bool WrongIdentifier { get; set; }
 
@@ -39,6 +43,9 @@ public sealed class SimulatedFaults
 
     /// <summary>Blocks of memory after which the link drops.</summary>
     public int DropsAfterBlocks { get; set; }
+
+    /// <summary>Its air integration is switched off.</summary>
+    public bool AirIntegrationIsOff { get; set; }
 
     public LogSupportKind LogSupport { get; set; } = LogSupportKind.Compressed;
 }

@@ -21,9 +21,11 @@ internal sealed record ToldSetting(string Command, int Length, Func<byte[], stri
         [0x9031] = new(nameof(IDeviceCommunicator.SendSetTimeAsync), 4, data => $"clock: {Time(data)} UTC"),
         [0x9032] = new(nameof(IDeviceCommunicator.SendSetTimeAsync), 4, data => $"zone: {Number(data)} minutes"),
         [0x9033] = new(nameof(IDeviceCommunicator.SendSetTimeAsync), 4, data => $"daylight saving: {(Number(data) == 0 ? "no" : "yes")}"),
-        [AirIntegration] = new(nameof(IDeviceCommunicator.SendEnableAiAsync), 1, data => $"air integration: {(data[0] == 0x5A ? "off" : "on")}"),
+        [AirIntegration] = new(nameof(IDeviceCommunicator.SendEnableAiAsync), 1, data => $"air integration: {(data[0] == AirIntegrationState(isOn: false) ? "off" : "on")}"),
         [0x9100] = new(nameof(IDeviceCommunicator.SendSpeedBoostAsync), 1, _ => "faster transfers"),
     };
+
+    public static byte AirIntegrationState(bool isOn) => (byte)(isOn ? 0 : 0x5A);
 
     private static string Line(byte[] text) => Encoding.Latin1.GetString(text).TrimEnd('\0');
 

@@ -9,4 +9,8 @@ public static class MapWaypointSerializer
     /// <summary>None for an empty text and, with a line in the log, for one that cannot be read.</summary>
     public static MapWaypoint? ConvertStringToMapWaypoint(string? text)
         => string.IsNullOrEmpty(text) ? null : JsonSerializingUtil.DeserializeJsonStringToObject<MapWaypoint>(text);
+
+    /// <summary>The id of the dive site at which the dive began; none when its entry point names none.</summary>
+    public static string? GetEntrySiteId(DiveLogDetails details)
+        => ConvertStringToMapWaypoint(details.GnssEntryLocation.Value)?.LinkRefID is { Length: > 0 } id ? id : null;
 }

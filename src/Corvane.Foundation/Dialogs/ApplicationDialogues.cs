@@ -39,6 +39,23 @@ public static class ApplicationDialogues
         return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 
+    /// <summary>For what a click starts: nobody waits for that, so a failure is shown here.</summary>
+    public static async Task Guard(Func<Task> work)
+    {
+        try
+        {
+            await work();
+        }
+        catch (OperationCanceledException)
+        {
+            // The log book was closed, or the diver wants it no more.
+        }
+        catch (Exception ex)
+        {
+            await ShowErrorException(ex);
+        }
+    }
+
     /// <summary>Does the work again for as long as it fails and the diver wants it. Answers whether it was done.</summary>
     /// <param name="unanswered">Cancelled when nobody answers any more: the work gets one last chance then.</param>
     public static async Task<bool> TryUntilDone(Func<Task> work, Func<Exception, Alert> ask, CancellationToken unanswered = default)

@@ -19,11 +19,14 @@ public static class CVCFileBrowser
         => SaveFilePanelAsync("file/save", startPath, extensions);
 
     public static async Task<FileChooseResult> SaveFilePanelAsync(string title, string startPath, IReadOnlyList<string> extensions)
-        => new(await MachinePorts.FileChoosers.SaveFile(
+    {
+        var path = await MachinePorts.FileChoosers.SaveFile(
             LocalizeHelper.Get(title),
             Path.GetFileName(startPath),
             [.. extensions.Select(extension => Kind([extension]))],
-            Path.GetDirectoryName(startPath)) ?? "");
+            Path.GetDirectoryName(startPath));
+        return new(path is null ? "" : Path.HasExtension(path) || extensions.Count == 0 ? path : Complete(path, extensions[0]));
+    }
 
     public static async Task<FileChooseResult> OpenFilePanelAsync(string? startFolder, string? title, IReadOnlyList<string> extensions)
         => new(await Open(startFolder, title ?? "file/open_file", extensions, several: false) is [var path, ..] ? path : "");
@@ -33,6 +36,14 @@ public static class CVCFileBrowser
 
     public static async Task<FileChooseResult> OpenFolderPanelAsync(string title, string? startFolder)
         => new(await MachinePorts.FileChoosers.OpenFolder(LocalizeHelper.Get(title), startFolder) ?? "");
+
+    /// <summary>Adds the extension that the diver left out. Nobody has asked them whether to replace a file of that name, so none is.</summary>
+    private static string Complete(string path, string extension)
+    {
+        var whole = $"{path}.{extension}";
+        for (var number = 2; Path.Exists(whole); number++) whole = $"{path} ({number}).{extension}";
+        return whole;
+    }
 
     private static Task<IReadOnlyList<string>> Open(string? startFolder, string title, IReadOnlyList<string> extensions, bool several)
         => MachinePorts.FileChoosers.OpenFiles(LocalizeHelper.Get(title), extensions.Count == 0 ? [] : [Kind(extensions)], several, startFolder);

@@ -46,11 +46,12 @@ public static class Preferences
         }
     }
 
-    public static void DeleteAll()
+    /// <summary>In one write, so that the value that stays can't get lost on the way.</summary>
+    public static void DeleteAllBut(string key)
     {
         lock (WriteGate)
         {
-            _values.Clear();
+            _values = new(_values.Where(entry => entry.Key == key));
             Save();
         }
     }

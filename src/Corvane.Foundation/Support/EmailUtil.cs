@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Net.Mail;
 using System.Runtime.InteropServices;
 using System.Text.RegularExpressions;
 using Newtonsoft.Json;
@@ -57,6 +58,9 @@ public static partial class EmailUtil
         var at = email.IndexOf('@', StringComparison.Ordinal);
         return at < 0 ? email : CultureInfo.CurrentCulture.TextInfo.ToTitleCase(NoLetters().Replace(email[..at], " ").Trim());
     }
+
+    /// <summary>Whether this is one address and nothing else, such as a name before it.</summary>
+    public static bool IsAddress(string text) => MailAddress.TryCreate(text, out var address) && address.Address == text;
 
     [GeneratedRegex(@"\P{L}+")]
     private static partial Regex NoLetters();

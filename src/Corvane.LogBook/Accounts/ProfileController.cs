@@ -19,6 +19,9 @@ public sealed partial class ProfileController : IDisposable
     /// <summary>What listeners hear as soon as the dives of the account are shown; none when they have heard it.</summary>
     private ProfileSwitchEvent? _opening;
 
+    /// <summary>Ends when the dives of <see cref="_opening"/> are shown.</summary>
+    private TaskCompletionSource _shown = new();
+
     /// <summary>Cancelled when the account is to be closed: a log book that is being replaced stays as it is then.</summary>
     private CancellationTokenSource _replacing = new();
 
@@ -40,6 +43,9 @@ public sealed partial class ProfileController : IDisposable
     /// <summary>Another account is open, or none, or the same one goes on in a new session since it could not be closed.</summary>
     public event Action<AccountSession?>? SessionChanged;
 
+    /// <summary>The open account's file is found damaged, although its dives can be shown: the diver should have it repaired.</summary>
+    public event Action<UserAccount>? OnUserLoadDataError;
+
     /// <summary>No account is open, and none is being opened: the diver has to choose one.</summary>
     public event Action? OnNoAccountOpen;
 
@@ -57,6 +63,9 @@ public sealed partial class ProfileController : IDisposable
         }
     }
 
+    /// <summary>Ends when the file of the account that was opened last has been looked after.</summary>
+    internal Task Care { get; private set; } = Task.CompletedTask;
+
     /// <summary>
     /// What a click on an account does: opens its log book, or none for an empty name. What goes wrong is told, and the
     /// diver may have it tried again. Ends when the dives are shown and answers whether they are.
@@ -70,16 +79,17 @@ public sealed partial class ProfileController : IDisposable
             ex => Session is { } open && open.Account != account
                 ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", open.Account.Config.DisplayName, WriteObstacle.Describe(ex)), "common/close")
                 : ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", account!.Config.DatabaseFilePath, WriteObstacle.Describe(ex)), "common/close"));
-        if (Session is null) OnNoAccountOpen.Raise();
+        // Unless the next click is opening another one at this moment.
+        if (Session is null && _turn.CurrentCount > 0) OnNoAccountOpen.Raise();
         if (!isDone || account is null || Session?.Account != account) return false;
         if (signIn) _ = LoginWithToken(account);
         return true;
     }
 
     /// <summary>
-    /// Ends when the account's dives are in the cache and its file has been looked after, or the account has been closed
-    /// again. Fails when the former account cannot be closed, which then stays open, or when the new one's file cannot be
-    /// read, which then is closed, so that nothing more is written to it.
+    /// Ends when the account's dives are in the cache, or the account has been closed again. Fails when the former account
+    /// cannot be closed, which then stays open, or when the new one's file cannot be read, which then is closed, so that
+    /// nothing more is written to it. A file that can never be read as it is gets repaired.
     /// </summary>
     public async Task SwitchProfileToActive(UserAccount account, bool attemptingToLogin = false)
     {
@@ -158,7 +168,7 @@ public sealed partial class ProfileController : IDisposable
         });
     }
 
-    /// <summary>Answers the load that has begun, or has failed to begin.</summary>
+    /// <summary>Answers the load that has begun, or has failed to begin. It ends when the dives are shown.</summary>
     private async Task<Task> Open(AccountSession session, bool attemptingToLogin)
     {
         Session = session;
@@ -169,8 +179,10 @@ public sealed partial class ProfileController : IDisposable
             Directory.CreateDirectory(session.Account.Config.DataPath);
             // The start may have opened the file already.
             if (_connection.Connection?.DatabasePath != session.DatabasePath) await Task.Run(() => OpenFile(session.Account));
-            _opening = EventOf(session.Account, attemptingToLogin: attemptingToLogin);
-            return Load(session);
+            (_opening, _shown) = (EventOf(session.Account, attemptingToLogin: attemptingToLogin), new());
+            var shown = _shown.Task;
+            Care = Load(session);
+            return Task.WhenAny(shown, Care).Unwrap();
         }
         catch (Exception ex)
         {
@@ -225,7 +237,7 @@ public sealed partial class ProfileController : IDisposable
     {
         if (Session != session) return;
         await Close();
-        await Tell(EventOf(session.Account, ex));
+        _ = Tell(EventOf(session.Account, ex));
     }
 
     private async Task Close()
@@ -262,7 +274,9 @@ public sealed partial class ProfileController : IDisposable
 
     private void TellDamage(string folder) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (Session?.Account is { } account && account.Config.DataPath == folder) InvokeStatusUpdate(account);
+        if (Session?.Account is not { } account || account.Config.DataPath != folder) return;
+        if (CorruptionMarker.Exists(folder)) OnUserLoadDataError.Raise(account);
+        InvokeStatusUpdate(account);
     });
 
     private void TellOpened(LoadDivesReport report)
@@ -270,6 +284,7 @@ public sealed partial class ProfileController : IDisposable
         if (report.FailedCount > 0 && Session is { } session) _ = ErrorDives.ProcessErrorDives(report, session);
         if (_opening is not { } opened || report.Exception is not null) return;
         _opening = null;
+        _shown.SetResult();
         _ = Tell(opened);
     }
 

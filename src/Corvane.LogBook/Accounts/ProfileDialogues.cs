@@ -3,18 +3,20 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>What the accounts ask and tell the diver. Whatever is not confirmed counts as No.</summary>
 public static class ProfileDialogues
 {
-    public static Task<bool> ShowDeleteAccountDialogue() => Ask("profile/b_delete_local_account", "profile/delete_known_account", AlertIcon.Delete, "common/delete");
+    public static Task<bool> ShowDeleteAccountDialogue(UserAccount account) => Ask(DescribeLoss(account), "profile/delete_known_account", AlertIcon.Delete, "common/delete");
 
-    public static Task<bool> ShowDeleteLocalData() => Ask("profile/b_delete_local_account", "profile/delete_local_data", AlertIcon.Delete, "common/delete");
+    public static Task<bool> ShowDeleteLocalData(UserAccount account) => Ask(DescribeLoss(account), "profile/delete_local_data", AlertIcon.Delete, "common/delete");
 
     public static Task<bool> ConfirmEmailUpdate(string email)
         => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
 
     /// <summary>One of these accounts; none when the diver chooses none.</summary>
-    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IReadOnlyList<UserAccount> accounts, string title = "support/label_export_account")
+    public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
-        var chosen = await MachinePorts.Dialogs.Choose(title, [.. accounts.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))]);
-        return chosen is { } index ? accounts[index] : null;
+        var options = UserAccounts.InOrder(accounts);
+        string[] names = [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))];
+        var chosen = await MachinePorts.Dialogs.Choose(title, names, selected: names.Length == 1 ? 0 : -1);
+        return chosen is { } index ? options[index] : null;
     }
 
     /// <summary>The backups of an account, as <see cref="DatabaseBackupUtil.CreateBackupInfoList"/> lists them.</summary>
@@ -23,6 +25,15 @@ public static class ProfileDialogues
         var intervals = string.Join(", ", DatabaseBackupUtil.DefaultBackupIntervalsInDays);
         return Tell($"{string.Join('\n', backupStatuses)}\n\n{LocalizeHelper.Format("profile/f_backup_intervals_0", intervals)}", "profile/backup_list", AlertIcon.Info);
     }
+
+    public static Task DisplayLoginTimoutDialogue(LoginResponse response) => Tell(
+        $"{LocalizeHelper.Get("profile/login_timeout_description")}\n{LocalizeHelper.Get("common/error_code_string")} {response.failureCode}", "profile/login_timeout_title", AlertIcon.Error);
+
+    public static Task ShowSessionExpired() => Tell("profile/login_panel_session_expired", "sync/status_offline", AlertIcon.Info);
+
+    public static Task ShowLoginTroubleShooting() => MachinePorts.Dialogs.Show(
+        new Alert(LocalizeHelper.Format("support/f_profile_login_troubleshooting_0", UrlGetter.SupportEmailLink), "common/troubleshooting", AlertIcon.Info, "common/close")
+            .WithSupportLinks("support/profile_email_support_questionaire"));
 
     internal static async Task ShowDataTroublePrompt(Func<Task> report)
     {
@@ -44,6 +55,11 @@ public static class ProfileDialogues
 
     internal static Task ShowNotDeleted(UserAccount account, string error)
         => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", account.Config.DisplayName, error)), "common/error", AlertIcon.Error);
+
+    /// <summary>Nothing of a local account can come back from the cloud.</summary>
+    private static string DescribeLoss(UserAccount account) => account.IsCloudAccount
+        ? "profile/b_delete_local_account"
+        : DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", account.Config.DisplayName ?? account.Username));
 
     private static async Task<bool> Ask(string text, string title, AlertIcon icon, string yes)
         => await MachinePorts.Dialogs.Show(new Alert(text, title, icon, yes, "common/cancel")) == AlertAnswer.Affirmed;

@@ -9,7 +9,6 @@ internal static class ProfileDirectory
     /// <summary>Database name of the older desktop application.</summary>
     public const string DATABASE_NAME_LEGACY = "CorvaneDesktop";
 
-    public const string DATABASE_CORRUPT_SUFFIX = "_corrupt.db";
     public const string DB_EXT = ".db";
     public const string DB_JOURNAL_EXT = ".db-journal";
 

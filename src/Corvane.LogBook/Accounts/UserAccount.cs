@@ -44,5 +44,9 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
         set => Config.LastModifiedSyncTimeStamp = DateTime.SpecifyKind(value, DateTimeKind.Utc).ToUnixTimeStamp();
     }
 
+    /// <summary>Whether the diver may mean this account by a part of its name or address.</summary>
+    public bool Matches(string text)
+        => new[] { Config.DisplayName, Config.Email, Username }.Any(name => name?.Contains(text.Trim(), StringComparison.CurrentCultureIgnoreCase) == true);
+
     public ServiceCredentials Credentials => new(Username, Config.IdentityId, Config.AuthWebToken, TemporaryCredentials);
 }

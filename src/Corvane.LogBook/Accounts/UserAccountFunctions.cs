@@ -52,6 +52,35 @@ public static class UserAccountFunctions
         return stored;
     }
 
+    /// <summary>Gives the account another name on the screen. One of a single letter is none, and changes nothing.</summary>
+    public static void Rename(ProfileController profileController, UserAccount account, string name)
+    {
+        var displayName = name.Trim();
+        if (displayName.Length < 2 || displayName == account.Config.DisplayName) return;
+        account.Config.DisplayName = displayName;
+        account.Config.Save();
+        profileController.UpdateUserAccount(account);
+    }
+
+    /// <summary>
+    /// Asks, and has the account sign in anew with another address: what the cloud knew it by belongs to the former one.
+    /// Answers what speaks against the address, for the diver, or an empty text.
+    /// </summary>
+    public static async Task<string> ChangeEmail(ProfileController profileController, UserAccount account, string email)
+    {
+        var address = email.Trim().ToLowerInvariant();
+        if (address == account.Config.Email) return "";
+        if (!EmailUtil.IsAddress(address)) return LocalizeHelper.Get("profile/must_be_valid_email");
+        if (profileController.UserAccounts.GetProfileByEmail(address) is not null) return LocalizeHelper.Format("profile/f_account_name_taken_0", address);
+        if (!await ProfileDialogues.ConfirmEmailUpdate(address)) return "";
+        account.TemporaryCredentials = null;
+        account.Config.Email = address;
+        account.Config.IdentityId = null;
+        account.Config.AuthWebToken = "";
+        profileController.UpdateUserAccount(account);
+        return "";
+    }
+
     /// <summary>No account is open then. False when the diver keeps it open, because its last changes cannot be saved.</summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
@@ -62,7 +91,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and deletes the account with all its dives. True when it is gone.</summary>
     public static async Task<bool> DeleteLocalAccount(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteAccountDialogue()) return false;
+        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account)) return false;
         if (await profileController.DeleteLocalAccount(account) is not { } error) return true;
         await ProfileDialogues.ShowNotDeleted(account, error);
         return false;
@@ -71,7 +100,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and gives the account an empty log book.</summary>
     public static async Task<bool> CleanDatabase(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteLocalData()) return false;
+        if (!await ProfileDialogues.ShowDeleteLocalData(account)) return false;
         await profileController.NewDatabaseForAccount(account);
         return true;
     }
@@ -114,13 +143,37 @@ public static class UserAccountFunctions
     /// <summary>The log book is damaged; the account screens offer the repair.</summary>
     public static bool DoesCorruptFileExists(UserAccount account) => CorruptionMarker.Exists(account.Config.DataPath);
 
-    public static int GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+    public static int? GetLocalDiveCount(UserAccount account) => DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(account.Config.DatabaseFilePath);
+
+    /// <summary>The number of its dives, or that it is not known: 0 would frighten a diver whose log book only cannot be read now.</summary>
+    public static string DescribeLocalDives(UserAccount account) => GetLocalDiveCount(account) is { } count ? $"{count}" : LocalizeHelper.Get("dive_details/not_available");
 
     /// <summary>The account should work online, but has nothing to sign in with.</summary>
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
     public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+
+    /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
+    internal static void CopyResourceFile(string assetPath, string targetFilePath)
+    {
+        var source = Path.Combine(FileUtil.ShippedFolder, assetPath);
+        if (!File.Exists(source))
+        {
+            LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
+            return;
+        }
+
+        try
+        {
+            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Failed to save the file to {targetFilePath}: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
 
     /// <summary>The cloud deletes in portions.</summary>
     private static async Task<bool> WipeUntilNothingIsLeft(ICloudService cloud, UserAccount account)

@@ -19,7 +19,7 @@ public static class UserAccountPersistencePatcher
     private static readonly string[] ProfileKeys =
         ["savedpasswordHash_", PREF_SAVED_TOKEN_PREFIX_LEGACY, SYNC_USER_CHANGE_COUNT_PREFIX, "PERFORMED_METADATA_REPAIR_", SYNC_IN_PROGRESS_KEY];
 
-    private static readonly string[] NoProfiles = [UserAccounts.LOADING_USERNAME, "firmware"];
+    private static readonly string[] NoProfiles = [UserAccounts.LOADING_USERNAME, UserAccounts.DeletedFolder, "firmware"];
 
     private static string UsersFolder => UserAccountsPersistence.DefaultUsersPath;
 

@@ -6,11 +6,20 @@ public sealed class UserAccounts
     /// <summary>Folder of the database that stands open while no account is active.</summary>
     public const string LOADING_USERNAME = "loadinguser";
 
+    internal const string DeletedFolder = "deleted account";
+
     public UserAccounts() => ReloadProfileAccounts();
 
     public static string ActiveProfileName => UserAccountsPersistence.ActiveUser;
 
     public Dictionary<string, UserAccount> KnownAccounts { get; private set; } = [];
+
+    /// <summary>All but those that only keep a damaged log book.</summary>
+    public IReadOnlyList<UserAccount> SoundAccounts => [.. KnownAccounts.Values.Where(account => !account.Config.IsCorruptAccount)];
+
+    /// <summary>As a diver looks for them.</summary>
+    public static UserAccount[] InOrder(IEnumerable<UserAccount> accounts)
+        => [.. accounts.OrderBy(account => account.Config.DisplayName, StringComparer.CurrentCultureIgnoreCase)];
 
     /// <summary>Accounts that are known already stay the same objects: one of them may be open.</summary>
     public void ReloadProfileAccounts() => KnownAccounts = UserAccountsPersistence.LoadAllUserProfiles().ToDictionary(
@@ -21,7 +30,8 @@ public sealed class UserAccounts
 
     public UserAccount? GetLocalAccount(string accountName) => KnownAccounts.GetValueOrDefault(accountName);
 
-    public UserAccount? GetProfileByEmail(string email) => KnownAccounts.Values.FirstOrDefault(account => account.Config.Email == email);
+    public UserAccount? GetProfileByEmail(string email)
+        => KnownAccounts.Values.FirstOrDefault(account => email.Length > 0 && string.Equals(account.Config.Email, email, StringComparison.OrdinalIgnoreCase));
 
     public void UpsertUserAccount(UserAccount account) => KnownAccounts[account.Username] = account;
 
@@ -61,17 +71,35 @@ public sealed class UserAccounts
         {
             var name = UserAccountsPersistence.ToAccountName(accountName);
             var folder = Path.Combine(UserAccountsPersistence.DefaultUsersPath, name);
-            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+            // A folder moves whole or not at all. Deleted file by file, it might lose some and then fail.
+            RemoveDeleted();
+            if (Directory.Exists(folder)) Directory.Move(folder, Path.Combine(PersistentData.Folder, DeletedFolder));
             UserAccountsPersistence.DeleteUser(name);
-            return null;
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or ArgumentException)
         {
             LogManager.Trace($"Failed to delete user {accountName} with error {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return ex.Message;
         }
+
+        RemoveDeleted();
+        return null;
     }
 
     /// <summary>The account is deleted.</summary>
     internal void Forget(UserAccount account) => KnownAccounts.Remove(account.Username);
+
+    /// <summary>What cannot be deleted now goes with the next account.</summary>
+    private static void RemoveDeleted()
+    {
+        var folder = Path.Combine(PersistentData.Folder, DeletedFolder);
+        try
+        {
+            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Files of a deleted account are left: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
 }

@@ -41,14 +41,10 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     public Func<string>? Unit { get; init; }
 
     /// <summary>The header's text in the diver's language, with a mark when the table is in this column's order.</summary>
-    public string HeaderText
-    {
-        get
-        {
-            var mark = !All.Contains(this) ? "" : Settings.sortSetting == SmallestFirst ? " ▴" : Settings.sortSetting == LargestFirst ? " ▾" : "";
-            return LocalizeHelper.Get(Header) + mark;
-        }
-    }
+    public string HeaderText => LocalizeHelper.Get(Header) + (All.Contains(this) ? OrderMark : "");
+
+    /// <summary>Tells in which of its two orders the dives stand; empty when in neither.</summary>
+    public string OrderMark => Settings.sortSetting == SmallestFirst ? " ▴" : Settings.sortSetting == LargestFirst ? " ▾" : "";
 
     private SORT_SETTINGS LargestFirst => SmallestFirst - 1;
 

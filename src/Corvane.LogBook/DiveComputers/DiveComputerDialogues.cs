@@ -14,7 +14,8 @@ public static partial class DiveComputerDialogues
         var message = resultErrorMessage ?? "";
         var friendly = LanguageBTErrorMessageFriendly.GetErrorMessage(resultErrorCode, message);
         var text = friendly == message ? message : $"{friendly}\n\n{message}";
-        return MachinePorts.Dialogs.Show(new Alert($"[{resultErrorCode}] {DisplayText.Escape(text)}", "common/error", AlertIcon.Error, "common/close"));
+        var code = resultErrorCode < 0 ? "" : $"[{resultErrorCode}] ";
+        return MachinePorts.Dialogs.Show(new Alert(code + DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/close"));
     }
 
     public static Task ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(int resultErrorCode, string? resultErrorMessage, string? exceptionMessage)

@@ -16,7 +16,7 @@ public static class ResponseHandler
             404 when response is ConnectDeviceResult => DiveComputerDialogues.RestartPhoneTroubleShoot,
             _ => () => DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(response.ErrorCode, response.ErrorMessage, null),
         },
-        _ when SaysMoreThanItsCode(response) => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
+        DownloadResponse { ExplainsItself: true } => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
         DownloadResponse { DownloadType: DownloadResponse.Diagnostics } => DiveComputerDialogues.ShowDiagnosticDownloadError,
         UploadFirmwareResult => () => DiveComputerDialogues.ShowFirmwareTransferFail(response.ErrorCode, response.ErrorMessage),
         StoredDCResponse => () => DiveComputerDialogues.ShowErrorDialogue(response.ErrorMessage ?? ""),
@@ -25,9 +25,5 @@ public static class ResponseHandler
 
     /// <summary>For a notice or a line, which have less room than a dialog.</summary>
     public static string GetShortMessage(IDeviceResponse response)
-        => (SaysMoreThanItsCode(response) ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
-
-    /// <summary>Dives are left out for several reasons, and it is not always the dive computer that ends a download.</summary>
-    private static bool SaysMoreThanItsCode(IDeviceResponse response)
-        => response is DownloadResponse { ErrorCode: DeviceResponseCodes.OUT_OF_RANGE } or DownloadResponse { Exception: SqliteException or IOException or UnauthorizedAccessException };
+        => (response is DownloadResponse { ExplainsItself: true } ? response.ErrorMessage : LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage)) ?? "";
 }

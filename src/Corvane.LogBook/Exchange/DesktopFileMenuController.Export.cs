@@ -1,4 +1,6 @@
+using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSites;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Exchange;
@@ -6,10 +8,13 @@ namespace Corvane.LogBook.Exchange;
 // Dives leave the log book.
 public sealed partial class DesktopFileMenuController
 {
-    private readonly ExportFormatGetter _formats = new();
+    private readonly ExportFormatGetter _formats = new(id => diveSites.GetDiveSiteWithID(id) is { } site ? DiveSiteMapper.ToUddf(site) : null);
 
     /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
     public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);
+
+    /// <summary>There is something that only dives with the partner's system have.</summary>
+    public bool HasSelectedAveloDive => localCache.GetDiveLogsByIds(selectionState.SelectedDives).Any(DiveLogModeUtils.IsAveloDive);
 
     /// <summary>Exports the selected dives.</summary>
     public Task ExportAs(ExportFormat format) => Guard(async () =>
@@ -44,6 +49,13 @@ public sealed partial class DesktopFileMenuController
     /// <summary>Saves the whole log book as a file.</summary>
     public Task ExportAsDB() => Guard(() => ExportLogBook(diveIds: null));
 
+    /// <summary>The same for an account, whether it is open or not.</summary>
+    public async Task ExportDatabaseOf(UserAccount account)
+    {
+        await localCache.FlushAsync();
+        await AccountExport.ExportDatabase(account, path => DiveDBExporter.Export(account.Config.DatabaseFilePath, diveSites, path, diveIds: null));
+    }
+
     /// <summary>Saves the selected dives as a log book of their own.</summary>
     public Task ExportSelectedDivesAsDB() => Guard(() => selectionState.SelectedDives.Count == 0
         ? CommonFileDialogues.ShowNoDivesSelected()
@@ -59,7 +71,7 @@ public sealed partial class DesktopFileMenuController
             {
                 using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/wait_while_export_database", canCancel: false, canHide: true);
                 await localCache.FlushAsync();
-                await DiveDBExporter.Export(session.DatabasePath, path, diveIds);
+                await DiveDBExporter.Export(session.DatabasePath, diveSites, path, diveIds);
             });
             await ExporterDialogues.ShowExportComplete(path);
         }

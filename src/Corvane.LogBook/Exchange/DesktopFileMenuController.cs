@@ -1,12 +1,14 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>What the File menu does, and whoever else imports files. It goes on when the menu closes.</summary>
-public sealed partial class DesktopFileMenuController(ProfileController profileController, ILocalCache localCache, SelectionState selectionState)
+public sealed partial class DesktopFileMenuController(
+    ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)
 {
     private const string IMPORT_LAST_SAVED_CVCD_KEY = "ImportLastSavedCVCDpath";
     private const string FIRST_TIME_INSTALLING_KEY = "CloudDesktopFirstInstall";
@@ -65,7 +67,7 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
         if (await ProfileDialogues.ShowAccountSelectionDialogue(others, "profile/import_known_account") is not { } source) return;
         var path = source.Config.DatabaseFilePath;
         if (profileController.Session?.Account == account) await ImportLogBook(path);
-        else if (await LogBookImport.ShowErrors(path, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
+        else if (await LogBookImport.ShowErrors(path, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath, diveSites)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
     });
 
     /// <summary>Offers the dives of the maker's older desktop application, once an installation. To be called when an account's dives have been read.</summary>
@@ -122,7 +124,7 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
 
     private async Task ImportLogBook(string path)
     {
-        var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, localCache, cancellation));
+        var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
         LogBookImported.Raise();
         if (await LogBookImport.ShowErrors(path, report) is { } imported) await ShowImported(imported);
     }
@@ -169,20 +171,5 @@ public sealed partial class DesktopFileMenuController(ProfileController profileC
         return result;
     }
 
-    /// <summary>Nobody waits for what a menu starts, so a failure is shown here.</summary>
-    private static async Task Guard(Func<Task> work)
-    {
-        try
-        {
-            await work();
-        }
-        catch (OperationCanceledException)
-        {
-            // The log book was closed.
-        }
-        catch (Exception ex)
-        {
-            await ApplicationDialogues.ShowErrorException(ex);
-        }
-    }
+    private static Task Guard(Func<Task> work) => ApplicationDialogues.Guard(work);
 }

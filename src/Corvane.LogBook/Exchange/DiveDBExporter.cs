@@ -1,5 +1,7 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -23,11 +25,23 @@ internal static class DiveDBExporter
 
     /// <summary>Replaces a file that is there, unless it is the open log book. When it fails, that file is as it was.</summary>
     /// <param name="diveIds">None for the whole log book.</param>
-    public static async Task Export(string databasePath, string targetPath, IReadOnlyList<string>? diveIds)
+    public static async Task Export(string databasePath, DiveSiteRepository diveSites, string targetPath, IReadOnlyList<string>? diveIds)
     {
-        using var logBook = new DatabaseConnection(databasePath);
+        using var logBook = new DatabaseConnection(databasePath, SqliteOpenMode.ReadWrite);
         FileExportUtil.RefuseOpenLogBook(logBook, targetPath);
-        if (diveIds is null) await Task.Run(() => DatabaseFile.Copy(databasePath, targetPath));
-        else await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(targetPath, logBook, diveIds);
+        var migrator = new DiveSiteTableMigrator(diveSites, databasePath);
+        await DatabaseFile.ReplaceAsync(targetPath, async beside =>
+        {
+            if (diveIds is null)
+            {
+                await Task.Run(() => DatabaseFile.Copy(databasePath, beside));
+                await migrator.MigrateDiveSiteTable(beside);
+            }
+            else
+            {
+                await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(beside, logBook, diveIds);
+                await migrator.MigrateDiveSitesForLogs(beside);
+            }
+        });
     }
 }

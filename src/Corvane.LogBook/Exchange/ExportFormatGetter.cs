@@ -1,13 +1,17 @@
+using Corvane.LogBook.Uddf;
+
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>The file formats that dives can leave in.</summary>
-internal sealed class ExportFormatGetter
+/// <param name="findSite">Gives the diver's stored site with an id, if there is one.</param>
+internal sealed class ExportFormatGetter(Func<string, UddfSite?> findSite)
 {
     private readonly Dictionary<ExportFormat, IDiveExport> _exporters = new()
     {
         [ExportFormat.CSV] = new CSVExporter(),
         [ExportFormat.CSV_SUMMARY] = new CsvSummaryExporter(),
-        [ExportFormat.UDDF] = new UDDFExporter(_ => null),
+        [ExportFormat.CSV_Avelo] = new CSVAveloExporter(),
+        [ExportFormat.UDDF] = new UDDFExporter(findSite),
         [ExportFormat.XML] = new CorvaneXMLExporter(),
         [ExportFormat.ZXU] = new DL7Exporter(),
         [ExportFormat.JSON] = new JSONExporter(),

@@ -1,3 +1,4 @@
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 using static SQLitePCL.raw;
@@ -13,7 +14,7 @@ internal static class LogBookImport
     /// </summary>
     /// <param name="localCache">Shows the log book; none when it is not open.</param>
     public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
-        string filePath, string databasePath, ILocalCache? localCache, CancellationToken cancellation)
+        string filePath, string databasePath, DiveSiteRepository diveSites, ILocalCache? localCache, CancellationToken cancellation)
     {
         using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
@@ -39,12 +40,14 @@ internal static class LogBookImport
             try
             {
                 await copy.SanitizeCorvaneCloudDB(stop.Token);
+                var siteError = await ImportDiveSites(copy);
                 using var target = new DataService(databasePath);
                 var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
                     copy.CopyPath,
                     target,
                     (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
                     stop.Token);
+                if (siteError is not null) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", siteError);
                 if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
                 return imported;
             }
@@ -53,10 +56,24 @@ internal static class LogBookImport
                 return new() { UserCancelled = true };
             }
         }
+
+        // Without them the dives can still come in.
+        async Task<Exception?> ImportDiveSites(FileImportSanitizer copy)
+        {
+            try
+            {
+                await new DiveSiteTableMigrator(diveSites, databasePath).ImportDiveSiteTable(filePath, copy.CopyPath, stop.Token);
+                return null;
+            }
+            catch (Exception ex) when (ex is not OperationCanceledException)
+            {
+                return ex;
+            }
+        }
     }
 
     /// <summary>The same for a log book that nobody has brought to the present version yet.</summary>
-    public static async Task<ImportDiveLogLogDataReport> ImportIntoClosed(string filePath, string databasePath)
+    public static async Task<ImportDiveLogLogDataReport> ImportIntoClosed(string filePath, string databasePath, DiveSiteRepository diveSites)
     {
         using (var target = new DataService(databasePath))
         {
@@ -64,7 +81,7 @@ internal static class LogBookImport
             if (update.Exception is not null) throw new InvalidDataException(update.Exception.Message, update.Exception);
         }
 
-        return await ImportCorvaneCloudDb(filePath, databasePath, localCache: null, CancellationToken.None);
+        return await ImportCorvaneCloudDb(filePath, databasePath, diveSites, localCache: null, CancellationToken.None);
     }
 
     /// <summary>Tells what went wrong with the log book as a whole. Answers the rest, if there is more to tell.</summary>

@@ -1,5 +1,6 @@
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -27,6 +28,9 @@ public sealed class LogBookStart : IDisposable
     public ProfileController? ProfileController { get; private set; }
 
     /// <summary>None until the start has made it.</summary>
+    public DiveSiteRepository? DiveSites { get; private set; }
+
+    /// <summary>None until the start has made it.</summary>
     public KnownDiveComputers? KnownDiveComputers { get; private set; }
 
     /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
@@ -37,6 +41,7 @@ public sealed class LogBookStart : IDisposable
 
     public void Dispose()
     {
+        DiveSites?.Dispose();
         ProfileController?.Dispose();
         _userDatabase.Dispose();
     }
@@ -63,6 +68,9 @@ public sealed class LogBookStart : IDisposable
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
+        Starting.Raise(nameof(DiveSiteRepository));
+        DiveSites = new DiveSiteRepository();
+        ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
         Starting.Raise(nameof(KnownDiveComputers));
         KnownDiveComputers = new KnownDiveComputers(_userDatabase);
         if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
@@ -71,7 +79,7 @@ public sealed class LogBookStart : IDisposable
     /// <summary>A new installation begins with a local account.</summary>
     private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0
         ? userAccounts.GetLastActiveUser()
-        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/local_account"), email: null);
+        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/first_account"), email: null);
 
     /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
     private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)

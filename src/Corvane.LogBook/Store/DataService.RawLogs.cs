@@ -12,8 +12,11 @@ public sealed partial class DataService
     /// </summary>
     public static event Action<string, string>? OnUpsertDiveDetailsSiteUpdate;
 
-    /// <summary>Hears on the main thread of the dive sites that came in with stored dives: the path of the log book, and the sites.</summary>
-    internal static event Action<string, IReadOnlyCollection<UddfSite>>? OnDiveSitesArrived;
+    /// <summary>
+    /// Keeps the dive sites that came in with dives, once these are stored: gets the path of the log book, and the sites. Whoever
+    /// knows dive sites installs it.
+    /// </summary>
+    internal static Func<string, IReadOnlyCollection<UddfSite>, Task>? KeepDiveSites { get; set; }
 
     /// <summary>
     /// Stores a dive and answers its id. A dive that is there already keeps the diver's details, and its log too when
@@ -49,10 +52,19 @@ public sealed partial class DataService
         cancellation.ThrowIfCancellationRequested();
     }
 
-    private static void Announce(string databasePath, string[] ids, IReadOnlyCollection<UddfSite> sites) => EventProcessor.instance.QueueEvent(() =>
+    private static async Task Announce(string databasePath, string[] ids, IReadOnlyCollection<UddfSite> sites)
     {
-        // A dive's site is known when the dive is announced.
-        if (sites.Count > 0) OnDiveSitesArrived.Raise(databasePath, sites);
-        foreach (var id in ids) OnUpsertDiveDetailsSiteUpdate.Raise(databasePath, id);
-    });
+        try
+        {
+            // A dive's site is known when the dive is announced.
+            if (sites.Count > 0 && KeepDiveSites is { } keep) await keep(databasePath, sites);
+        }
+        finally
+        {
+            EventProcessor.instance.QueueEvent(() =>
+            {
+                foreach (var id in ids) OnUpsertDiveDetailsSiteUpdate.Raise(databasePath, id);
+            });
+        }
+    }
 }

@@ -117,6 +117,19 @@ public sealed class DiveComputerPagesTests : IDisposable
         Assert.Equal(("Talvin", true), (_diver.Page, note.IsFocused));
     }
 
+    [AvaloniaTheory]
+    [InlineData("FirmwareUpdateButton")]
+    [InlineData("SetFirmwareLanguageButton")]
+    public void Without_a_network_nobody_says_that_there_is_no_firmware(string button)
+    {
+        Open("FirmwareButton");
+        _diver.Click(button);
+        _diver.WaitUntil(() => _diver.Connections.Diver.Ports.Alerts.Count > 0);
+        Assert.Equal("dc_bt/could_not_fetch_updates", Assert.Single(_diver.Connections.Diver.Ports.Alerts).Text);
+        Assert.Equal(LocalizeHelper.Get("dc_bt/could_not_fetch_updates"), _diver.Find<TextBlock>("Offer").Text);
+        Assert.True(_diver.Find<Button>(button).IsEffectivelyEnabled);
+    }
+
     /// <summary>For people to look at.</summary>
     [AvaloniaTheory]
     [InlineData(1280, 720, 0.65f)]

@@ -53,6 +53,7 @@ public sealed class DiveDetailsViewTests : IDisposable
         var tabs = _view.FindControl<TabControl>("Tabs")!;
         for (var i = 0; i < tabs.ItemCount; i++)
         {
+            if (tabs.Items[i] is AveloPanel) continue;
             tabs.SelectedIndex = i;
             Dispatcher.UIThread.RunJobs();
             Picture.Save(_window, $"details-{i}");
@@ -62,6 +63,26 @@ public sealed class DiveDetailsViewTests : IDisposable
         tabs.SelectedIndex = 0;
         Dispatcher.UIThread.RunJobs();
         Picture.Save(_window, "details-several");
+    }
+
+    [AvaloniaFact]
+    public void The_partners_tab_is_there_for_the_partners_dives()
+    {
+        var partners = StoredDives.Of(SampleDives.PartnerReef());
+        var tabs = _view.FindControl<TabControl>("Tabs")!;
+        var tab = tabs.Items.OfType<AveloPanel>().Single();
+        _view.DisplayDives([_first]);
+        Assert.False(tab.IsVisible);
+
+        _view.DisplayDives([_first, partners]);
+        tabs.SelectedItem = tab;
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, "details-avelo");
+        Assert.True(tab.IsVisible);
+        Assert.Contains("74.5 kg", _view.GetVisualDescendants().OfType<LabelValueWidget>().Select(figure => DisplayText.Plain(figure.Value)));
+
+        _view.DisplayDives([_first]);
+        Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
     }
 
     [AvaloniaFact]

@@ -73,7 +73,7 @@ public sealed class DesktopDiveListTests : IDisposable
     public void The_keyboard_goes_from_the_search_box_to_the_rows_and_keeps_the_selected_dive_in_view()
     {
         Find<TextBox>("Filter").Focus();
-        _window.Press(Key.Tab, Key.Tab, Key.Down);
+        _window.Press(Key.Tab, Key.Tab, Key.Tab, Key.Down);
         Assert.Empty(SelectedNumbers);
         _window.Press(Key.Space, Key.Down);
         Assert.Equal([2], SelectedNumbers);
@@ -86,6 +86,38 @@ public sealed class DesktopDiveListTests : IDisposable
         _window.Press(Key.PageUp, Key.PageUp);
         Assert.InRange(Assert.Single(SelectedNumbers), 320, 340);
         Assert.Single(Shown, row => row.IsChosen);
+    }
+
+    [AvaloniaFact]
+    public void Dives_that_arrive_leave_the_table_where_the_diver_reads()
+    {
+        Click(3);
+        _window.MouseWheel(new(300, 300), new(0, -20));
+        var read = Shown;
+        Assert.DoesNotContain(read, row => row.IsChosen);
+
+        var older = DivingLife.Of(349)[^1];
+        older.DiveLogDetails.DiveNumber = new("0");
+        _cache.Add(older);
+
+        // The row that was cut off may be the only one that has moved.
+        Assert.InRange(Shown[^1].Number, read[^2].Number, read[^1].Number);
+        Assert.Equal((349, 0), (_rows.Rows.Count, _rows.Rows[0].DiveNumber));
+    }
+
+    [AvaloniaFact]
+    public void A_dive_that_is_selected_as_it_arrives_comes_into_view()
+    {
+        Click(3);
+        _window.MouseWheel(new(300, 300), new(0, -20));
+        Assert.DoesNotContain(Shown, row => row.IsChosen);
+
+        var older = DivingLife.Of(349)[^1];
+        older.DiveLogDetails.DiveNumber = new("0");
+        _cache.Add(older);
+        _selection.SelectOnly(older.DiveID);
+
+        Assert.Equal((0, true), Shown[0]);
     }
 
     [AvaloniaFact]
@@ -217,6 +249,17 @@ public sealed class DesktopDiveListTests : IDisposable
         Dispatcher.UIThread.RunJobs();
         Picture.Save(_window, "dive-table-narrow");
         Assert.Contains(RowsOnScreen.First().GetVisualDescendants().OfType<DiveCell>(), cell => cell.Text == _rows.Rows[0].DiveSummary);
+    }
+
+    [AvaloniaFact]
+    public void The_selected_dive_stays_in_view_when_the_table_becomes_narrow_and_wide_again()
+    {
+        _selection.Select([_rows.Rows.Single(row => row.DiveNumber == 300).Id]);
+        foreach (var width in new[] { 400, 776 })
+        {
+            _window.Width = width;
+            Assert.Contains((300, true), Shown);
+        }
     }
 
     private void Click(int number, RawInputModifiers modifiers = RawInputModifiers.None)

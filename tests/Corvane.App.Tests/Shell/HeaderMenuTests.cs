@@ -24,8 +24,10 @@ public sealed class HeaderMenuTests : IDisposable
     {
         _main = new Main(_window, new LogBookStart());
         _header = _window.FindControl<HeaderMenu>("Header")!;
-        foreach (var name in new[] { "menu/file", "menu/layout", "menu/connect", "menu/statistics", "menu/settings", "menu/about", "Accounts" })
+        foreach (var name in new[] { "menu/file", "menu/layout", "menu/connect", "menu/statistics", "menu/settings", "menu/about" })
             _header.AddMenu(name, new DeferredFrame(MakeAbout));
+        _header.AddSidePanelAtEnd("menu/accounts", new DeferredFrame(() => null));
+        _header.AddSidePanelAtEnd("profile/account", new DeferredFrame(() => null), new Border { Width = 26, Height = 26 });
         _window.Show();
         _buttons = [.. _header.GetVisualDescendants().OfType<ToggleButton>()];
     }
@@ -37,11 +39,11 @@ public sealed class HeaderMenuTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void A_narrow_window_has_room_for_all_buttons_and_two_symbols_but_not_for_the_name()
+    public void A_narrow_window_has_room_for_all_buttons_and_another_symbol_but_not_for_the_name()
     {
-        const double TwoSymbols = 2 * 34;
+        const double Symbol = 34;
         var name = _header.FindControl<TextBlock>("ApplicationName")!;
-        Assert.Equal((false, true), (name.IsVisible, Place(_buttons[^1]).Right + TwoSymbols + 16 <= 640));
+        Assert.Equal((false, true), (name.IsVisible, Place(Button("About")).Right + Symbol <= Place(Button("Accounts")).X));
         Picture.Save(_window, "header-narrow");
         _window.Width = 1280;
         Dispatcher.UIThread.RunJobs();
@@ -51,7 +53,7 @@ public sealed class HeaderMenuTests : IDisposable
     [AvaloniaFact]
     public void A_menu_hangs_below_its_button_and_stays_in_the_window()
     {
-        foreach (var button in _buttons)
+        foreach (var button in _header.FindControl<StackPanel>("Buttons")!.Children)
         {
             _window.Click(button);
             var menu = Place(_window.GetVisualDescendants().OfType<AboutMenu>().Single());
@@ -70,7 +72,7 @@ public sealed class HeaderMenuTests : IDisposable
         foreach (var (entry, hasNetwork) in new[] { (0, true), (1, true), (2, true), (2, false) })
         {
             MachinePorts.Reachability = new Network(hasNetwork);
-            _window.Click(_buttons[5]);
+            _window.Click(Button("About"));
             for (var i = 0; i <= entry; i++) _window.Press(Key.Down);
             _window.Press(Key.Enter);
             Assert.Empty(_window.GetVisualDescendants().OfType<AboutMenu>());
@@ -83,6 +85,8 @@ public sealed class HeaderMenuTests : IDisposable
         Assert.Contains("release_notes", diver.Addresses[0]);
         Assert.StartsWith(UrlSource.ContactUs + "?additional-information=Device%20Model", diver.Addresses[1]);
     }
+
+    private ToggleButton Button(string text) => _buttons.Single(button => text.Equals(button.Content));
 
     private Rect Place(Control control) => new Rect(control.Bounds.Size).TransformToAABB(control.TransformToVisual(_window)!.Value);
 

@@ -23,4 +23,15 @@ public class CVCFileBrowserTests
         Assert.Equal((true, ""), (none.IsCanceled, none.Path));
         Assert.True((await CVCFileBrowser.OpenMultipleFilesAsync(null, null, [])).IsCanceled);
     }
+
+    [Fact]
+    public async Task A_name_without_its_extension_gets_it_and_replaces_no_other_file()
+    {
+        using var folder = new TemporaryFolder();
+        using var ports = new ScriptedPorts { ChosenPaths = [folder.File("dives")] };
+
+        Assert.Equal(folder.File("dives.db"), (await CVCFileBrowser.SaveFilePanelAsync("", ["db"])).Path);
+        File.WriteAllText(folder.File("dives.db"), "");
+        Assert.Equal(folder.File("dives (2).db"), (await CVCFileBrowser.SaveFilePanelAsync("", ["db"])).Path);
+    }
 }

@@ -1,39 +1,25 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Accounts;
 
 /// <summary>Whatever happens to the file of a log book, the diver gets back each dive and note that a copy on the disk has.</summary>
-public sealed class LogBookRepairTests : IDisposable
+public sealed class LogBookRepairTests : AccountTests
 {
     private const int PageSize = 4096;
     private const int Dives = 120;
 
-    private readonly TemporaryFolder _folder = new();
-    private readonly string _formerFolder = PersistentData.Folder;
-    private readonly PumpedMainLoop _loop = new();
-    private readonly FreshSettings _settings = new();
-    private readonly CapturedLog _log = new();
-    private readonly ScriptedPorts _ports = new();
-    private readonly SQLiteConnectionReference _connection = new();
-    private readonly LocalCache _cache;
-    private readonly ProfileController _profile;
     private readonly UserAccount _account;
 
     public LogBookRepairTests()
     {
-        PersistentData.Folder = _folder.Path;
-        var care = new LogBookCare();
-        _cache = new LocalCache(new DataService(_connection), care);
-        _account = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
-        _profile = new ProfileController(_cache, _connection, care: care);
+        _account = Profile.UserAccounts.CreateAccount("ines", "Ines", null);
 
         // The backup has all dives but the last ten, and older notes.
         AddDives(0, Dives - 10, "old");
-        Open();
+        Open(_account);
         Assert.True(File.Exists(BackupPath));
         Close();
         AddDives(Dives - 10, 10, "new");
@@ -42,19 +28,7 @@ public sealed class LogBookRepairTests : IDisposable
 
     private string LogBook => _account.Config.DatabaseFilePath;
 
-    private string BackupPath => _folder.File("users", "ines", "dive_data_5days.db");
-
-    public void Dispose()
-    {
-        _profile.Dispose();
-        _connection.Dispose();
-        _ports.Dispose();
-        _log.Dispose();
-        _settings.Dispose();
-        _loop.Dispose();
-        PersistentData.Folder = _formerFolder;
-        _folder.Dispose();
-    }
+    private string BackupPath => Folder.File("users", "ines", "dive_data_5days.db");
 
     [Theory]
     [InlineData("log")]
@@ -66,7 +40,7 @@ public sealed class LogBookRepairTests : IDisposable
     {
         DamagePage(lost switch
         {
-            "log" => PageOf(Log(3)),
+            "log" => PageOf(LogOf(3)),
             "note" => PageOf("note 3 new"u8.ToArray()),
             "index" => RootPage("sqlite_autoindex_dive_details_1"),
             "version" => RootPage("CVC_TableVersion"),
@@ -76,7 +50,8 @@ public sealed class LogBookRepairTests : IDisposable
         OpenAndRepair();
 
         AssertWhole(lost == "note" ? Dives - 20 : Dives);
-        Assert.Equal("ines_corrupt", Assert.Single(_profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
+        Assert.Equal(lost == "note", Ports.Alerts[0].Text.Contains("Dives with notes as they were in the backup of"));
+        Assert.Equal("ines_corrupt", Assert.Single(Profile.UserAccounts.KnownAccounts.Values, account => account.Config.IsCorruptAccount).Username);
     }
 
     /// <summary>What was deleted before, dives and the backup's copies of them, stays deleted.</summary>
@@ -99,42 +74,57 @@ public sealed class LogBookRepairTests : IDisposable
 
         OpenAndRepair();
 
-        var numbers = _cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order().ToList();
+        var numbers = Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order().ToList();
         Assert.Equal(Enumerable.Range(1, Dives - 10).Except(lost == "half of the file" ? [deleted] : []), numbers.Where(number => number <= Dives - 10));
-        Assert.All(_cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
+        Assert.All(Cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
+        // The diver is not sent to look for a file that nobody has.
+        Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
     }
 
     [Fact]
     public void An_edit_that_the_damaged_file_refuses_is_in_the_repaired_one()
     {
-        Open();
-        var dive = _cache.GetDiveLogList()[0];
-        _connection.Connection!.Execute("ALTER TABLE SyncV3MetadataDiveDetail RENAME TO hidden");
+        Open(_account);
+        var dive = Cache.GetDiveLogList()[0];
+        Connection.Connection!.Execute("ALTER TABLE SyncV3MetadataDiveDetail RENAME TO hidden");
         dive.DiveLogDetails.Notes.Value = "note 0 not lost";
         dive.DiveLogDetails.SaveDiveLogDetails!();
 
-        Assert.True(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
 
-        Assert.Equal("note 0 not lost", _cache.GetDiveLog(dive.DiveID)!.DiveLogDetails.Notes.Value);
+        Assert.Equal("note 0 not lost", Cache.GetDiveLog(dive.DiveID)!.DiveLogDetails.Notes.Value);
         Close();
         using var store = LogBookFile.Open(LogBook);
         Assert.Equal("note 0 not lost", store.Connection.Find<dive_details>(dive.DiveID)!.Notes);
     }
 
     [Fact]
+    public void Notes_whose_log_no_copy_has_stay_and_are_named()
+    {
+        File.Delete(BackupPath);
+        DamagePage(PageOf(LogOf(3)));
+
+        OpenAndRepair();
+
+        Assert.Equal(Enumerable.Range(0, Dives).Select(i => $"note {i} new").Order(), Cache.GetDiveLogList().Select(dive => dive.DiveLogDetails.Notes.Value!).Order());
+        Assert.Matches(@"only your notes are left: \d+\n\d+  2025-10-\d\d", Ports.Alerts[0].Text);
+        Assert.All(Cache.GetDiveLogList(), dive => Assert.True(dive.DiveLogFooter.DiveTimeInSeconds > 60 && dive.DiveLogHeader.Timestamp > 0));
+    }
+
+    [Fact]
     public void Each_damaged_log_book_is_kept_once()
     {
         DamagePage(0);
-        File.Copy(LogBook, _folder.File("damaged.db"));
-        Open();
+        File.Copy(LogBook, Folder.File("damaged.db"));
+        Open(_account);
         Close();
-        File.Copy(_folder.File("damaged.db"), LogBook, overwrite: true);
-        Open();
+        File.Copy(Folder.File("damaged.db"), LogBook, overwrite: true);
+        Open(_account);
         Close();
         DamagePage(0);
-        Open();
-        Assert.Equal(["ines", "ines_corrupt", "ines_corrupt2"], _profile.UserAccounts.KnownAccounts.Keys.Order());
-        Assert.Equal(File.ReadAllBytes(_folder.File("damaged.db")), File.ReadAllBytes(_folder.File("users", "ines_corrupt", "dive_data.db")));
+        Open(_account);
+        Assert.Equal(["ines", "ines_corrupt", "ines_corrupt2"], Profile.UserAccounts.KnownAccounts.Keys.Order());
+        Assert.Equal(File.ReadAllBytes(Folder.File("damaged.db")), File.ReadAllBytes(Folder.File("users", "ines_corrupt", "dive_data.db")));
     }
 
     [Fact]
@@ -148,41 +138,41 @@ public sealed class LogBookRepairTests : IDisposable
             file.Execute("INSERT INTO dive_details (DiveId, Mood) VALUES ('orphan', 'glad')");
         }
 
-        File.SetLastWriteTimeUtc(BackupPath, _loop.Clock.GetUtcNow().UtcDateTime.AddDays(-6));
+        File.SetLastWriteTimeUtc(BackupPath, Loop.Clock.GetUtcNow().UtcDateTime.AddDays(-6));
         var before = File.ReadAllBytes(LogBook);
-        Open();
-        Assert.Equal(Dives, _cache.GetDiveLogList().Count);
-        Assert.False(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
+        Open(_account);
+        Assert.Equal(Dives, Cache.GetDiveLogList().Count);
+        Assert.False(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
         Close();
 
         Assert.Equal(before, File.ReadAllBytes(LogBook));
         // But for its head, which counts changes.
         Assert.Equal(before[100..], File.ReadAllBytes(BackupPath)[100..]);
-        Assert.Single(_profile.UserAccounts.KnownAccounts);
+        Assert.Single(Profile.UserAccounts.KnownAccounts);
     }
 
     private int Delete(int index)
     {
         using var store = LogBookFile.Open(LogBook);
-        var dive = _loop.PumpUntil(store.GetDiveLogsWithRawAsync())[index];
-        _loop.PumpUntil(store.RemoveDiveLogsByIdsAsync([dive.DiveID]));
+        var dive = Loop.PumpUntil(store.GetDiveLogsWithRawAsync())[index];
+        Loop.PumpUntil(store.RemoveDiveLogsByIdsAsync([dive.DiveID]));
         return dive.DiveLogHeader.DiveNumber;
     }
 
     private void OpenAndRepair()
     {
-        Open();
-        if (UserAccountFunctions.DoesCorruptFileExists(_account)) Assert.True(_loop.PumpUntil(UserAccountFunctions.RepairDatabase(_profile, _account)));
-        Assert.Single(_ports.Alerts);
+        Open(_account);
+        if (UserAccountFunctions.DoesCorruptFileExists(_account)) Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
+        Assert.Single(Ports.Alerts);
         Assert.False(UserAccountFunctions.DoesCorruptFileExists(_account));
     }
 
     /// <param name="newNotes">At least so many are the latest.</param>
     private void AssertWhole(int newNotes)
     {
-        var dives = _cache.GetDiveLogList();
+        var dives = Cache.GetDiveLogList();
         Assert.Equal(Enumerable.Range(1, Dives), dives.Select(dive => dive.DiveLogHeader.DiveNumber).Order());
-        Assert.All(dives, dive => Assert.NotEmpty(_cache.GetRawDiveLogRecords(dive.DiveID)));
+        Assert.All(dives, dive => Assert.NotEmpty(Cache.GetRawDiveLogRecords(dive.DiveID)));
         Assert.All(dives, dive => Assert.StartsWith($"note {dive.DiveLogHeader.DiveNumber - 1} ", dive.DiveLogDetails.Notes.Value));
         Assert.InRange(dives.Count(dive => dive.DiveLogDetails.Notes.Value!.EndsWith("new", StringComparison.Ordinal)), newNotes, Dives);
         Close();
@@ -190,29 +180,25 @@ public sealed class LogBookRepairTests : IDisposable
         Assert.Equal("ok", file.IntegrityCheck().Info);
     }
 
-    private void Open() => _loop.PumpUntil(_profile.SwitchProfileToActive(_account));
-
-    private void Close() => _loop.PumpUntil(_profile.CloseAsync());
-
     private void AddDives(int first, int count, string note)
     {
         using (var store = LogBookFile.Open(LogBook))
-            _loop.PumpUntil(store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: first)], dive => [new("cv-qnf", NativeLogWriter.Write(dive), "log")]));
+            Loop.PumpUntil(store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: first)], dive => [new("cv-qnf", NativeLogWriter.Write(dive), "log")]));
         Note(note);
     }
 
     private void Note(string text)
     {
         using var store = LogBookFile.Open(LogBook);
-        var details = _loop.PumpUntil(store.GetDiveLogsWithRawAsync()).ConvertAll(dive =>
+        var details = Loop.PumpUntil(store.GetDiveLogsWithRawAsync()).ConvertAll(dive =>
         {
             dive.DiveLogDetails.Notes = new($"note {dive.DiveLogHeader.DiveNumber - 1} {text}");
             return dive.DiveLogDetails;
         });
-        _loop.PumpUntil(store.AddOrUpdateDiveLogDetailsAsync(details));
+        Loop.PumpUntil(store.AddOrUpdateDiveLogDetailsAsync(details));
     }
 
-    private byte[] Log(int index)
+    private byte[] LogOf(int index)
     {
         using var file = new DatabaseConnection(LogBook);
         return file.Query<log_data>("SELECT * FROM log_data ORDER BY rowid")[index].data_bytes_1!;

@@ -1,44 +1,24 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Tests.Accounts;
 
-public sealed class ProfileControllerTests : IDisposable
+public sealed class ProfileControllerTests : AccountTests
 {
-    private readonly TemporaryFolder _folder = new();
-    private readonly string _formerFolder = PersistentData.Folder;
-    private readonly PumpedMainLoop _loop = new();
-    private readonly FreshSettings _settings = new();
-    private readonly CapturedLog _log = new();
-    private readonly ScriptedPorts _ports = new();
     private readonly List<string> _switches = [];
-    private readonly SQLiteConnectionReference _connection = new();
-    private readonly LocalCache _cache;
-    private readonly ProfileController _profile;
 
     public ProfileControllerTests()
     {
-        PersistentData.Folder = _folder.Path;
-        _cache = new LocalCache(new DataService(_connection));
-        _profile = new ProfileController(_cache, _connection);
         ProfileController.OnProfileSwitch += NoteSwitch;
     }
 
-    public void Dispose()
+    public override void Dispose()
     {
         ProfileController.OnProfileSwitch -= NoteSwitch;
-        _ports.Dispose();
-        _log.Dispose();
-        _profile.Dispose();
-        _connection.Dispose();
-        _settings.Dispose();
-        _loop.Dispose();
-        PersistentData.Folder = _formerFolder;
-        _folder.Dispose();
+        base.Dispose();
     }
 
     [Fact]
@@ -48,12 +28,12 @@ public sealed class ProfileControllerTests : IDisposable
         // No file can be opened here.
         Directory.CreateDirectory(ines.Config.DatabaseFilePath);
 
-        var (first, second) = (_profile.SwitchProfileToActive(ines), _profile.SwitchProfileToActive(tomasz));
-        _loop.PumpUntil(() => first.IsCompleted && second.IsCompleted);
+        var (first, second) = (Profile.SwitchProfileToActive(ines), Profile.SwitchProfileToActive(tomasz));
+        Loop.PumpUntil(() => first.IsCompleted && second.IsCompleted);
 
         Assert.True(second.IsCompletedSuccessfully, second.Exception?.ToString());
-        Assert.Equal(tomasz, _profile.Session?.Account);
-        Assert.Equal(tomasz.Config.DatabaseFilePath, _connection.Connection?.DatabasePath);
+        Assert.Equal(tomasz, Profile.Session?.Account);
+        Assert.Equal(tomasz.Config.DatabaseFilePath, Connection.Connection?.DatabasePath);
     }
 
     [Fact]
@@ -61,19 +41,19 @@ public sealed class ProfileControllerTests : IDisposable
     {
         var (ines, tomasz) = (CreateAccount("ines", SampleDives.Daily(500)), CreateAccount("tomasz", [SampleDives.UnderIce()]));
         var shown = new List<int>();
-        _cache.Invalidated += (_, e) => shown.Add(e.Ids.Count);
+        Cache.Invalidated += (_, e) => shown.Add(e.Ids.Count);
         var loading = false;
-        _cache.OnLoadingProgressUpdate += (_, _) => loading = true;
+        Cache.OnLoadingProgressUpdate += (_, _) => loading = true;
 
-        var first = _profile.SwitchProfileToActive(ines);
-        _loop.PumpUntil(() => loading);
-        _loop.PumpUntil(_profile.SwitchProfileToActive(tomasz));
-        _loop.PumpUntil(first);
+        var first = Profile.SwitchProfileToActive(ines);
+        Loop.PumpUntil(() => loading);
+        Loop.PumpUntil(Profile.SwitchProfileToActive(tomasz));
+        Loop.PumpUntil(first);
 
         Assert.Equal([0, 1], shown);
-        Assert.Equal(254, Assert.Single(_cache.GetDiveLogList()).DiveLogHeader.DiveNumber);
-        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
-        Assert.Equal(500, _cache.GetDiveLogList().Count);
+        Assert.Equal(254, Assert.Single(Cache.GetDiveLogList()).DiveLogHeader.DiveNumber);
+        Loop.PumpUntil(Profile.SwitchProfileToActive(ines));
+        Assert.Equal(500, Cache.GetDiveLogList().Count);
     }
 
     [Fact]
@@ -81,12 +61,12 @@ public sealed class ProfileControllerTests : IDisposable
     {
         var (ines, tomasz) = (UserAccounts.CreateNewUserAccount("ines", "Ines", null), CreateAccount("tomasz", [SampleDives.UnderIce()]));
         var shown = new List<int>();
-        _cache.Invalidated += (_, e) => shown.Add(e.Ids.Count);
-        _loop.PumpUntil(_profile.SwitchProfileToActive(tomasz));
+        Cache.Invalidated += (_, e) => shown.Add(e.Ids.Count);
+        Loop.PumpUntil(Profile.SwitchProfileToActive(tomasz));
 
         // No file can be opened here.
         Directory.CreateDirectory(ines.Config.DatabaseFilePath);
-        Assert.Throws<SqliteException>(() => _loop.PumpUntil(_profile.SwitchProfileToActive(ines)));
+        Assert.Throws<SqliteException>(() => Loop.PumpUntil(Profile.SwitchProfileToActive(ines)));
 
         Assert.Equal([1, 0], shown);
     }
@@ -98,19 +78,19 @@ public sealed class ProfileControllerTests : IDisposable
         var tomasz = CreateAccount("tomasz", []);
         var broken = UserAccounts.CreateNewUserAccount("broken", "Broken", null);
         Directory.CreateDirectory(broken.Config.DatabaseFilePath);
-        _profile.UserAccounts.ReloadProfileAccounts();
+        Profile.UserAccounts.ReloadProfileAccounts();
         var choices = 0;
-        _profile.OnNoAccountOpen += () => choices++;
+        Profile.OnNoAccountOpen += () => choices++;
 
-        Assert.True(_loop.PumpUntil(_profile.SetActiveAccount("tomasz")));
-        _loop.PumpUntil(_profile.SetActiveAccount("tomasz"));
-        Assert.False(_loop.PumpUntil(_profile.SetActiveAccount("broken")));
-        Assert.Contains(broken.Config.DatabaseFilePath, Assert.Single(_ports.Alerts).Text);
-        _loop.PumpUntil(_profile.SetActiveAccount("ines"));
-        _profile.InvokeStatusUpdate(tomasz);
-        _profile.InvokeStatusUpdate(_profile.Session!.Account);
-        Assert.True(_loop.PumpUntil(UserAccountFunctions.SignOutUser(_profile)));
-        _loop.PumpAll();
+        Assert.True(Loop.PumpUntil(Profile.SetActiveAccount("tomasz")));
+        Loop.PumpUntil(Profile.SetActiveAccount("tomasz"));
+        Assert.False(Loop.PumpUntil(Profile.SetActiveAccount("broken")));
+        Assert.Contains(broken.Config.DatabaseFilePath, Assert.Single(Ports.Alerts).Text);
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
+        Profile.InvokeStatusUpdate(tomasz);
+        Profile.InvokeStatusUpdate(Profile.Session!.Account);
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.SignOutUser(Profile)));
+        Loop.PumpAll();
 
         Assert.Equal(["tomasz", "broken: SqliteException", "ines", "ines"], _switches);
         Assert.Equal((2, ""), (choices, UserAccountsPersistence.ActiveUser));
@@ -121,19 +101,19 @@ public sealed class ProfileControllerTests : IDisposable
     {
         var ines = CreateAccount("ines", [SampleDives.UnderIce()]);
         CreateAccount("tomasz", []);
-        _profile.UserAccounts.ReloadProfileAccounts();
-        _loop.PumpUntil(_profile.SetActiveAccount("ines"));
-        _connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
-        var details = _cache.GetDiveLogList()[0].DiveLogDetails;
+        Profile.UserAccounts.ReloadProfileAccounts();
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
+        Connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
+        var details = Cache.GetDiveLogList()[0].DiveLogDetails;
         details.Notes.Value = "Cold";
         details.SaveDiveLogDetails!();
 
-        Assert.False(_loop.PumpUntil(_profile.SetActiveAccount("tomasz")));
+        Assert.False(Loop.PumpUntil(Profile.SetActiveAccount("tomasz")));
 
-        Assert.StartsWith("The last changes in ines could not be saved.", Assert.Single(_ports.Alerts).Text);
-        Assert.Equal(("ines", "ines"), (_profile.Session?.Account.Username, UserAccountsPersistence.ActiveUser));
-        _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_details");
-        Assert.True(_loop.PumpUntil(_profile.SetActiveAccount("tomasz")));
+        Assert.StartsWith("The last changes in ines could not be saved.", Assert.Single(Ports.Alerts).Text);
+        Assert.Equal(("ines", "ines"), (Profile.Session?.Account.Username, UserAccountsPersistence.ActiveUser));
+        Connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_details");
+        Assert.True(Loop.PumpUntil(Profile.SetActiveAccount("tomasz")));
         using var store = new DataService(ines.Config.DatabaseFilePath);
         Assert.Equal(["Cold"], store.Connection.QueryValues<string>("SELECT Notes FROM dive_details"));
     }
@@ -142,25 +122,25 @@ public sealed class ProfileControllerTests : IDisposable
     public void A_reset_and_a_deletion_ask_first_and_drop_what_is_not_saved()
     {
         CreateAccount("ines", [SampleDives.UnderIce()]);
-        _profile.UserAccounts.ReloadProfileAccounts();
-        var ines = _profile.UserAccounts.GetLocalAccount("ines")!;
-        _loop.PumpUntil(_profile.SetActiveAccount("ines"));
-        Assert.False(_loop.PumpUntil(UserAccountFunctions.CleanDatabase(_profile, ines)));
-        Assert.False(_loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(_profile, ines)));
-        Assert.Single(_cache.GetDiveLogList());
+        Profile.UserAccounts.ReloadProfileAccounts();
+        var ines = Profile.UserAccounts.GetLocalAccount("ines")!;
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
+        Assert.False(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, ines)));
+        Assert.False(Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, ines)));
+        Assert.Single(Cache.GetDiveLogList());
 
-        var details = _cache.GetDiveLogList()[0].DiveLogDetails;
+        var details = Cache.GetDiveLogList()[0].DiveLogDetails;
         details.Notes.Value = "Cold";
         details.SaveDiveLogDetails!();
-        _connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        Assert.True(_loop.PumpUntil(UserAccountFunctions.CleanDatabase(_profile, ines)));
-        Assert.Equal((0, ines), (_cache.GetDiveLogList().Count, _profile.Session?.Account));
+        Connection.Connection!.Execute("ALTER TABLE dive_details RENAME TO hidden");
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, ines)));
+        Assert.Equal((0, ines), (Cache.GetDiveLogList().Count, Profile.Session?.Account));
 
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        Assert.True(_loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(_profile, ines)));
-        Assert.Equal((null, false, ""), (_profile.Session, Directory.Exists(ines.Config.DataPath), UserAccountsPersistence.ActiveUser));
-        Assert.Empty(_profile.UserAccounts.KnownAccounts);
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, ines)));
+        Assert.Equal((null, false, ""), (Profile.Session, Directory.Exists(ines.Config.DataPath), UserAccountsPersistence.ActiveUser));
+        Assert.Empty(Profile.UserAccounts.KnownAccounts);
     }
 
     [Theory]
@@ -172,18 +152,18 @@ public sealed class ProfileControllerTests : IDisposable
     public void A_name_that_is_taken_or_cannot_be_one_is_refused_with_the_reason(string name, bool isGood)
     {
         if (!isGood) UserAccounts.CreateNewUserAccount("north sea", "North Sea", null);
-        Directory.CreateDirectory(_folder.File("users", "lost"));
-        var before = Directory.GetFileSystemEntries(_folder.Path, "*", SearchOption.AllDirectories).Order().ToList();
+        Directory.CreateDirectory(Folder.File("users", "lost"));
+        var before = Directory.GetFileSystemEntries(Folder.Path, "*", SearchOption.AllDirectories).Order().ToList();
 
         if (isGood)
         {
-            Assert.Equal("north sea", UserAccountFunctions.ConfirmCreateAccount(_profile.UserAccounts, name, null, isOnlineAccount: false).Username);
+            Assert.Equal("north sea", UserAccountFunctions.ConfirmCreateAccount(Profile.UserAccounts, name, null, isOnlineAccount: false).Username);
             return;
         }
 
-        var refusal = Assert.Throws<ArgumentException>(() => UserAccountFunctions.ConfirmCreateAccount(_profile.UserAccounts, name, null, isOnlineAccount: false));
+        var refusal = Assert.Throws<ArgumentException>(() => UserAccountFunctions.ConfirmCreateAccount(Profile.UserAccounts, name, null, isOnlineAccount: false));
         Assert.Contains($"\"{name.Trim()}\"", refusal.Message);
-        Assert.Equal(before, Directory.GetFileSystemEntries(_folder.Path, "*", SearchOption.AllDirectories).Order());
+        Assert.Equal(before, Directory.GetFileSystemEntries(Folder.Path, "*", SearchOption.AllDirectories).Order());
     }
 
     [Fact]
@@ -191,20 +171,20 @@ public sealed class ProfileControllerTests : IDisposable
     {
         var ines = UserAccounts.CreateNewUserAccount("ines", "Ines", null);
         File.WriteAllText(ines.Config.DatabaseFilePath, "A shopping list: a mask, two fins and a good many other things.");
-        _loop.PumpUntil(_profile.SwitchProfileToActive(ines));
-        Assert.Equal(ines, _profile.Session?.Account);
-        Assert.StartsWith("A shopping list", File.ReadAllText(_folder.File("users", "ines_corrupt", "dive_data.db")));
+        Loop.PumpUntil(Profile.SwitchProfileToActive(ines));
+        Assert.Equal(ines, Profile.Session?.Account);
+        Assert.StartsWith("A shopping list", File.ReadAllText(Folder.File("users", "ines_corrupt", "dive_data.db")));
     }
 
     [Fact]
     public void The_diver_may_quit_while_a_log_book_is_being_opened()
     {
-        var opening = _profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
-        var closing = _profile.CloseAsync();
-        _loop.PumpUntil(closing);
-        _loop.PumpUntil(opening);
-        Assert.Null(_profile.Session);
-        Assert.Null(_connection.Connection);
+        var opening = Profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("ines", "Ines", null));
+        var closing = Profile.CloseAsync();
+        Loop.PumpUntil(closing);
+        Loop.PumpUntil(opening);
+        Assert.Null(Profile.Session);
+        Assert.Null(Connection.Connection);
     }
 
     private void NoteSwitch(object? sender, ProfileSwitchEvent e)
@@ -214,7 +194,7 @@ public sealed class ProfileControllerTests : IDisposable
     {
         var account = UserAccounts.CreateNewUserAccount(name, name, null);
         using var store = LogBookFile.Open(account.Config.DatabaseFilePath);
-        _loop.PumpUntil(store.UpsertLogDataAsync([.. dives], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]));
+        Loop.PumpUntil(store.UpsertLogDataAsync([.. dives], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]));
         return account;
     }
 }

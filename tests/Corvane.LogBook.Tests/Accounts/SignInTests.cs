@@ -1,66 +1,47 @@
 using Corvane.LogBook.Accounts;
-using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Accounts;
 
-public sealed class SignInTests : IDisposable
+public sealed class SignInTests : AccountTests
 {
     private const string Address = "ines@example.org";
 
-    private readonly TemporaryFolder _folder = new();
-    private readonly string _formerFolder = PersistentData.Folder;
-    private readonly PumpedMainLoop _loop = new();
-    private readonly FreshSettings _settings = new();
-    private readonly CapturedLog _log = new();
-    private readonly ScriptedPorts _ports = new();
     private readonly StandInCloud _cloud = new();
-    private readonly SQLiteConnectionReference _connection = new();
-    private readonly ProfileController _profile;
     private readonly List<string> _events = [];
 
     public SignInTests()
     {
-        PersistentData.Folder = _folder.Path;
-        _profile = new ProfileController(new LocalCache(new DataService(_connection)), _connection);
-        _profile.OnProfileLoggedInOnline += account => _events.Add($"{account.Username} is online");
-        _profile.OnLoginOnlineFail += (account, response) => _events.Add($"{account.Username} is refused with {response.failureCode}");
+        Profile.OnProfileLoggedInOnline += account => _events.Add($"{account.Username} is online");
+        Profile.OnLoginOnlineFail += (account, response) => _events.Add($"{account.Username} is refused with {response.failureCode}");
     }
 
-    public void Dispose()
+    public override void Dispose()
     {
-        _profile.Dispose();
-        _connection.Dispose();
+        base.Dispose();
         _cloud.Dispose();
-        _ports.Dispose();
-        _log.Dispose();
-        _settings.Dispose();
-        _loop.Dispose();
-        PersistentData.Folder = _formerFolder;
-        _folder.Dispose();
     }
 
     [Fact]
     public void A_new_diver_registers_confirms_the_address_and_signs_in()
     {
-        Assert.Null(_loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile("Ines@Example.org", "Nitrox32!")));
-        Assert.Equal(1, _loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile(Address, "Nitrox32!"))?.Code);
+        Assert.Null(Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile("Ines@Example.org", "Nitrox32!")));
+        Assert.Equal(1, Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile(Address, "Nitrox32!"))?.Code);
 
-        var account = UserAccountFunctions.GetAccountForSignIn(_profile.UserAccounts, " Ines@Example.org");
-        Assert.Equal(4, _loop.PumpUntil(_profile.LoginWithPassword(account, "Nitrox32!")).failureCode);
-        Assert.Null(_loop.PumpUntil(UserAccountUtils.SendVerification(Address)));
+        var account = UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, " Ines@Example.org");
+        Assert.Equal(4, Loop.PumpUntil(Profile.LoginWithPassword(account, "Nitrox32!")).failureCode);
+        Assert.Null(Loop.PumpUntil(UserAccountUtils.SendVerification(Address)));
         _cloud.Users[Address].IsVerified = true;
-        Assert.Equal(2, _loop.PumpUntil(_profile.LoginWithPassword(account, "Nitrox31!")).failureCode);
-        Assert.False(Directory.Exists(_folder.File("users")));
+        Assert.Equal(2, Loop.PumpUntil(Profile.LoginWithPassword(account, "Nitrox31!")).failureCode);
+        Assert.False(Directory.Exists(Folder.File("users")));
 
-        Assert.True(_loop.PumpUntil(_profile.LoginWithPassword(account, "Nitrox32!")).login);
-        var stored = UserAccountFunctions.UpsertAccount(_profile.UserAccounts, account);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(account, "Nitrox32!")).login);
+        var stored = UserAccountFunctions.UpsertAccount(Profile.UserAccounts, account);
 
-        Assert.Same(stored, _profile.UserAccounts.GetLocalAccount(Address));
+        Assert.Same(stored, Profile.UserAccounts.GetLocalAccount(Address));
         Assert.Same(stored.Config, UserAccountsPersistence.LoadUserProfile(Address));
         Assert.Equal(("Ines", "identity of " + Address, "token 1", true), (stored.Config.DisplayName, stored.Config.IdentityId, stored.Config.AuthWebToken, stored.IsCloudLoggedInAndValid));
-        Assert.DoesNotContain(_log.Lines, line => line.Contains("Nitrox") || line.Contains("token 1"));
+        Assert.DoesNotContain(Log.Lines, line => line.Contains("Nitrox") || line.Contains("token 1"));
     }
 
     [Fact]
@@ -69,11 +50,11 @@ public sealed class SignInTests : IDisposable
         var known = CreateOnline(Address, "old token");
         _cloud.Users[Address].Token = null;
 
-        var account = UserAccountFunctions.GetAccountForSignIn(_profile.UserAccounts, Address);
-        Assert.False(_loop.PumpUntil(_profile.LoginWithPassword(account, "wrong")).login);
+        var account = UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, Address);
+        Assert.False(Loop.PumpUntil(Profile.LoginWithPassword(account, "wrong")).login);
         Assert.Equal((known, "old token"), (account, known.Config.AuthWebToken));
-        Assert.True(_loop.PumpUntil(_profile.LoginWithPassword(account, "right")).login);
-        Assert.Same(known, UserAccountFunctions.UpsertAccount(_profile.UserAccounts, account));
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(account, "right")).login);
+        Assert.Same(known, UserAccountFunctions.UpsertAccount(Profile.UserAccounts, account));
     }
 
     /// <param name="rubbish">None: the call is lost. Empty: there is no network.</param>
@@ -95,7 +76,7 @@ public sealed class SignInTests : IDisposable
             _cloud.HasNetwork = rubbish != "";
             _cloud.IsLost = rubbish is null;
             _cloud.Rubbish = rubbish is "" ? null : rubbish;
-            return _loop.PumpUntil(call())?.Code;
+            return Loop.PumpUntil(call())?.Code;
         }
     }
 
@@ -103,15 +84,15 @@ public sealed class SignInTests : IDisposable
     public void An_account_that_is_opened_signs_in_by_itself_and_forgets_a_token_only_when_the_cloud_refuses_it()
     {
         var ines = CreateOnline(Address, "good");
-        Assert.True(_loop.PumpUntil(_profile.SetActiveAccount(Address)));
-        _loop.PumpUntil(() => _events.Count == 1);
+        Assert.True(Loop.PumpUntil(Profile.SetActiveAccount(Address)));
+        Loop.PumpUntil(() => _events.Count == 1);
         Assert.True(ines.IsCloudLoggedInAndValid);
 
         _cloud.IsLost = true;
-        _loop.PumpUntil(_profile.LoginWithToken(ines));
+        Loop.PumpUntil(Profile.LoginWithToken(ines));
         Assert.Equal("good", ines.Config.AuthWebToken);
         _cloud.Users[Address].Token = "another";
-        _loop.PumpUntil(_profile.LoginWithToken(ines));
+        Loop.PumpUntil(Profile.LoginWithToken(ines));
 
         Assert.Equal([$"{Address} is online", $"{Address} is refused with 5003", $"{Address} is refused with 5001"], _events);
         Assert.True(UserAccountFunctions.IsLoginUpdateNeeded(ines.Config));
@@ -121,19 +102,19 @@ public sealed class SignInTests : IDisposable
     public void Fresh_credentials_go_to_the_account_that_they_are_for()
     {
         var (ines, tomasz) = (CreateOnline(Address, "ines 1"), CreateOnline("tomasz@example.org", "tomasz 1"));
-        _loop.PumpUntil(_profile.SwitchProfileToActive(tomasz));
+        Loop.PumpUntil(Profile.SwitchProfileToActive(tomasz));
 
         _cloud.Users[Address].Token = "ines 2";
         _cloud.Refresh(Address);
         _cloud.IsLost = true;
         _cloud.Refresh("tomasz@example.org");
-        _loop.PumpAll();
+        Loop.PumpAll();
         Assert.Equal(("ines 2", "tomasz 1"), (ines.Config.AuthWebToken, tomasz.Config.AuthWebToken));
 
         _cloud.IsLost = false;
         _cloud.Users[Address].Token = null;
         _cloud.Refresh(Address);
-        _loop.PumpAll();
+        Loop.PumpAll();
         Assert.Equal(("", "tomasz 1"), (ines.Config.AuthWebToken, tomasz.Config.AuthWebToken));
     }
 
@@ -141,25 +122,25 @@ public sealed class SignInTests : IDisposable
     public void The_cloud_is_asked_to_delete_until_nothing_is_left()
     {
         var ines = CreateOnline(Address, "good");
-        _loop.PumpUntil(UserAccountFunctions.WipeOnlineData(ines));
+        Loop.PumpUntil(UserAccountFunctions.WipeOnlineData(ines));
         Assert.Empty(_cloud.Calls);
 
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _cloud.Deletions.Enqueue(500);
         _cloud.Deletions.Enqueue(2);
         Wipe();
-        Assert.Equal(("common/label_complete", 3), (_ports.Alerts[^1].Title, _cloud.Calls.Count));
+        Assert.Equal(("common/label_complete", 3), (Ports.Alerts[^1].Title, _cloud.Calls.Count));
 
-        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         for (var i = 0; i < 1000; i++) _cloud.Deletions.Enqueue(500);
         Wipe();
-        Assert.Equal("common/error", _ports.Alerts[^1].Title);
+        Assert.Equal("common/error", Ports.Alerts[^1].Title);
 
         void Wipe()
         {
             var wipe = UserAccountFunctions.WipeOnlineData(ines);
-            for (var i = 0; i < 200 && !wipe.IsCompleted; i++) _loop.Advance(TimeSpan.FromSeconds(1));
-            _loop.PumpUntil(wipe);
+            for (var i = 0; i < 200 && !wipe.IsCompleted; i++) Loop.Advance(TimeSpan.FromSeconds(1));
+            Loop.PumpUntil(wipe);
         }
     }
 
@@ -178,9 +159,93 @@ public sealed class SignInTests : IDisposable
         Assert.Equal(places.Order(), places);
     }
 
+    [Theory]
+    [InlineData(1, "There is no account for ines@example.org. Check the address, or create an account.")]
+    [InlineData(2, "The password is wrong. Try again, or set a new one.")]
+    [InlineData(3, "")]
+    [InlineData(5, "Sign-in failed. Please try again. If this keeps happening, write to support@corvane.example.")]
+    [InlineData(7, "This account is not on this device yet. Connect to the internet and sign in to add it.")]
+    [InlineData(9, "There is no internet connection. Connect to the internet and try again.")]
+    [InlineData(11, "[11] Data integrity error. Unable to use database")]
+    [InlineData(5003, "The server did not answer. Everything on this device is kept. Please try again later.")]
+    public void A_refused_sign_in_says_why_with_its_code(int code, string reason)
+    {
+        _cloud.Refusal = code;
+        var outcome = Loop.PumpUntil(new PasswordSignIn(Profile).LogIn(Address, "Nitrox32!", allowsAnalytics: true));
+        Assert.Equal((null, $"\n{reason}[Error Code: {code}]"), (outcome.Account, outcome.Message));
+    }
+
+    [Theory]
+    [InlineData(1, "There is already an account for ines@example.org. Sign in, or set a new password.", "This email address is already confirmed. You can sign in.")]
+    [InlineData(2, "The account could not be created.", "Too many emails were asked for.")]
+    [InlineData(9, "", "")]
+    public void Refused_registrations_and_e_mails_have_texts_of_their_own(int code, string registration, string email)
+    {
+        Refuse();
+        var outcome = Loop.PumpUntil(new Registration(Profile.UserAccounts).RegisterOnline("", Address, "Nitrox32!"));
+        Assert.StartsWith($"[Error] : {code}]{registration}", outcome.Message);
+
+        Refuse();
+        foreach (var answer in new[] { AlertAnswer.Affirmed, AlertAnswer.Dismissed }) Ports.Answers.Enqueue(answer);
+        Loop.PumpUntil(VerificationEmail.OfferToSendAgain(Address));
+        Assert.StartsWith("\n" + email, Ports.Alerts[1].Text);
+        Assert.EndsWith($"[Error Code: {code}]", Ports.Alerts[1].Text);
+        // It was sent again, to an address that nobody has.
+        Assert.Equal((3, 2), (Ports.Alerts.Count, _cloud.Calls.Count(call => call.StartsWith("verify"))));
+
+        void Refuse() => _cloud.Rubbish = $$"""{"created":false,"sent":false,"failureCode":{{code}},"reason":""}""";
+    }
+
+    [Fact]
+    public void An_account_without_a_name_is_called_after_its_address_and_one_that_is_here_already_is_not_registered()
+    {
+        var registration = new Registration(Profile.UserAccounts);
+        var ines = Loop.PumpUntil(registration.RegisterOnline(" ", " Ines.K@example.org ", "Nitrox32!")).Account!;
+        Assert.Equal(("Ines K", "ines.k@example.org", true), (ines.Config.DisplayName, ines.Username, ines.IsWorkingOnline));
+        Assert.Contains("already", Loop.PumpUntil(registration.RegisterOnline("", "ines.k@example.org", "Nitrox32!")).Message);
+        Assert.Single(_cloud.Calls);
+    }
+
+    [Fact]
+    public void A_new_address_has_the_account_sign_in_anew()
+    {
+        var (ines, _) = (CreateOnline(Address, "good"), CreateOnline("tomasz@example.org", "good"));
+        ines.Config.IdentityId = "identity";
+        Assert.Equal("Enter a valid email address", Change("Ines <ines@example.com>"));
+        Assert.Equal("Enter a valid email address", Change(""));
+        Assert.StartsWith("There is already an account", Change("Tomasz@example.org"));
+        Assert.Equal(("", Address, "good"), (Change("ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken));
+
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.Equal(("", "ines@example.com", "", null), (Change(" Ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken, ines.Config.IdentityId));
+        Assert.Equal("ines@example.com", new PasswordSignIn(Profile, ines).Email);
+
+        string Change(string email) => Loop.PumpUntil(UserAccountFunctions.ChangeEmail(Profile, ines, email));
+    }
+
+    [Fact]
+    public void Going_online_takes_the_stored_token_or_a_password()
+    {
+        var ines = CreateOnline(Address, "good");
+        Loop.PumpUntil(Profile.SwitchProfileToActive(ines));
+        Assert.True(Choose(AccountStatus.CloudOffline));
+        Assert.Equal((false, AccountStatus.CloudOffline), (ines.IsWorkingOnline, ines.GetStatus()));
+        Assert.True(Choose(AccountStatus.CloudOnlineAutoSyncOff));
+        Assert.Equal(AccountStatus.CloudOnlineAutoSyncOff, ines.GetStatus());
+        Assert.True(Choose(AccountStatus.CloudOnline));
+        Assert.Equal((AccountStatus.CloudOnline, 2, 1), (ines.GetStatus(), _events.Count, _cloud.Calls.Count));
+        _cloud.HasNetwork = false;
+        Assert.Equal([AccountStatus.NoInternet], ines.GetStatus().GetChoices());
+
+        (ines.TemporaryCredentials, _cloud.Users[Address].Token, _cloud.HasNetwork) = (null, "another", true);
+        Assert.False(Choose(AccountStatus.CloudOnline));
+
+        bool Choose(AccountStatus status) => Loop.PumpUntil(Profile.ChooseStatus(ines, status));
+    }
+
     private UserAccount CreateOnline(string address, string token)
     {
-        var account = _profile.UserAccounts.CreateAccount(address, address, address);
+        var account = Profile.UserAccounts.CreateAccount(address, address, address);
         account.Config.AuthWebToken = token;
         _cloud.Users[address] = new("right") { IsVerified = true, Token = token };
         return account;

@@ -93,7 +93,7 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
     {
         var agent = Connect();
         agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
-        agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ErrorMessage = "Two dives <are> missing." });
+        agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "Two dives <are> missing." });
         Assert.Equal(["Error: 49 Two dives <\u2060are> missing."], OnScreen);
         _shown[^1].Notice.OnClick!();
         Assert.Equal("Two dives <\u2060are> missing.", Assert.Single(_diver.Ports.Alerts).Text);

@@ -94,7 +94,7 @@ public sealed class DownloadTests : IDisposable
         var agent = Connect();
         Diver.Database.Execute($"pragma max_page_count={Diver.Database.QueryValues<int>("pragma page_count")[0]}");
         Download(agent);
-        Assert.Equal("The disk is full. Dives that have arrived are kept. Fetch the rest later.", ResponseHandler.GetShortMessage(Assert.Single(_told, response => !response.Success)));
+        Assert.Equal("The disk is full. The download stopped. Dives that have arrived are kept.", ResponseHandler.GetShortMessage(Assert.Single(_told, response => !response.Success)));
         Assert.Equal([4, 3, 2, 1], NewDives(agent));
     }
 

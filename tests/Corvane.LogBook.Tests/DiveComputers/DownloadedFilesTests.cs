@@ -59,7 +59,10 @@ public sealed class DownloadedFilesTests : IDisposable
         Diver.Ports.ChosenPaths = [_folder.File("gone")];
         Diver.Loop.PumpUntil(handler.SetFilePath());
         Download(agent, handler);
-        Assert.Equal(DeviceResponseCodes.FATAL_ERROR, Assert.Single(_told).ErrorCode);
+        var failure = Assert.Single(_told);
+        Assert.Equal(DeviceResponseCodes.FATAL_ERROR, failure.ErrorCode);
+        // It is no use to connect the dive computer again.
+        Assert.StartsWith(LocalizeHelper.Get("file/folder_missing"), ResponseHandler.GetShortMessage(failure), StringComparison.Ordinal);
         Assert.Equal(3, DiveLogDownloadUtil.GetUnQueuedDives(agent).Count);
     }
 

@@ -74,11 +74,17 @@ public sealed class FirmwareUpdateTests : IDisposable
     [Theory]
     [InlineData("missing")]
     [InlineData("too short")]
+    [InlineData("web page")]
     [InlineData("server off")]
     [InlineData("computer gone")]
     public void A_diver_who_asks_for_an_update_is_told_why_there_is_none(string fault)
     {
-        Offer(35, fault == "too short" ? new byte[23] : Image("Lorrin TX"));
+        Offer(35, fault switch
+        {
+            "too short" => new byte[23],
+            "web page" => Encoding.UTF8.GetBytes("<html><body>Bienvenue à l'hôtel ! Please sign in to use the network.</body></html>"),
+            _ => Image("Lorrin TX"),
+        });
         var agent = Connect();
         if (fault == "missing") _server.Files.Remove(ImagePath);
         if (fault == "server off") _server.TurnOff();

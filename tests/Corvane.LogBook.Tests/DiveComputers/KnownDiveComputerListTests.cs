@@ -34,4 +34,15 @@ public sealed class KnownDiveComputerListTests : IDisposable
 
         IEnumerable<string> Lines() => list.Rows.Select(row => $"{row.Name} {row.State} {row.SignalStrength}");
     }
+
+    [Fact]
+    public void Two_of_a_model_are_told_apart_by_their_serial_numbers()
+    {
+        _diver.Connect(_lorrin);
+        var list = new KnownDiveComputerList(_diver.Module);
+        _lorrin.HangUp();
+        _diver.Connect(PlayedCommunicator.Create("2A"), "BB");
+        Assert.Equal(["Lorrin (01)", "Lorrin (2A)"], list.Rows.Select(row => row.Name).Order());
+        list.Stop();
+    }
 }

@@ -146,7 +146,7 @@ public sealed class ExportTests : IDisposable
     {
         var dives = _diver.Store(SampleDives.Daily(5).Select(LogFile.Of));
         using var cancel = new CancellationTokenSource();
-        var exporter = new ExportFormatGetter().GetExporterForFileType(format)!;
+        var exporter = new ExportFormatGetter(_ => null).GetExporterForFileType(format)!;
 
         var report = new DiveFileExporter(format, exporter, dives, new(_target, isFolder: true), (number, _) => CancelAt(number), cancel.Token).Export(_diver.LogBook.DatabasePath);
 
@@ -157,6 +157,18 @@ public sealed class ExportTests : IDisposable
         {
             if (number == 2) cancel.Cancel();
         }
+    }
+
+    [Fact]
+    public void Only_the_partners_dives_have_the_partners_data()
+    {
+        var dives = _diver.Store(LogFile.Of(SampleDives.PartnerReef()), LogFile.Of(SampleDives.UnderIce()));
+        Assert.True(_diver.Menu.HasSelectedAveloDive);
+        Export(ExportFormat.CSV_Avelo);
+        Assert.Equal([$"{NameOf(dives[0])}.csv_avelo"], Files);
+        Assert.EndsWith($"Not saved:\n{NameOf(dives[1])}: it was not made with Avelo", Assert.Single(_diver.Alerts).Text);
+        _diver.Selection.SelectOnly(dives[1].DiveID);
+        Assert.False(_diver.Menu.HasSelectedAveloDive);
     }
 
     [Fact]

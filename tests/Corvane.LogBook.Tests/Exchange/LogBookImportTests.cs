@@ -1,3 +1,4 @@
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -10,9 +11,11 @@ public sealed class LogBookImportTests : IDisposable
     private readonly TemporaryFolder _folder = new();
     private readonly CapturedLog _log = new();
     private readonly ScriptedPorts _ports = new();
+    private readonly DiveSiteRepository _sites = new();
 
     public void Dispose()
     {
+        _sites.Dispose();
         _ports.Dispose();
         _log.Dispose();
         _folder.Dispose();
@@ -47,7 +50,7 @@ public sealed class LogBookImportTests : IDisposable
         Assert.Equal([path], Directory.GetFiles(_folder.Path, "other*"));
 
         Task<ImportDiveLogLogDataReport> Import(CancellationToken cancellation)
-            => LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), new MemoryCache(), cancellation).WaitAsync(TimeSpan.FromSeconds(20));
+            => LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), _sites, new MemoryCache(), cancellation).WaitAsync(TimeSpan.FromSeconds(20));
     }
 
     [Fact]
@@ -57,7 +60,7 @@ public sealed class LogBookImportTests : IDisposable
         LogBookFile.Open(path).Dispose();
         File.WriteAllText(_folder.File("trip_import.db"), "mine");
 
-        var report = await LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), new MemoryCache(), CancellationToken.None);
+        var report = await LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), _sites, new MemoryCache(), CancellationToken.None);
 
         Assert.Empty(report.Exceptions);
         Assert.Equal("mine", File.ReadAllText(_folder.File("trip_import.db")));

@@ -26,11 +26,12 @@ public sealed class GraphPictureTests : IDisposable
         var dive = StoredDives.Of(SampleDives.TrimixWreck());
         var (series, style) = use == "card" ? (GraphStyles.CardSeries, GraphStyles.Card) : (GraphStyles.PageSeries, GraphStyles.Page);
         var plot = OffscreenPlotModelWithDataGenerator.GetPlotModelWithData(dive, dive.DiveLogSamples, series, style);
-        var png = await StrokeGraphInstructionRendererComponent.Render(use, "131", plot, new OxySize(600, 240), scale: 2);
+        using var pixels = await StrokeGraphInstructionRendererComponent.Render(use, "131", plot, new OxySize(600, 240), scale: 2);
 
         var pictures = Directory.CreateDirectory(Path.Combine(Checkout.Root, "artifacts", "pictures"));
-        await File.WriteAllBytesAsync(Path.Combine(pictures.FullName, $"graph-{use}.png"), png);
-        using var picture = SKBitmap.Decode(png);
+        using var png = pixels.Encode(SKEncodedImageFormat.Png, quality: 100);
+        await File.WriteAllBytesAsync(Path.Combine(pictures.FullName, $"graph-{use}.png"), png.ToArray());
+        using var picture = SKBitmap.FromImage(pixels);
         Assert.Equal((1200, 480), (picture.Width, picture.Height));
         Assert.Equal(ToColour(style.BackgroundPlotColor), picture.GetPixel(0, 0));
         // The profile ends at the surface, and no line passes above it.
@@ -43,8 +44,9 @@ public sealed class GraphPictureTests : IDisposable
     public async Task Every_request_for_a_picture_ends_once()
     {
         var faulty = new PlotModel { Series = { new LineSeries { XAxisKey = "missing" } } };
-        // This one takes long, so the others wait in the queue.
-        var first = Render("card", "1", Line(points: 300_000));
+        // These take long, so the others wait in the queue.
+        var slow = Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Line(points: 300_000)).ToList();
+        var first = slow.Select((plot, i) => Render("card", $"first {i}", plot)).ToList();
         var replaced = Render("card", "2", Line());
         var failed = Render("card", "3", faulty);
         var otherConsumer = Render("page", "2", Line());
@@ -52,9 +54,9 @@ public sealed class GraphPictureTests : IDisposable
 
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => replaced);
         await Assert.ThrowsAsync<InvalidOperationException>(() => failed);
-        Assert.All(await Task.WhenAll(first, otherConsumer, last), Assert.NotEmpty);
+        Assert.All(await Task.WhenAll([.. first, otherConsumer, last]), picture => Assert.Equal(Size.Width, picture.Width));
 
-        static Task<byte[]> Render(string consumer, string dive, PlotModel plot) => StrokeGraphInstructionRendererComponent.Render(consumer, dive, plot, Size);
+        static Task<SKImage> Render(string consumer, string dive, PlotModel plot) => StrokeGraphInstructionRendererComponent.Render(consumer, dive, plot, Size);
     }
 
     [Theory]

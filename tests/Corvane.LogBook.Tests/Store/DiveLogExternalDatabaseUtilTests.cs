@@ -223,13 +223,13 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         }
 
         File.WriteAllText(_folder.File("text.db"), string.Concat(Enumerable.Repeat("Not a database. ", 100)));
-        (bool, bool, int) Describe(string name) => (
+        (bool, bool, int?) Describe(string name) => (
             CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(_folder.File(name)), CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(_folder.File(name)),
             DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_folder.File(name)));
 
         Assert.Equal((true, false, 0), Describe("mine.db"));
         Assert.Equal((false, true, 0), Describe("other.db"));
-        Assert.Equal((false, false, 0), Describe("text.db"));
+        Assert.Equal((false, false, null), Describe("text.db"));
         Assert.Equal(0, DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_folder.File("none.db")));
         Assert.False(File.Exists(_folder.File("none.db")));
     }

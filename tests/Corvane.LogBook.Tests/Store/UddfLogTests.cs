@@ -1,7 +1,8 @@
 using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
-using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Tests.Store;
 
@@ -71,23 +72,29 @@ public sealed class UddfLogTests : IDisposable
     }
 
     [Fact]
-    public void The_sites_of_the_dives_are_told_once_these_are_stored()
+    public void The_sites_of_the_dives_are_kept_before_the_import_ends()
     {
-        var told = new List<string>();
-        void Hear(string path, IReadOnlyCollection<UddfSite> sites) => told.AddRange(sites.Select(site => $"{Path.GetFileName(path)}: {site.Name}"));
         Write(new(), 3);
-        DataService.OnDiveSitesArrived += Hear;
-        try
-        {
-            Import();
-            _loop.Advance(TimeSpan.FromSeconds(1));
-        }
-        finally
-        {
-            DataService.OnDiveSitesArrived -= Hear;
-        }
+        using var sites = new DiveSiteRepository();
 
-        Assert.Equal(["dives.db: Blue Hole", "dives.db: Pier", "dives.db: Steinbruch Horka"], told.Order());
+        Import();
+
+        var stored = Do(new DiveSiteDB(_folder.File("divesites.db")).GetAllDiveSites());
+        Assert.Equal(["Blue Hole, Dahab", "Pier, Gozo", "Steinbruch Horka, Sachsen"], stored.Select(GeolocationSiteUtil.GetAssembledNameAndLoc).Order());
+    }
+
+    [Fact]
+    public void Dives_whose_sites_cannot_be_kept_are_there_and_the_import_says_why_it_ended()
+    {
+        Write(new(), 3);
+        using var sites = new DiveSiteRepository();
+        Directory.CreateDirectory(_folder.File("divesites.db"));
+
+        var import = Import();
+
+        Assert.IsType<SqliteException>(import.StoreError);
+        Assert.Equal(Do(_store.GetAllIdsAsync()).Order(), import.Ids.Order());
+        Assert.NotEmpty(import.Ids);
     }
 
     [Fact]

@@ -47,7 +47,7 @@ public sealed class UddfExportTests : IDisposable
 
             Assert.Equal(Facts(dive), Facts(back));
             Assert.Equal(Profile(dive), Profile(back));
-            Assert.Equal([Reef], new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values);
+            Assert.Equal([Reef with { Location = "Ras Mohammed" }], new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values);
         }
     }
 

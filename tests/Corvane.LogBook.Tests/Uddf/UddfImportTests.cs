@@ -120,6 +120,32 @@ public sealed class UddfImportTests : IDisposable
     }
 
     [Fact]
+    public void A_text_that_was_made_as_UTF_16_and_saved_as_UTF_8_is_read_as_what_it_is()
+    {
+        var file = $"<?xml version=\"1.0\" encoding=\"utf-16\"?>{new UddfText { After = "<notes><para>Süß</para></notes>" }}";
+        foreach (var encoding in new[] { Encoding.UTF8, Encoding.Unicode })
+        {
+            byte[] bytes = [.. encoding.GetPreamble(), .. encoding.GetBytes(file)];
+            Assert.Contains("Süß", Encoding.UTF8.GetString(new UDDFFormatSplitter(() => new MemoryStream(bytes)).Split().Single().Document));
+        }
+    }
+
+    [Fact]
+    public void Dives_without_ids_and_times_of_day_stay_apart_and_only_a_repeated_one_is_the_same()
+    {
+        using var zone = new LocalTimeZone("UTC");
+        var file = new UddfText { Start = "2026-05-03" }.ToString().Replace(" id=\"dive\"", "");
+        var dive = file[file.IndexOf("<dive>", StringComparison.Ordinal)..file.IndexOf("</repetitiongroup>", StringComparison.Ordinal)];
+        file = file.Replace(dive, dive + dive.Replace("</informationafterdive>", "<greatestdepth>12</greatestdepth></informationafterdive>") + dive);
+
+        var dives = new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().ToArray();
+
+        Assert.Equal(["-1777766400", "_2-1777766400", "-1777766400"], dives.Select(split => split.LogId));
+        // Each also by itself, when it has left the log book as a file.
+        Assert.All(dives, split => Assert.Equal(split.LogId, new UDDFFormatSplitter(() => new MemoryStream(split.Document)).Split().Single().LogId));
+    }
+
+    [Fact]
     public void What_is_stored_can_be_read_by_older_installations_and_keeps_all_else()
     {
         var file = new UddfText

@@ -56,6 +56,7 @@ public sealed class DiverWithComputers : IDisposable
     public void OpenAccount(string name)
     {
         Loop.PumpUntil(Profile.SwitchProfileToActive(new UserAccounts().GetLocalAccount(name) ?? UserAccounts.CreateNewUserAccount(name, name, null)));
+        Loop.PumpUntil(Profile.Care);
         Loop.PumpAll();
     }
 

@@ -9,6 +9,8 @@ internal static class AccountDataRecoveryTool
     private const string FixupReportFile = "fixup_report.txt";
     private const int RowsReadAtOnce = 1000;
 
+    public static bool CheckIntegrity(DatabaseConnection logBook) => logBook.IntegrityCheck().Info == SQLLiteUtil.Sound;
+
     /// <summary>Answers what SQLite says of the file then. What could not be mended is described in a file beside it, for support.</summary>
     public static string PrepareDatabaseFixupsForNonCriticalIssues(DatabaseConnection logBook)
     {

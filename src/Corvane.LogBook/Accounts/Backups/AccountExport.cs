@@ -11,6 +11,12 @@ public static class AccountExport
     /// <summary>All files of the account in one archive, for the diver to save.</summary>
     public static Task BackupAccount(UserAccount account) => BackupAccountByPath(account.Config.DataPath, "file/save", []);
 
+    /// <summary>The same for an account that the diver chooses.</summary>
+    public static async Task ShowAccountBackup(UserAccounts userAccounts)
+    {
+        if (await ProfileDialogues.ShowAccountSelectionDialogue([.. userAccounts.KnownAccounts.Values]) is { } account) await BackupAccount(account);
+    }
+
     /// <summary>The same with a description of the machine: for support.</summary>
     public static async Task BackupAccountForSupport(UserAccount account)
     {
@@ -20,15 +26,16 @@ public static class AccountExport
 
     /// <param name="extraFiles">Go into the archive too.</param>
     public static Task BackupAccountByPath(string folder, string title, IReadOnlyList<string> extraFiles)
-        => HandOver(() => CreateAccountBackupZipFileFromPath(folder, extraFiles), title, "zip");
+        => HandOver(() => Task.FromResult(CreateAccountBackupZipFileFromPath(folder, extraFiles)), title, "zip");
 
     /// <summary>The account's log book as a single file, which another installation can import.</summary>
-    public static Task ExportDatabase(UserAccount account) => HandOver(
-        () =>
+    /// <param name="export">Writes it to a path.</param>
+    internal static Task ExportDatabase(UserAccount account, Func<string, Task> export) => HandOver(
+        async () =>
         {
             var name = SafeFileName.FromText($"Corvane Cloud ({account.Username}) {MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate()}.db");
             var copy = Path.Combine(account.Config.DataPath, name);
-            DatabaseFile.Copy(account.Config.DatabaseFilePath, copy);
+            await export(copy);
             return copy;
         },
         "file/save",
@@ -39,8 +46,7 @@ public static class AccountExport
     {
         // Support knows these archives by the day before the month.
         var path = string.Create(CultureInfo.InvariantCulture, $"{folder}_{MachinePorts.Clock.GetLocalNow():yyyy-dd-M}.zip");
-        File.Delete(path);
-        ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], path);
+        WholeFile.Replace(path, beside => ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], beside));
         return path;
     }
 
@@ -49,7 +55,7 @@ public static class AccountExport
         string.Join(Environment.NewLine, EmailUtil.GetContactUsAdditionaInformation(), "", EmailUtil.GetSystemInfoPropertiesJson()));
 
     /// <summary>Makes the file and asks where the diver wants it. What was made goes in any case.</summary>
-    private static async Task HandOver(Func<string> make, string title, string extension)
+    private static async Task HandOver(Func<Task<string>> make, string title, string extension)
     {
         string file;
         try

@@ -21,7 +21,8 @@ internal sealed class LogBookCare : ILogBookCare
         var folder = Path.GetDirectoryName(path)!;
         using var logBook = new DataService(path);
         logBook.Connection.Cancellation = cancellation;
-        using var notice = IsOlderLogBook(logBook) ? Notice.Begin() : null;
+        var isOlder = IsOlderLogBook(logBook);
+        using var notice = isOlder ? Notice.Begin() : null;
         WholeFile.RemoveLeftovers(folder);
 
         var report = await logBook.UpdateDbToMinVersionAsync(BackUp);
@@ -30,6 +31,7 @@ internal sealed class LogBookCare : ILogBookCare
         if (report.Exception is null)
         {
             if (DataServicePatcher.IsOfLaterVersion(logBook.Connection)) return report;
+            if (isOlder) AddSyncChange(folder);
             await Mend(logBook, report, cancellation);
         }
 
@@ -65,6 +67,12 @@ internal sealed class LogBookCare : ILogBookCare
         {
             LogManager.Trace($"PrepareDatabaseFixupsForNonCriticalIssues: {ex}", LogManager.LOGLEVEL.ERROR);
         }
+    }
+
+    /// <summary>What has changed in the file is still to be uploaded.</summary>
+    private static void AddSyncChange(string folder)
+    {
+        if (UserAccountsPersistence.LoadUserProfile(Path.GetFileName(folder)) is { IsCloudAccount: true } account) account.SyncChangeCount++;
     }
 
     private void NoteDamage(string folder, DataServicePatcher.PatchReport report)

@@ -1,5 +1,7 @@
+using System.Globalization;
 using Corvane.Dives;
 using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Accounts;
 
@@ -11,13 +13,16 @@ namespace Corvane.LogBook.Accounts;
 /// <param name="backups">Newest first.</param>
 internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> backups, Action<int, int> progress, CancellationToken cancellation)
 {
-    private readonly RepairReport _report = new();
+    private readonly RepairReport _report = new() { HasDamagedFile = damagedPath is not null };
 
     /// <summary>Dives that the damaged file knows, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];
 
-    /// <summary>Details with letters that no diver has written.</summary>
-    private readonly HashSet<string> _garbled = [];
+    /// <summary>Dives with details that a diver may have written. Others have been made in this, for dives that had lost theirs.</summary>
+    private readonly HashSet<string> _noted = [];
+
+    /// <summary>Dives whose details have lost the time of their last change.</summary>
+    private readonly List<string> _timeless = [];
 
     /// <param name="unsaved">Edits that the damaged file did not take.</param>
     public async Task<RepairReport> FillAsync(string newPath, IReadOnlyList<DiveLogDetails> unsaved)
@@ -36,7 +41,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
 
         var ids = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().ToHashSet();
         await logBook.AddOrUpdateDiveLogDetailsAsync([.. unsaved.Where(details => ids.Contains(details.DiveID))]);
-        _report.Lost = _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Count() + broken.Count;
+        _report.Lost.AddRange(NameDives(logBook.Connection, _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Union(broken)));
         var check = await logBook.UpdateDbToMinVersionAsync();
         if (check.IntegrityResult != SQLLiteUtil.Sound) throw new InvalidDataException(check.IntegrityResult);
         return _report;
@@ -63,6 +68,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
             if (table == typeof(log_data) || table == typeof(dive_details)) _known.UnionWith(rows.ReadKeys());
         }
 
+        target.InsertOrUpdateAll(_timeless.ConvertAll(id => DataServiceRepair.RepairDiveDetailsMeta(target, id)));
         // The steps from there to the present version are still to be done.
         target.Execute("DELETE FROM CVC_TableVersion WHERE DbVersion > ?", version);
     }
@@ -78,12 +84,15 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
 
     private bool IsPossible(object row)
     {
-        if (row is SyncV3MetadataDiveDetail times && JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(times.FieldTimeStampJson ?? "{}") is null)
-            times.FieldTimeStampJson = "{}";
-        if (row is dive_details details && HasGarbledText(details)) _garbled.Add(details.DiveId);
-        return SQLLiteUtil.GetPrimaryKey(row.GetType()) is not { } key || row.GetType().GetProperty(key)!.GetValue(row) is not (null or "");
+        if (SQLLiteUtil.GetPrimaryKey(row.GetType()) is { } key && row.GetType().GetProperty(key)!.GetValue(row) is null or "") return false;
+        if (row is dive_details details && !HasGarbledText(details)) _noted.Add(details.DiveId);
+        if (row is not SyncV3MetadataDiveDetail times) return true;
+        if (JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(times.FieldTimeStampJson ?? "{}") is null) times.FieldTimeStampJson = "{}";
+        if (times.LastModifiedServerTime == default) _timeless.Add(times.Id);
+        return true;
     }
 
+    /// <summary>No diver writes these letters.</summary>
     private static bool HasGarbledText(dive_details details)
         => typeof(dive_details).GetProperties().Any(property => property.GetValue(details) is string text && text.AsSpan().ContainsAny('\uFFFD', '\0'));
 
@@ -93,13 +102,10 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         {
             target.InsertOrReplaceAll(rows);
         }
-        catch (Microsoft.Data.Sqlite.SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex) && rows.Count > 1)
+        catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
         {
-            foreach (var row in rows) Insert(target, [row]);
-        }
-        catch (Microsoft.Data.Sqlite.SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
-        {
-            LogManager.Trace($"A row of {rows[0].GetType().Name} is damaged: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            if (rows.Count > 1) rows.ForEach(row => Insert(target, [row]));
+            else LogManager.Trace($"A row of {rows[0].GetType().Name} is damaged: {ex.Message}", LogManager.LOGLEVEL.ERROR);
         }
     }
 
@@ -151,8 +157,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
                 await conversion.Run((ids, read, stop) => older.UpsertLogDataAsync(ids, read, cancellation: stop), (_, _) => { }, cancellation);
             }
 
-            var added = await Task.Run(() => Merge(copy, logBook, broken), cancellation);
-            if (added > 0) _report.FromBackups.Add((File.GetLastWriteTime(backup), added));
+            var (dives, notes) = await Task.Run(() => Merge(copy, logBook, broken), cancellation);
+            if (dives + notes > 0) _report.FromBackups.Add((File.GetLastWriteTime(backup), dives, notes));
         }
         finally
         {
@@ -160,7 +166,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         }
     }
 
-    private int Merge(string backup, DatabaseConnection logBook, HashSet<string> broken) => logBook.AttachImportDatabase(backup, () =>
+    /// <summary>Answers how many dives have come, and of how many others the notes.</summary>
+    private (int Dives, int Notes) Merge(string backup, DatabaseConnection logBook, HashSet<string> broken) => logBook.AttachImportDatabase(backup, () =>
     {
         using var source = new DataService(backup);
         var theirs = new LogDataTablePersistence(source.Connection).GetLogDataSyncInfo().ToDictionary(log => log.log_id);
@@ -170,24 +177,28 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         CopyDeletions<DeletedLogs>(nameof(DeletedLogs.DiveID));
         CopyDeletions<SyncV3MetadataDelete>(nameof(SyncV3MetadataDelete.Id));
         var deleted = FindDeleted(logBook, theirs.Keys);
-        string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && !(deleted.TryGetValue(log.log_id, out var time) && time > log.modified_unixtime)).Select(log => log.log_id)];
+        string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && deleted.GetValueOrDefault(log.log_id) <= log.modified_unixtime).Select(log => log.log_id)];
         string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(broken).Where(Decodes).Select(row => row.log_id)];
         string[] added = [.. missing, .. whole];
         // As they are: with new times, dives that were deleted elsewhere would come back everywhere.
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);
         broken.ExceptWith(whole);
 
-        var noted = logBook.FindKeys<dive_details>(theirs.Keys).Except(_garbled);
-        string[] notes = [.. source.Connection.FindKeys<dive_details>(theirs.Keys.Where(id => mine.Contains(id) || missing.Contains(id)).Except(noted))];
+        mine.UnionWith(missing);
+        string[] known = [.. theirs.Keys.Where(mine.Contains)];
+        string[] notes = [.. source.Connection.FindKeys<dive_details>(known.Except(_noted))];
         if (notes.Length > 0)
         {
             logBook.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), notes);
             logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), notes);
-            _garbled.ExceptWith(notes);
+            _noted.UnionWith(notes);
         }
 
+        // Older edit times are better than none, which every other text would win against.
+        if (known.Length > 0) logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), known, orIgnore: true);
+
         foreach (var table in DiveLogExternalDatabaseUtil.DiveComputerTables) logBook.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber), orIgnore: true);
-        return added.Length;
+        return (added.Length, notes.Except(added).Count());
 
         void CopyDeletions<T>(string key) where T : class
         {
@@ -208,10 +219,21 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     private void KeepNotesWithoutLog(DatabaseConnection logBook)
     {
         var ids = logBook.QueryValues<string>("SELECT DiveId FROM dive_details WHERE DiveId NOT IN (SELECT log_id FROM log_data)").OfType<string>().ToList();
-        foreach (var details in StoredDetails.Read(logBook, ids.Except(FindDeleted(logBook, ids).Keys)).ConvertAll(stored => stored.ToDiveLogDetails()))
-        {
-            logBook.InsertOrReplace(LogFromNotes.Make(details));
-            _report.WithoutLog.Add($"{details.DiveNumber.Value}  {UnitFormatter.FormatDateTimeString(details.DiveDate, Settings.TimeFormat, Settings.DateFormat)}");
-        }
+        string[] kept = [.. ids.Except(FindDeleted(logBook, ids).Keys)];
+        logBook.InsertOrReplaceAll(StoredDetails.Read(logBook, kept).ConvertAll(stored => LogFromNotes.Make(stored.ToDiveLogDetails())));
+        _report.WithoutLog.AddRange(NameDives(logBook, kept));
+    }
+
+    /// <summary>By number and start. Where no notes are left, the key of the dive ends with its start.</summary>
+    private static IEnumerable<string> NameDives(DatabaseConnection logBook, IEnumerable<string> diveIds)
+    {
+        const int digitsOfUnixTime = 10;
+        string[] ids = [.. diveIds];
+        var details = StoredDetails.Read(logBook, ids).ToDictionary(stored => stored.DiveId);
+        return ids.Select(id => details.TryGetValue(id, out var stored)
+            ? $"{stored.DiveNumber}  {Format(stored.DiveDate)}"
+            : uint.TryParse(id.AsSpan(Math.Max(0, id.Length - digitsOfUnixTime)), CultureInfo.InvariantCulture, out var start) ? Format(DateTimeExtensions.FromUnixTime(start)) : id);
+
+        static string Format(DateTime start) => UnitFormatter.FormatDateTimeString(start, Settings.TimeFormat, Settings.DateFormat);
     }
 }

@@ -114,6 +114,7 @@ public sealed partial class ProfileController
         RepairReport? report = null;
         var repair = new LogBookRepair(damaged, backups, progress, cancellation);
         await Task.Run(() => DatabaseFile.ReplaceAsync(path, async beside => report = await repair.FillAsync(beside, unsaved)), cancellation);
+        CorruptionMarker.Set(account.Config.DataPath, damage: null);
         return report!;
     }
 

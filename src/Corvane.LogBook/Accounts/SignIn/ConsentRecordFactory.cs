@@ -18,6 +18,10 @@ public static class ConsentRecordFactory
         Revoked = 2,
     }
 
+    /// <summary>What a switch says that the diver has turned.</summary>
+    public static ConsentRecord FromSwitch(bool isOn, string description, string method)
+        => CreateConsentRecord(isOn ? ConsentStyle.Granted : ConsentStyle.Revoked, description, method);
+
     public static ConsentRecord CreateConsentRecord(ConsentStyle style, string description, string method) => new()
     {
         Status = style switch

@@ -33,6 +33,19 @@ public sealed partial class ProfileController
         return response;
     }
 
+    /// <summary>Goes online or offline, as the diver chooses. False when it takes a password to get there.</summary>
+    public async Task<bool> ChooseStatus(UserAccount account, AccountStatus status)
+    {
+        if (status is AccountStatus.LocalAccount or AccountStatus.NoInternet) return true;
+        account.IsWorkingOnline = status != AccountStatus.CloudOffline;
+        if (account.IsWorkingOnline) account.Config.AutoSync = status == AccountStatus.CloudOnline;
+        InvokeStatusUpdate(account);
+        if (!account.IsWorkingOnline) return true;
+        if (!account.IsCloudAccountAuthenticated) return account.Config.AuthWebToken.Length > 0 && (await LoginWithToken(account)).login;
+        if (account.Config.AutoSync) OnProfileLoggedInOnline.Raise(account);
+        return true;
+    }
+
     /// <summary>None when the cloud has put right what it knows about the account's changes.</summary>
     internal async Task<CloudFailure?> RepairMetadata(UserAccount account)
     {

@@ -58,7 +58,7 @@ public abstract class DiveComputerDownloadHandler
     internal void DownloadFailure(IDeviceResponse cause)
     {
         HasFailed = true;
-        var response = new DownloadResponse { DownloadType = _downloadType }.PropagateErrorFrom(cause);
+        var response = new DownloadResponse { DownloadType = _downloadType, ExplainsItself = cause is DownloadResponse { ExplainsItself: true } }.PropagateErrorFrom(cause);
         response.ErrorCode = DeviceResponseCodes.FATAL_ERROR;
         // The diver has closed the account.
         if (cause.Exception is not OperationCanceledException) Agent.ConnectionRelay.ReportDiveComputerResponse(response);
@@ -81,6 +81,7 @@ public abstract class DiveComputerDownloadHandler
     private protected void ReportSkipDiveDownloadResultsToAgent() => Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse
     {
         ErrorCode = DeviceResponseCodes.OUT_OF_RANGE,
+        ExplainsItself = true,
         ErrorMessage = LocalizeHelper.Format("dc_bt/f_dives_left_out_0", string.Join(", ", _skippedRecords.Select(record => "#" + record.DiveNumber))),
     });
 
@@ -120,10 +121,11 @@ public abstract class DiveComputerDownloadHandler
         {
             LogManager.Trace($"The dive #{record.DiveNumber} was not stored: {ex}", LogManager.LOGLEVEL.ERROR);
             var concernsAll = ex is SqliteException or UnauthorizedAccessException or OperationCanceledException or (IOException and not EndOfStreamException);
-            return new BaseResponse
+            return new DownloadResponse
             {
                 ErrorCode = concernsAll ? DeviceResponseCodes.FATAL_ERROR : DeviceResponseCodes.OUT_OF_RANGE,
-                ErrorMessage = LocalizeHelper.Format("dc_bt/f_download_stopped_0", WriteObstacle.Describe(ex)),
+                ExplainsItself = concernsAll,
+                ErrorMessage = concernsAll ? LocalizeHelper.Format("dc_bt/f_dives_not_saved_0", WriteObstacle.Describe(ex)) : ex.Message,
                 Exception = ex,
             };
         }

@@ -10,4 +10,7 @@ public sealed class DownloadResponse : BaseResponse
 
     /// <summary>What was to be fetched.</summary>
     public int DownloadType { get; set; }
+
+    /// <summary>Its message is all that a diver needs. The error code's text would be wrong.</summary>
+    public bool ExplainsItself { get; init; }
 }

@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -65,11 +66,19 @@ public sealed class KnownDiveComputerList
             _ => LocalizeHelper.Format("dc_bt/f_last_connected_0", UnitFormatter.ToRelativeFriendlyTime(computer.LastSeen)),
         };
         var signal = _module.Discovered.GetDevice(agent.DeviceId)?.SignalStrength ?? 0;
-        return new(agent.DeviceId, agent.CustomOrDefaultName, text, computer.DeviceName ?? "", computer.ConnectionType, signal)
+        return new(agent.DeviceId, GetName(agent), text, computer.DeviceName ?? "", computer.ConnectionType, signal)
         {
             SerialNumber = agent.SerialNumber,
             State = state,
         };
+    }
+
+    /// <summary>Some divers have two of a model.</summary>
+    private string GetName(DCDeviceAgent agent)
+    {
+        var name = agent.CustomOrDefaultName;
+        var isOneOfSeveral = _module.Agents.GetAgentList().Any(other => other != agent && other.CustomOrDefaultName == name);
+        return isOneOfSeveral ? $"{name} ({DiveLogSerialNumberUtil.SerialNumberToHex(agent.SerialNumber)})" : name;
     }
 
     private void FollowSettings(CustomDiveComputerModel settings) => Reload();

@@ -107,7 +107,9 @@ public sealed class DCNotifier
     {
         if (agent.Session.Cancellation.IsCancellationRequested || ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
-        Show(agent, subject, new($"{LocalizeHelper.Get("common/error")}: {response.ErrorCode}", ModelOf(agent))
+        var title = LocalizeHelper.Get("common/error");
+        // What failed on this side has no code that means anything.
+        Show(agent, subject, new(response.ErrorCode < 0 ? title : $"{title}: {response.ErrorCode}", ModelOf(agent))
         {
             Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
             Kind = ToastKind.Error,

@@ -11,6 +11,10 @@ public sealed record GraphStyleModel
     public required IReadOnlyDictionary<string, OxyColor> SeriesColourMap { get; init; }
     public required OxyColor TextColour { get; init; }
     public required OxyColor BackgroundPlotColor { get; init; }
+
+    /// <summary>Its axes have few numbers and no titles.</summary>
+    public bool IsSmall { get; init; }
+
     public required double DefaultFontSize { get; init; }
 
     /// <summary>The least distance between two marks of the time axis.</summary>

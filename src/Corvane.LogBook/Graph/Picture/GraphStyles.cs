@@ -27,6 +27,7 @@ internal static class GraphStyles
             SeriesColourMap = GraphSeriesColours.Load(shipped.SeriesColours),
             TextColour = OxyColor.Parse(shipped.TextColour),
             BackgroundPlotColor = OxyColor.Parse(shipped.BackgroundColour),
+            IsSmall = shipped.IsSmall,
             DefaultFontSize = shipped.FontSize,
             TimeIntervalLength = shipped.TimeIntervalLength,
             PlotMargins = new(shipped.Margins.Left, shipped.Margins.Top, shipped.Margins.Right, shipped.Margins.Bottom),
@@ -34,7 +35,8 @@ internal static class GraphStyles
     }
 
     private sealed record ShippedStyle(
-        bool HasSeriesMenu, string SeriesColours, string TextColour, string BackgroundColour, double FontSize, int TimeIntervalLength, ShippedMargins Margins);
+        bool HasSeriesMenu, string SeriesColours, string TextColour, string BackgroundColour, bool IsSmall, double FontSize, int TimeIntervalLength,
+        ShippedMargins Margins);
 
     private sealed record ShippedMargins(double Left, double Top, double Right, double Bottom);
 }

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Draws plots as PNG pictures without a window, one after the other.</summary>
+/// <summary>Draws plots as pixels without a window, one on each processor. The others wait.</summary>
 internal static class StrokeGraphInstructionRendererComponent
 {
-    private static readonly SemaphoreSlim Turn = new(1);
+    private static readonly SemaphoreSlim Turn = new(Environment.ProcessorCount);
     private static readonly Dictionary<(string Consumer, string DiveId), CancellationTokenSource> Waiting = [];
 
     /// <summary>
@@ -18,9 +18,11 @@ internal static class StrokeGraphInstructionRendererComponent
     /// <param name="plotModel">From now on it belongs to the renderer.</param>
     /// <param name="size">In the plot's own units.</param>
     /// <param name="scale">Pixels to a unit.</param>
-    public static async Task<byte[]> Render(string consumer, string diveId, PlotModel plotModel, OxySize size, double scale = 1)
+    /// <param name="cancellation">Has an effect until the turn has come.</param>
+    public static async Task<SKImage> Render(
+        string consumer, string diveId, PlotModel plotModel, OxySize size, double scale = 1, CancellationToken cancellation = default)
     {
-        using var replaced = new CancellationTokenSource();
+        using var replaced = CancellationTokenSource.CreateLinkedTokenSource(cancellation);
         lock (Waiting)
         {
             if (Waiting.TryGetValue((consumer, diveId), out var older)) older.Cancel();
@@ -49,11 +51,9 @@ internal static class StrokeGraphInstructionRendererComponent
         }
     }
 
-    private static byte[] Draw(PlotModel plotModel, OxySize size, double scale)
+    private static SKImage Draw(PlotModel plotModel, OxySize size, double scale)
     {
         using var plot = StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, size.Width, size.Height);
-        using var pixels = plot.Paint(scale);
-        using var png = pixels.Encode(SKEncodedImageFormat.Png, quality: 100);
-        return png.ToArray();
+        return plot.Paint(scale);
     }
 }

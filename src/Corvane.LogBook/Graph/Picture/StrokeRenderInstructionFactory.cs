@@ -42,7 +42,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         plot.Render(factory, area);
         // The plot would show the text of the fault in place of itself.
         if (plotModel.GetLastPlotException() is { } fault) throw new InvalidOperationException("The graph cannot be drawn.", fault);
-        return new(recorder.EndRecording());
+        return new(recorder.EndRecording(), area);
     }
 
     public void Dispose()

@@ -1,9 +1,10 @@
+using OxyPlot;
 using SkiaSharp;
 
 namespace Corvane.LogBook.Graph;
 
 /// <summary>A plot as it was drawn once, to be painted by any thread and at any scale.</summary>
-public sealed class StrokeRenderInstructionPackage(SKPicture picture) : IDisposable
+public sealed class StrokeRenderInstructionPackage(SKPicture picture, OxyRect area) : IDisposable
 {
     private const int RowsOfBand = 128;
 
@@ -11,8 +12,7 @@ public sealed class StrokeRenderInstructionPackage(SKPicture picture) : IDisposa
     /// <param name="scale">Pixels to a unit of the plot.</param>
     public SKImage Paint(double scale)
     {
-        var size = picture.CullRect.Size;
-        var (width, height) = ((int)Math.Ceiling(size.Width * scale), (int)Math.Ceiling(size.Height * scale));
+        var (width, height) = ((int)Math.Ceiling(area.Width * scale), (int)Math.Ceiling(area.Height * scale));
         using var bitmap = new SKBitmap(new SKImageInfo(width, height));
         Parallel.For(0, (height + RowsOfBand - 1) / RowsOfBand, band =>
         {

@@ -222,6 +222,9 @@ public sealed class LocalCache : ILocalCache
         Replace(Adopt(contents.Dives));
         TellAll(contents.Report);
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
+        // The window draws the dives first.
+        await MachinePorts.MainLoop.EndOfFrame();
+        cancellation.ThrowIfCancellationRequested();
         var changed = await _opening.LookAfterFile(cancellation);
         if (changed.Count > 0) Invalidate(await Read(changed), InvalidateEvent.ChangeSources.Local);
     }

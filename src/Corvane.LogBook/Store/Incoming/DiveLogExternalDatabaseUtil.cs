@@ -36,8 +36,8 @@ internal static partial class DiveLogExternalDatabaseUtil
             target.Connection.Execute("UPDATE SyncV3MetadataDiveDetail SET LastModifiedServerTime=?", now);
         }));
 
-    /// <summary>0 for a file that is no log book.</summary>
-    public static int GetDiveCountFromDatabase(string filePath)
+    /// <summary>None when the file cannot be read: it may be damaged, or held by another program.</summary>
+    public static int? GetDiveCountFromDatabase(string filePath)
     {
         if (!File.Exists(filePath)) return 0;
         try
@@ -50,8 +50,8 @@ internal static partial class DiveLogExternalDatabaseUtil
         }
         catch (SqliteException ex)
         {
-            LogManager.Trace($"DiveLogExternalDataBaseUtil.GetDiveCountFromDatabase: File[{filePath}] was not a valid dive file\n{ex}", LogManager.LOGLEVEL.DEBUG);
-            return 0;
+            LogManager.Trace($"DiveLogExternalDataBaseUtil.GetDiveCountFromDatabase: File[{filePath}] cannot be read\n{ex}", LogManager.LOGLEVEL.DEBUG);
+            return null;
         }
     }
 

@@ -23,7 +23,7 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
     private readonly List<Outcome> _outcomes = [];
     private int _read;
 
-    public async Task<LogImport<T>> Run(Action<string[], IReadOnlyCollection<UddfSite>> announce, Action<int>? progress, CancellationToken cancellation)
+    public async Task<LogImport<T>> Run(Func<string[], IReadOnlyCollection<UddfSite>, Task> announce, Action<int>? progress, CancellationToken cancellation)
     {
         using var giveUp = new CancellationTokenSource();
         var decoding = DecodeOnAllCores(cancellation, giveUp.Token);
@@ -35,7 +35,7 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
                 var stored = await StoreDecoded();
                 _outcomes.AddRange(stored.Select(Outcome.Of));
                 ArrivedDive[] dives = [.. stored.Select(log => log.Dive).OfType<ArrivedDive>()];
-                announce([.. dives.Select(dive => dive.DiveId)], [.. dives.Select(dive => dive.Site).OfType<UddfSite>().DistinctBy(site => site.Id)]);
+                await announce([.. dives.Select(dive => dive.DiveId)], [.. dives.Select(dive => dive.Site).OfType<UddfSite>().DistinctBy(site => site.Id)]);
                 progress?.Invoke(_outcomes.Count);
             }
         }

@@ -20,8 +20,13 @@ internal static class UDDFDiveSiteImporter
     private static UddfSite? GetSite(siteType site)
     {
         if (GetEntryPoint(site) is not { LinkRefID: { Length: > 0 } id } point) return null;
-        var address = site.geography!.address;
-        return new(id, site.name!.Trim(), point.Latitude, point.Longitude) { Region = address?.province ?? "", Country = address?.country ?? "" };
+        var place = site.geography!;
+        return new(id, site.name!.Trim(), point.Latitude, point.Longitude)
+        {
+            Location = place.location?.Trim() ?? "",
+            Region = place.address?.province ?? "",
+            Country = place.address?.country ?? "",
+        };
     }
 
     private static (double Latitude, double Longitude)? GetPosition(siteType site)

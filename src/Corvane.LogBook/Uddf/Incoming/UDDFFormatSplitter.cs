@@ -1,5 +1,7 @@
+using System.Globalization;
 using System.Text;
 using System.Xml;
+using System.Xml.Linq;
 
 namespace Corvane.LogBook.Uddf;
 
@@ -48,6 +50,7 @@ internal sealed class UDDFFormatSplitter
         using var file = new UddfReader(_open()) { IsOfOlderInstallation = _isOfOlderInstallation };
         using var text = new MemoryStream();
         using var writer = XmlWriter.Create(text, Settings);
+        var keys = new Dictionary<string, int>();
         // Within the root no dive need say again which namespace it is in.
         Start(writer, nameof(uddf), []);
         if (!file.Enter()) yield break;
@@ -59,7 +62,7 @@ internal sealed class UDDFFormatSplitter
                 continue;
             }
 
-            foreach (var group in FindDives(file)) yield return CopyDive(file, group, writer, text);
+            foreach (var group in FindDives(file)) yield return CopyDive(file, group, writer, text, keys);
         }
     }
 
@@ -76,7 +79,33 @@ internal sealed class UDDFFormatSplitter
         writer.Flush();
     }
 
-    private (byte[] Document, string? LogId) CopyDive(UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text)
+    /// <summary>
+    /// Some programs write no ids, or no time of day, and so give one key to several dives. The later ones get other ids, the
+    /// same at each import. Only a dive that is there twice is one.
+    /// </summary>
+    /// <param name="keys">Those of the dives before, each with the hash of its dive.</param>
+    private static string? FindFreeId(string? id, DateTime start, ReadOnlySpan<byte> dive, Dictionary<string, int> keys)
+    {
+        var hash = new HashCode();
+        hash.AddBytes(dive);
+        var (content, free) = (hash.ToHashCode(), id);
+        for (var i = 2; UDDFFormatHelpers.GenerateLogId(free, start) is var key && !keys.TryAdd(key, content) && keys[key] != content; i++)
+            free = string.Create(CultureInfo.InvariantCulture, $"{id}_{i}");
+        return free;
+    }
+
+    private static byte[] SetId(byte[] document, string? id)
+    {
+        XNamespace uddf = UddfVersion.Namespace;
+        var root = XElement.Load(new MemoryStream(document), LoadOptions.PreserveWhitespace);
+        root.Element(uddf + "profiledata")!.Descendants(uddf + "dive").First().SetAttributeValue(nameof(diveType.id), id);
+        using var text = new MemoryStream();
+        using (var writer = XmlWriter.Create(text, Settings)) root.Save(writer);
+        return text.ToArray();
+    }
+
+    private (byte[] Document, string? LogId) CopyDive(
+        UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text, Dictionary<string, int> keys)
     {
         text.SetLength(0);
         var id = file.Attribute(nameof(diveType.id));
@@ -85,8 +114,11 @@ internal sealed class UDDFFormatSplitter
         UddfClass.Of(typeof(diveType)).Copy(file, writer);
         writer.WriteEndElement();
         writer.Flush();
-        byte[] document = [.. _before, .. text.GetBuffer().AsSpan(0, (int)text.Length), .. _behind];
-        return (document, file.LastDate is { } start ? UDDFFormatHelpers.GenerateLogId(id, start) : null);
+        var dive = text.GetBuffer().AsSpan(0, (int)text.Length);
+        byte[] document = [.. _before, .. dive, .. _behind];
+        if (file.LastDate is not { } start) return (document, null);
+        var freeId = FindFreeId(id, start, dive, keys);
+        return (freeId == id ? document : SetId(document, freeId), UDDFFormatHelpers.GenerateLogId(freeId, start));
     }
 
     private (byte[] Before, byte[] Behind) ReadShared()

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Collections.Frozen;
 using System.Reflection;
 using System.Xml;
 using System.Xml.Serialization;
@@ -14,23 +15,27 @@ internal sealed class UddfClass : UddfType
 
     private readonly Func<object> _create;
     private readonly Dictionary<string, UddfMember> _attributes;
-    private readonly Dictionary<string, UddfMember> _elements;
+
+    /// <summary>In the order in which they are written.</summary>
+    private readonly UddfMember[] _members;
+
+    private readonly FrozenDictionary<string, UddfMember> _elements;
 
     /// <summary>Those that are read when nobody will ask for samples.</summary>
-    private readonly Dictionary<string, UddfMember> _outline;
+    private readonly FrozenDictionary<string, UddfMember> _outline;
 
     private readonly UddfMember? _text;
     private readonly CompulsoryAttribute? _compulsory;
 
     private UddfClass(Type type)
     {
-        var properties = type.GetProperties().OrderBy(property => DepthOf(property.DeclaringType!)).ThenBy(property => property.MetadataToken)
-            .ToLookup(property => (Attribute: property.IsDefined(typeof(XmlAttributeAttribute)), Text: property.IsDefined(typeof(XmlTextAttribute))), UddfMember.Of);
+        var properties = PropertiesOf(type);
         _create = CreateMethod.MakeGenericMethod(type).CreateDelegate<Func<object>>();
-        _attributes = properties[(true, false)].ToDictionary(member => member.Name);
-        _elements = properties[(false, false)].ToDictionary(member => member.Name);
-        _outline = _elements.Where(element => !type.GetProperty(element.Key)!.IsDefined(typeof(ForSamplesAttribute))).ToDictionary();
-        _text = properties[(false, true)].FirstOrDefault();
+        _attributes = properties.Where(property => property.IsDefined(typeof(XmlAttributeAttribute))).Select(UddfMember.Of).ToDictionary(member => member.Name);
+        _text = properties.Where(property => property.IsDefined(typeof(XmlTextAttribute))).Select(UddfMember.Of).FirstOrDefault();
+        _members = [.. properties.Where(property => !_attributes.ContainsKey(property.Name) && property.Name != _text?.Name).Select(UddfMember.Of)];
+        _elements = _members.ToFrozenDictionary(member => member.Name);
+        _outline = _members.Where(member => !type.GetProperty(member.Name)!.IsDefined(typeof(ForSamplesAttribute))).ToFrozenDictionary(member => member.Name);
         _compulsory = type.GetCustomAttribute<CompulsoryAttribute>();
     }
 
@@ -52,7 +57,7 @@ internal sealed class UddfClass : UddfType
         foreach (var attribute in _attributes.Values)
             if (attribute.Get(value) is { } text) writer.WriteAttributeString(attribute.Name, ((UddfValue)attribute.Type).Format(text));
         if (_text?.Get(value) is { } only) writer.WriteString(((UddfValue)_text.Type).Format(only));
-        foreach (var member in _elements.Values) member.Write(writer, value);
+        foreach (var member in _members) member.Write(writer, value);
         writer.WriteEndElement();
     }
 
@@ -115,7 +120,10 @@ internal sealed class UddfClass : UddfType
         where T : new()
         => new T();
 
-    private static int DepthOf(Type type) => type.BaseType is { } parent ? DepthOf(parent) + 1 : 0;
+    /// <summary>Those of the base class come first.</summary>
+    private static PropertyInfo[] PropertiesOf(Type type) => type.BaseType is { } parent
+        ? [.. PropertiesOf(parent), .. type.GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)]
+        : [];
 
     private void ReadElements(UddfReader reader, object element)
     {

@@ -5,8 +5,7 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>Dates and times in UDDF files. The format wants them as in "2026-05-03T09:12:40", but not all programs know.</summary>
 internal static class UddfDates
 {
-    private static readonly CultureInfo DayFirst = CultureInfo.GetCultureInfo("en-GB");
-    private static readonly CultureInfo MonthFirst = CultureInfo.GetCultureInfo("en-US");
+    private const string Format = "yyyy-MM-ddTHH:mm:ssK";
 
     /// <summary>
     /// UTC, local or of no particular zone, as the text says. Of "03/07/2026" the diver's own order of day and month tells which is
@@ -15,11 +14,13 @@ internal static class UddfDates
     public static DateTime? Read(string text)
     {
         const DateTimeStyles styles = DateTimeStyles.AllowWhiteSpaces | DateTimeStyles.RoundtripKind | DateTimeStyles.NoCurrentDateDefault;
+        if (DateTime.TryParseExact(text, Format, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var date)) return date;
         // Year 1 is that of a time without a date.
-        return DateTime.TryParse(text.Trim().TrimEnd('T'), IsDayFirst() ? DayFirst : MonthFirst, styles, out var date) && date.Year > 1 ? date : null;
+        var order = CultureInfo.GetCultureInfo(IsDayFirst() ? "en-GB" : "en-US");
+        return DateTime.TryParse(text.Trim().TrimEnd('T'), order, styles, out date) && date.Year > 1 ? date : null;
     }
 
-    public static string Write(DateTime date) => date.ToString("yyyy-MM-ddTHH:mm:ssK", CultureInfo.InvariantCulture);
+    public static string Write(DateTime date) => date.ToString(Format, CultureInfo.InvariantCulture);
 
     /// <summary>What the clock showed where the diver's machine is at home.</summary>
     /// <param name="isClockTime">The time only claims to be UTC.</param>

@@ -12,6 +12,8 @@ internal sealed class UddfReader : IDisposable
     /// <summary>Real documents have some ten.</summary>
     private const int MostLevels = 200;
 
+    private const int LongestDeclaration = 100;
+
     private static readonly XmlReaderSettings Settings = new()
     {
         // A DTD could make gigabytes out of a small file. Without it, its entities are unknown, which is an error.
@@ -33,7 +35,7 @@ internal sealed class UddfReader : IDisposable
     public UddfReader(Stream document, bool withSamples = true)
     {
         WithSamples = withSamples;
-        _xml = XmlReader.Create(document, Settings);
+        _xml = Open(document);
         _xml.MoveToContent();
         _namespace = UddfVersion.Check(_xml);
     }
@@ -114,6 +116,18 @@ internal sealed class UddfReader : IDisposable
     }
 
     public void Dispose() => _xml.Dispose();
+
+    /// <summary>
+    /// Some programs make the text in memory, where it is UTF-16 and says so, and then save it as UTF-8. That such a declaration
+    /// can be read at all, a byte for each character, shows that it is wrong.
+    /// </summary>
+    private static XmlReader Open(Stream document)
+    {
+        Span<byte> start = stackalloc byte[LongestDeclaration];
+        start = start[..document.ReadAtLeast(start, start.Length, throwOnEndOfStream: false)];
+        document.Position = 0;
+        return start.IndexOf("encoding=\"utf-16\""u8) < 0 ? XmlReader.Create(document, Settings) : XmlReader.Create(new StreamReader(document, Encoding.UTF8), Settings);
+    }
 
     /// <summary>The text up to the end of the element that was entered.</summary>
     private string ReadRest(string text)

@@ -1,0 +1,36 @@
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>Shows how an account stands to the cloud, and lets the diver go online or offline where there is a choice.</summary>
+public sealed class AccountStatusWidget : DropDown
+{
+    private IReadOnlyList<AccountStatus> _choices = [];
+    private bool _isShowing;
+
+    public AccountStatusWidget()
+    {
+        ItemsAreTerms = true;
+        SelectionChanged += (_, _) =>
+        {
+            if (!_isShowing && SelectedIndex >= 0) Chosen.Raise(_choices[SelectedIndex]);
+        };
+    }
+
+    public event Action<AccountStatus>? Chosen;
+
+    public void SetStatus(AccountStatus status)
+    {
+        _isShowing = true;
+        if (!_choices.Contains(status))
+        {
+            _choices = status.GetChoices();
+            ItemsSource = _choices.Select(choice => choice.GetLabel()).ToArray();
+            IsEnabled = _choices.Count > 1;
+        }
+
+        SelectedIndex = _choices.ToList().IndexOf(status);
+        _isShowing = false;
+    }
+}

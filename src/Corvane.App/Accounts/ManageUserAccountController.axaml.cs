@@ -1,0 +1,76 @@
+using Avalonia.Controls;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Exchange;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>All that a diver can change about one account, take out of it, or delete.</summary>
+public sealed partial class ManageUserAccountController : UserControl
+{
+    private ProfileController? _profileController;
+    private UserAccount? _account;
+    private bool _isPreview;
+
+    public ManageUserAccountController() => InitializeComponent();
+
+    /// <param name="isPreview">Opened from a preview of the account, and not from its home.</param>
+    public void Init(
+        UserPanels panels, ProfileController profileController, DesktopFileMenuController files, UserAccount account, bool isPreview, Action onAccountDeleted)
+    {
+        (_profileController, _account, _isPreview) = (profileController, account, isPreview);
+        NameField.Edited += name => Do(() =>
+        {
+            UserAccountFunctions.Rename(profileController, account, name);
+            return Task.CompletedTask;
+        });
+        Email.Edited += email => _ = ApplicationDialogues.Guard(async () =>
+        {
+            var reason = await UserAccountFunctions.ChangeEmail(profileController, account, email);
+            if (reason.Length == 0) UpdateStateMode();
+            Email.ValidationText = reason;
+        });
+        Bind(Picture, async () =>
+        {
+            if (await panels.ShowImageCapture() is not { } picture) return;
+            account.Config.IconBytes = picture;
+            profileController.UpdateUserAccount(account);
+        });
+        Permissions.Click += (_, _) => panels.ShowPermissions(account);
+        Bind(ImportAccountDB, () => files.ImportLocalAccountFrom(account));
+        Bind(ExportDB, () => files.ExportDatabaseOf(account));
+        Bind(ExportAccount, () => AccountExport.BackupAccount(account));
+        Bind(BackupList, async () => await ProfileDialogues.ShowBackupList(await DatabaseBackupUtil.CreateBackupInfoList(account.Config.DatabaseFilePath)));
+        Bind(FixOnlineMetaData, () => UserAccountFunctions.RepairMetadata(profileController, account));
+        Bind(WipeOnlineData, () => UserAccountFunctions.WipeOnlineData(account));
+        Bind(ResetDatabase, () => UserAccountFunctions.CleanDatabase(profileController, account));
+        Bind(DeleteLocalAccount, async () =>
+        {
+            if (await UserAccountFunctions.DeleteLocalAccount(profileController, account)) onAccountDeleted();
+        });
+        Bind(SignOut, () => UserAccountFunctions.SignOutUser(profileController));
+        UpdateStateMode();
+    }
+
+    private void Bind(Button button, Func<Task> action) => button.Click += (_, _) => Do(action);
+
+    private void Do(Func<Task> action) => _ = ApplicationDialogues.Guard(async () =>
+    {
+        await action();
+        UpdateStateMode();
+    });
+
+    private void UpdateStateMode()
+    {
+        NameStatus.SetUserProfile(_account!);
+        (Username.Text, Email.Address) = (_account!.Config.DisplayName, _account.Config.Email ?? "");
+        var usesCloud = AccountCloud.IsInstalled && _account.IsCloudAccount;
+        NameField.IsVisible = _account.IsCloudAccount;
+        Email.IsVisible = WipeOnlineData.IsVisible = usesCloud;
+        Permissions.IsVisible = FixOnlineMetaData.IsVisible = usesCloud && !_isPreview;
+        ImportAccountDB.IsVisible = _profileController!.UserAccounts.KnownAccounts.Count > 1;
+        SignOut.IsVisible = _profileController.Session?.Account == _account;
+        _ = ShowWhatHasDives();
+    }
+
+    private async Task ShowWhatHasDives() => ExportDB.IsVisible = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(_account!)) > 0;
+}

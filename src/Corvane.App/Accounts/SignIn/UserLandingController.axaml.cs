@@ -1,0 +1,25 @@
+using Avalonia.Controls;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>Greets a diver for whom no account is open: sign in, create an account, or look after all of them.</summary>
+public sealed partial class UserLandingController : UserControl
+{
+    public UserLandingController() => InitializeComponent();
+
+    public void Init(UserPanels panels, UserAccounts userAccounts, Frame frame)
+    {
+        frame.OnShow += () => SignIn.IsVisible = AccountCloud.IsInstalled || userAccounts.SoundAccounts.Count > 0;
+        SignIn.Click += (_, _) => ShowCloudLoginToSignIn(panels, userAccounts);
+        CreateAccount.Click += (_, _) => panels.ShowCreateAccount(panels.Activate);
+        AdvancedOptions.Click += (_, _) => panels.ShowAdvancedOptions();
+    }
+
+    private static void ShowCloudLoginToSignIn(UserPanels panels, UserAccounts userAccounts)
+    {
+        if (!AccountCloud.IsInstalled) panels.ShowKnownAccountSignIn(panels.Activate);
+        else if (userAccounts.SoundAccounts.Count == 0) panels.ShowUserLogIn(null, panels.Activate);
+        else panels.ShowSignInChoice(panels.Activate);
+    }
+}

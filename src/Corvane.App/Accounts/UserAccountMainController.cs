@@ -1,0 +1,61 @@
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>Opens what the diver has to see when an account is opened, closed or found damaged, or needs a sign-in.</summary>
+public sealed class UserAccountMainController : IDisposable
+{
+    private readonly ProfileController _profileController;
+    private readonly UserPanels _panels;
+    private UserAccount? _lastOpen;
+
+    /// <summary>Told of once: the diver may close the panel and go on.</summary>
+    private UserAccount? _damaged;
+
+    public UserAccountMainController(ProfileController profileController, UserPanels panels)
+    {
+        (_profileController, _panels) = (profileController, panels);
+        profileController.OnNoAccountOpen += panels.OpenLandingPanel;
+        profileController.SessionChanged += FollowAccount;
+        profileController.OnLoginOnlineFail += OpenUserOnExpiredCredentials;
+        ProfileController.OnProfileSwitch += ShowDamage;
+    }
+
+    public void Dispose()
+    {
+        _profileController.OnNoAccountOpen -= _panels.OpenLandingPanel;
+        _profileController.SessionChanged -= FollowAccount;
+        _profileController.OnLoginOnlineFail -= OpenUserOnExpiredCredentials;
+        ProfileController.OnProfileSwitch -= ShowDamage;
+    }
+
+    /// <summary>Pages that are open belong to the former account. One that is only opened again keeps them.</summary>
+    private void FollowAccount(AccountSession? session)
+    {
+        if (session is null) return;
+        _panels.CloseLandingPanel();
+        if (_lastOpen is not null && _lastOpen != session.Account) _panels.CloseStack();
+        _lastOpen = session.Account;
+    }
+
+    private void ShowDamage(object? sender, ProfileSwitchEvent change)
+    {
+        var account = change.NewProfileModel;
+        if (!UserAccountFunctions.DoesCorruptFileExists(account))
+        {
+            _damaged = null;
+            return;
+        }
+
+        if (_damaged == account || _profileController.Session?.Account != account) return;
+        _damaged = account;
+        _panels.OpenUserProfilePanel();
+    }
+
+    /// <summary>Without a network the diver goes on offline, and is not asked.</summary>
+    private void OpenUserOnExpiredCredentials(UserAccount account, LoginResponse response)
+    {
+        if (response.failureCode == LoginResponse.CALL_FAILED) return;
+        if (_profileController.Session?.Account == account && UserAccountFunctions.IsLoginUpdateNeeded(account.Config)) _panels.OpenUserProfilePanel();
+    }
+}

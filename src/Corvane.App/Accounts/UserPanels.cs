@@ -1,0 +1,123 @@
+using Corvane.App.Shell;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Store;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>
+/// Opens the pages about accounts, each over the one that asked for it: in the side panel, or in the middle of the window
+/// while no account is open. A page that has done its work is closed before its callback runs.
+/// </summary>
+public sealed class UserPanels(
+    ProfileController profileController, ILocalCache localCache, FrameController frames, HeaderMenu header, DesktopFileMenuController files)
+{
+    private const int PictureSize = 256;
+
+    private Frame? _landing;
+
+    /// <summary>The open account.</summary>
+    public DeferredFrame Home => field ??= new(MakeHome);
+
+    /// <summary>All accounts.</summary>
+    public DeferredFrame AccountManager => field ??= new(() => Make<ManageAccountsController>(UIFrameNames.ManageAccounts, (frame, page) => page.Init(this, profileController.UserAccounts, frame)));
+
+    public bool IsInLandingMode => _landing?.IsOpen() ?? false;
+
+    private IFramePlace? Place => IsInLandingMode ? _landing!.GetController<FullScreenBlocker>() : null;
+
+    public void OpenUserProfilePanel() => header.OpenMenuView(Home);
+
+    /// <summary>Fills the window until an account is opened.</summary>
+    public void OpenLandingPanel()
+    {
+        header.CloseMenu();
+        CloseStack();
+        _landing ??= Make<FullScreenBlocker>(UIFrameNames.EmptyLandingBackground, (_, blocker) => blocker.Follow(frames));
+        _landing?.Open();
+        Open<UserLandingController>(UIFrameNames.LandingPrompt, (frame, page) => page.Init(this, profileController.UserAccounts, frame));
+    }
+
+    public void CloseLandingPanel()
+    {
+        if (!IsInLandingMode) return;
+        CloseStack();
+        _landing!.Close();
+    }
+
+    public void CloseStack() => frames.CloseEntireStack();
+
+    /// <summary>Opens the log book of the account.</summary>
+    public void Activate(UserAccount account) => _ = ApplicationDialogues.Guard(() => profileController.SetActiveAccount(account.Username));
+
+    public void ShowSignInChoice(Action<UserAccount> onSignIn)
+        => Open<SignInChoiceController>(UIFrameNames.SignInChoice, (frame, page) => page.Setup(this, profileController.UserAccounts, CloseThen(frame, onSignIn)));
+
+    /// <param name="account">None for any account.</param>
+    /// <param name="message">What the diver reads first.</param>
+    public void ShowUserLogIn(UserAccount? account, Action<UserAccount>? onUserLoggedIn = null, string message = "")
+        => Open<LoginAccountController>(
+            UIFrameNames.LoginOnline,
+            (frame, page) => page.Initialize(this, profileController, account, CloseThen(frame, onUserLoggedIn), message));
+
+    public void ShowKnownAccountSignIn(Action<UserAccount> onUserSelected)
+        => Open<SignInKnownAccountsController>(UIFrameNames.SignInUser, (frame, page) => page.Setup(profileController.UserAccounts, CloseThen(frame, onUserSelected)));
+
+    /// <summary>An account in the cloud is opened as soon as its diver has signed in.</summary>
+    public void ShowCreateAccount(Action<UserAccount> onLocalAccountCreated) => Open<CreateAccountController>(
+        UIFrameNames.RegisterUserProfile,
+        (frame, page) => page.Initialize(profileController.UserAccounts, CloseThen<UserAccount>(frame, account =>
+        {
+            if (account.IsLocalAccount) onLocalAccountCreated(account);
+            else ShowUserLogIn(account, Activate, LocalizeHelper.Format("profile/f_registration_success_0", account.Config.Email));
+        })));
+
+    public void ShowPasswordRecovery(string email, Action<string> onSuccess)
+        => Open<RecoverPasswordController>(UIFrameNames.RecoverPassword, (frame, page) => page.Initialize(email, CloseThen(frame, onSuccess)));
+
+    public void ShowAdvancedOptions()
+        => Open<AdvancedOptionsPanel>(UIFrameNames.AdvancedOptions, (_, page) => page.Init(this, profileController.UserAccounts));
+
+    /// <summary>What is known of one of the accounts, and what the diver can do with it.</summary>
+    public void ShowAccount(UserAccount account)
+    {
+        if (account.Config.IsCorruptAccount) Open<UserProfileCorruptView>(UIFrameNames.UserStatusCorrupt, (frame, page) => page.Init(profileController, account, frame.Close));
+        else Open<UserProfileView>(UIFrameNames.UserStatusPreview, (frame, page) => page.Init(this, profileController, localCache, frame, account));
+    }
+
+    /// <param name="onAccountDeleted">Closes the page below, which was about the same account.</param>
+    public void ShowManageAccountPanel(UserAccount account, bool isPreview, Action onAccountDeleted)
+        => Open<ManageUserAccountController>(UIFrameNames.UserStatusManage, (_, page) => page.Init(this, profileController, files, account, isPreview, onAccountDeleted));
+
+    public void ShowPermissions(UserAccount account)
+        => Open<UserProfilePermissionsPanel>(UIFrameNames.UserPermissions, (_, page) => page.Init(account));
+
+    /// <summary>A picture for an account as PNG; none when the diver takes none.</summary>
+    public async Task<byte[]?> ShowImageCapture()
+    {
+        using var picture = await ImageCropperTextureView.Show(frames, PictureSize, PictureSize);
+        if (picture is null) return null;
+        using var png = new MemoryStream();
+        picture.Save(png, Avalonia.Media.Imaging.PngBitmapEncoderOptions.Default);
+        return png.ToArray();
+    }
+
+    /// <summary>A page that was left has no say any more.</summary>
+    private static Action<T> CloseThen<T>(Frame frame, Action<T>? then) => result =>
+    {
+        if (!frame.IsOpen()) return;
+        frame.Close();
+        then?.Invoke(result);
+    };
+
+    private Frame? MakeHome() => Make<UserProfileView>(UIFrameNames.UserStatusHome, (frame, page) => page.Init(this, profileController, localCache, frame));
+
+    private void Open<T>(string name, Action<Frame, T> setUp) where T : class => Make(name, setUp)?.Open();
+
+    private Frame? Make<T>(string name, Action<Frame, T> setUp) where T : class
+    {
+        if (FrameInstantiator.TryLoad<T>(name, out var frame, out var page, Place)) setUp(frame, page);
+        return frame;
+    }
+}

@@ -1,0 +1,19 @@
+using Avalonia.Controls;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>Whose page this is: picture, name and address. The page has it shown again when something changes.</summary>
+public sealed partial class UserProfileNameStatus : Grid
+{
+    public UserProfileNameStatus() => InitializeComponent();
+
+    public void SetUserProfile(UserAccount account)
+    {
+        Picture.Show(account);
+        DisplayName.Text = account.Config.DisplayName;
+        if (account.IsLocalAccount) Email[!TextBlock.TextProperty] = Term.Binding("profile/local_account");
+        else Email.Text = account.Config.Email;
+    }
+}

@@ -1,0 +1,117 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+
+namespace Corvane.App.Accounts;
+
+/// <summary>An account at a glance: at home the one that is open, whichever that is, or else a preview of any.</summary>
+public sealed partial class UserProfileView : UserControl
+{
+    private UserPanels? _panels;
+    private ProfileController? _profileController;
+    private ILocalCache? _localCache;
+    private Frame? _frame;
+    private UserAccount? _preview;
+
+    /// <summary>A diver who comes back from the sign-in without one stays here.</summary>
+    private bool _hasAskedToSignIn;
+
+    public UserProfileView() => InitializeComponent();
+
+    private UserAccount? Account => _preview ?? _profileController?.Session?.Account;
+
+    /// <param name="preview">None at home.</param>
+    public void Init(UserPanels panels, ProfileController profileController, ILocalCache localCache, Frame frame, UserAccount? preview = null)
+    {
+        (_panels, _profileController, _localCache, _frame, _preview) = (panels, profileController, localCache, frame, preview);
+        CorruptText.Tweet("profile/log_book_damaged", showAlertIcon: true);
+        frame.OnShow += UpdateStateMode;
+        frame.OnOpened += GoToLogInAsNeeded;
+        Activate.Click += (_, _) => panels.Activate(Account!);
+        Manage.Click += (_, _) => panels.ShowManageAccountPanel(Account!, preview is not null, frame.Close);
+        SignIn.Click += (_, _) => Do(() => Choose(Account!.Config.AutoSync ? AccountStatus.CloudOnline : AccountStatus.CloudOnlineAutoSyncOff));
+        SignOut.Click += (_, _) => Do(() => UserAccountFunctions.SignOutUser(profileController));
+        Repair.Click += (_, _) => Do(() => UserAccountFunctions.RepairDatabase(profileController, Account!));
+        ContactSupport.Click += (_, _) => UserAccountFunctions.ContactSupport(Account!);
+        Status.Chosen += status => Do(() => Choose(status));
+        ProfileController.OnProfileSwitch += FollowSwitch;
+        InternetVerifier.OnAvailabilityChange += FollowNetwork;
+        localCache.Invalidated += FollowDives;
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        ProfileController.OnProfileSwitch -= FollowSwitch;
+        InternetVerifier.OnAvailabilityChange -= FollowNetwork;
+        if (_localCache is not null) _localCache.Invalidated -= FollowDives;
+    }
+
+    private void FollowSwitch(object? sender, ProfileSwitchEvent change) => Follow();
+
+    private void FollowNetwork(bool isThere) => Follow();
+
+    private void Follow()
+    {
+        UpdateStateMode();
+        GoToLogInAsNeeded();
+    }
+
+    private void FollowDives(object? sender, InvalidateEvent change)
+    {
+        if (Account is { } account && (change.InvalidateAll || change.NumAddedOrDeleted != 0)) _ = CountDives(account);
+    }
+
+    private void UpdateStateMode()
+    {
+        // Between two accounts there is none.
+        if (Account is not { } account) return;
+        NameStatus.SetUserProfile(account);
+        var state = AccountPanelState.Of(account, _profileController!.Session?.Account == account, _preview is not null);
+        CorruptText.IsVisible = state.IsDamaged || state.CanRepair;
+        Activate.IsVisible = state.CanActivate;
+        SignIn.IsVisible = state.CanSignIn;
+        SignOut.IsVisible = state.CanSignOut;
+        Repair.IsVisible = state.CanRepair;
+        ContactSupport.IsVisible = state.CanContactSupport;
+        Manage.IsVisible = state.CanManage;
+        StatusRow.IsVisible = state.CanChooseStatus;
+        Status.SetStatus(account.GetStatus());
+        TotalOnlineDives.Value = !state.ShowsCloud ? "" : account.Config.KnownRemoteDiveCount is > 0 and var count ? $"{count}" : "dive_details/not_available";
+        LastSyncTime.Value = !state.ShowsCloud ? "" : DescribeLastSync(account);
+        _ = CountDives(account);
+    }
+
+    private void GoToLogInAsNeeded()
+    {
+        if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
+        _hasAskedToSignIn = true;
+        _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
+    }
+
+    private static string DescribeLastSync(UserAccount account) => account.Config.LastModifiedSyncTimeStamp == 0
+        ? "sync/never_synced_text"
+        : UnitFormatter.ToRelativeFriendlyTime(account.SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime());
+
+    /// <summary>The log book may be a large file, or one that another program holds.</summary>
+    private async Task CountDives(UserAccount account)
+    {
+        var dives = await Task.Run(() => UserAccountFunctions.DescribeLocalDives(account));
+        if (Account == account) TotalLocalDiveLogs.Value = dives;
+    }
+
+    private async Task Choose(AccountStatus status)
+    {
+        var account = Account!;
+        _hasAskedToSignIn = true;
+        if (!await _profileController!.ChooseStatus(account, status) && Account == account) _panels!.ShowUserLogIn(account);
+    }
+
+    private void Do(Func<Task> work) => _ = ApplicationDialogues.Guard(async () =>
+    {
+        await work();
+        UpdateStateMode();
+    });
+}

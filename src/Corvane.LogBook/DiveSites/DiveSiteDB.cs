@@ -1,0 +1,35 @@
+using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>The dive sites in one file: that of an account, or a log book on its way elsewhere. It is open only while they are read or written.</summary>
+/// <param name="cancellation">For a file from elsewhere, which may never be read to its end.</param>
+internal sealed class DiveSiteDB(string path, CancellationToken cancellation = default) : IStoreDiveSites
+{
+    public Task<IReadOnlyList<GeolocationSite>> GetAllDiveSites() => Task.Run(
+        () =>
+        {
+            // Reading makes no file.
+            if (!File.Exists(path)) return [];
+            using var connection = new DatabaseConnection(path, SqliteOpenMode.ReadWrite) { Cancellation = cancellation };
+            return connection.DoesTableExist<dive_site>() ? DiveSiteMapper.MapSaveModelsToSites(connection.Query<dive_site>("SELECT * FROM dive_site")) : [];
+        },
+        cancellation);
+
+    public Task SaveDiveSites(IReadOnlyCollection<GeolocationSite> sites) => Write(connection =>
+    {
+        connection.CreateTable<dive_site>();
+        connection.InsertOrReplaceAll(sites.Select(DiveSiteMapper.MapSiteToSaveModel));
+    });
+
+    public Task DeleteDiveSite(GeolocationSite site) => Write(connection => connection.Delete<dive_site>(site.UniqueId));
+
+    public Task ClearAll() => Write(connection => connection.DropTable<dive_site>());
+
+    private async Task Write(Action<DatabaseConnection> write)
+    {
+        using var connection = new DatabaseConnection(path);
+        await DataService.Write(connection, write);
+    }
+}

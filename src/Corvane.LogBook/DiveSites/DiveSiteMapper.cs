@@ -1,0 +1,53 @@
+using Corvane.LogBook.Uddf;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>Dive sites as they are stored, and as they travel in UDDF files.</summary>
+internal static class DiveSiteMapper
+{
+    public static dive_site MapSiteToSaveModel(GeolocationSite site) => new()
+    {
+        Guid = site.UniqueId,
+        GeoHash = site.GeoHash,
+        Name = site.Name,
+        Location = site.Location,
+        Region = site.Region,
+        Country = site.Country,
+        CountryCode = site.CountryCode,
+        Latitude = site.Latitude,
+        Longitude = site.Longitude,
+    };
+
+    public static IReadOnlyList<GeolocationSite> MapSaveModelsToSites(IEnumerable<dive_site> rows) =>
+    [
+        .. rows.Select(row => new GeolocationSite
+        {
+            UniqueId = row.Guid ?? "",
+            Name = row.Name,
+            Location = row.Location,
+            Region = row.Region,
+            Country = row.Country,
+            CountryCode = row.CountryCode,
+            Latitude = row.Latitude,
+            Longitude = row.Longitude,
+        }),
+    ];
+
+    public static GeolocationSite FromUddf(UddfSite site) => new()
+    {
+        UniqueId = site.Id,
+        Name = site.Name,
+        Location = site.Location,
+        Region = site.Region,
+        Country = site.Country,
+        Latitude = site.Latitude,
+        Longitude = site.Longitude,
+    };
+
+    public static UddfSite ToUddf(GeolocationSite site) => new(site.UniqueId, site.Name ?? "", site.Latitude, site.Longitude)
+    {
+        Location = site.Location ?? "",
+        Region = site.Region ?? "",
+        Country = site.Country ?? "",
+    };
+}

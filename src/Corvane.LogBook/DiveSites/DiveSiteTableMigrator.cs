@@ -1,0 +1,35 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>
+/// Hands dive sites from one log book to another. One that was exported has them in its own file, an account has them in
+/// another beside it.
+/// </summary>
+/// <param name="logBookPath">The log book of an account, open or not.</param>
+internal sealed class DiveSiteTableMigrator(DiveSiteRepository diveSites, string logBookPath)
+{
+    /// <summary>Takes in the sites of a log book from elsewhere. Those that the account has stay as they are.</summary>
+    /// <param name="copyPath">A copy of the log book, which is read in its place.</param>
+    public async Task ImportDiveSiteTable(string filePath, string copyPath, CancellationToken cancellation)
+    {
+        var exported = await new DiveSiteDB(copyPath, cancellation).GetAllDiveSites();
+        var besides = await new DiveSiteDB(DiveSiteDBFactory.GetUserDiveSiteDBPath(filePath), cancellation).GetAllDiveSites();
+        await diveSites.ImportDiveSites(logBookPath, exported.Concat(besides));
+    }
+
+    /// <summary>Writes all sites into an exported log book.</summary>
+    public async Task MigrateDiveSiteTable(string exportedPath)
+        => await new DiveSiteDB(exportedPath).SaveDiveSites(await diveSites.GetDiveSites(logBookPath));
+
+    /// <summary>Writes only those at which the dives of the exported log book began.</summary>
+    public async Task MigrateDiveSitesForLogs(string exportedPath)
+    {
+        using var exported = new DatabaseConnection(exportedPath);
+        var linked = exported.QueryValues<string>($"SELECT {nameof(dive_details.GnssEntryLocation)} FROM {nameof(dive_details)}")
+            .Select(point => MapWaypointSerializer.ConvertStringToMapWaypoint(point)?.LinkRefID)
+            .ToHashSet();
+        await new DiveSiteDB(exportedPath).SaveDiveSites([.. (await diveSites.GetDiveSites(logBookPath)).Where(site => linked.Contains(site.UniqueId))]);
+    }
+}

@@ -1,0 +1,25 @@
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveComputers;
+
+namespace Corvane.LogBook.Start;
+
+/// <summary>Makes the application forget every setting, and who is signed in. Accounts and dives stay, and so does the device's id.</summary>
+public static class SettingsReset
+{
+    public static async Task Ask()
+    {
+        var isConfirmed = false;
+        await ApplicationDialogues.ShowClearAppSettings(() => isConfirmed = true);
+        if (!isConfirmed) return;
+        Clear();
+        await ApplicationDialogues.ShowRestartDialogue();
+    }
+
+    private static void Clear()
+    {
+        if (Directory.Exists(CoreFirmwareHelper.FirmwarePath)) Directory.Delete(CoreFirmwareHelper.FirmwarePath, recursive: true);
+        CVCVersion.Clear();
+        UserAccountsPersistence.SetActiveAccount("", notify: true);
+        Preferences.DeleteAllBut(SettingDefinitions.DEVICE_UNIQUE_ID_KEY);
+    }
+}

@@ -1,0 +1,125 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Headless;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.Accounts;
+using Corvane.App.Dialogs;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Start;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Accounts;
+
+/// <summary>The whole application, used by a diver who looks only at what lies on top: a dialog, the landing panel or the side panel.</summary>
+internal sealed class AccountWindow : IAsyncDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LogBookStart _logBook = new();
+    private readonly Main _main;
+
+    public AccountWindow()
+    {
+        PersistentData.Folder = _folder.Path;
+        _main = new Main(_window, _logBook);
+        _window.Show();
+    }
+
+    public ProfileController Profile => _logBook.ProfileController!;
+
+    public string? OpenAccount => Profile.Session?.Account.Username;
+
+    /// <summary>The log book says that it has no dives.</summary>
+    public bool InvitesToImport => _window.FindControl<LogBookScreen>("LogBook")!.FindControl<Control>("Invitation")!.IsVisible;
+
+    /// <summary>All that the diver can read there, without colours.</summary>
+    public string Texts
+    {
+        get
+        {
+            Dispatcher.UIThread.RunJobs();
+            return string.Join('|', Visible<TextBlock>().Select(Read).Where(text => !string.IsNullOrEmpty(text)));
+        }
+    }
+
+    private Visual Top
+    {
+        get
+        {
+            if (_window.FindControl<DialogHost>("DialogHost") is { IsVisible: true, Children: [.., var dialog] }) return dialog;
+            return _window.GetVisualDescendants().OfType<FullScreenBlocker>().FirstOrDefault(landing => landing.IsEffectivelyVisible)
+                ?? (Visual)_window.FindControl<SidePanel>("SidePanel")!;
+        }
+    }
+
+    public string File(params string[] path) => _folder.File(path);
+
+    public Task Start() => _main.Start();
+
+    public void OpenFromHeader(string name)
+    {
+        var button = _window.FindControl<HeaderMenu>("Header")!.GetVisualDescendants().OfType<ToggleButton>()
+            .Single(button => name.Equals(button.Content) || name.Equals(ToolTip.GetTip(button)));
+        _window.Click(button);
+    }
+
+    public void Click(string text)
+    {
+        var block = Visible<TextBlock>().LastOrDefault(block => Read(block) == text);
+        Assert.True(block is not null, $"\"{text}\" is not among {Texts}");
+        _window.Click((Control?)block.FindAncestorOfType<Button>() ?? block);
+    }
+
+    public void Press(Key key) => _window.Press(key);
+
+    /// <summary>Writes over what the field holds.</summary>
+    public void Type(string field, string text)
+    {
+        var box = Visible<CVUI_InputField>().Single(input => (string?)input.Header == field).GetVisualDescendants().OfType<TextBox>().Single();
+        box.Focus();
+        box.SelectAll();
+        _window.KeyTextInput(text);
+        Dispatcher.UIThread.RunJobs();
+    }
+
+    public async Task WaitFor(string text)
+    {
+        for (var i = 0; i < 1000 && !Texts.Contains(text, StringComparison.Ordinal); i++) await Task.Delay(10);
+        Assert.Contains(text, Texts);
+    }
+
+    public async Task WaitUntil(Func<bool> isReached)
+    {
+        for (var i = 0; i < 1000 && !isReached(); i++) await Task.Delay(10);
+        Assert.True(isReached());
+        Dispatcher.UIThread.RunJobs();
+    }
+
+    public void Save(string picture)
+    {
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, picture);
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+        _main.Dispose();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    private static string? Read(TextBlock block) => block.Inlines is { Count: > 0 } runs ? runs.Text : block.Text;
+
+    private IEnumerable<T> Visible<T>() where T : Control => Top.GetVisualDescendants().OfType<T>().Where(control => control.IsEffectivelyVisible);
+}

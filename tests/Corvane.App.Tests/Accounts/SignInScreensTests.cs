@@ -1,0 +1,203 @@
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Corvane.LogBook.Accounts;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Accounts;
+
+public sealed class SignInScreensTests : IAsyncDisposable
+{
+    private const string Address = "ines@example.org";
+    private const string Password = "Nitrox32!";
+
+    private readonly CapturedLog _log = new();
+    private readonly StandInCloud _cloud = new();
+    private readonly AccountWindow _window = new();
+
+    public async ValueTask DisposeAsync()
+    {
+        await _window.DisposeAsync();
+        _cloud.Dispose();
+        _log.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task A_new_diver_registers_confirms_the_address_and_signs_in()
+    {
+        await SignOut();
+        _window.Save("accounts-landing");
+        _window.Click("Create account");
+        _window.Type("Name", "Ines");
+        _window.Type("Email address", Address);
+        _window.Type("Password", Password);
+        _window.Type("Repeat the password", "Nitrox31!");
+        Assert.Contains("The two passwords differ.", _window.Texts);
+        _window.Type("Repeat the password", Password);
+        Assert.Contains("please agree to the terms of service", _window.Texts);
+        _window.Save("accounts-register");
+        _window.Click("I agree to Corvane's terms of service and privacy policy.");
+        _window.Click("Create cloud account");
+
+        await _window.WaitFor("We sent an email to " + Address);
+        _window.Type("Password", Password);
+        _window.Save("accounts-sign-in");
+        _window.Press(Key.Enter);
+        await _window.WaitFor("Email address not confirmed");
+        _window.Save("accounts-not-confirmed");
+        _window.Click("Send again");
+        await _window.WaitFor("We sent the email again.");
+        _window.Click("OK");
+        _cloud.Users[Address].IsVerified = true;
+        _window.Click("Sign in");
+
+        await _window.WaitUntil(() => _window.OpenAccount == Address);
+        _window.OpenFromHeader("Account");
+        await _window.WaitFor("Ines|ines@example.org|Dives|0|Dives in the cloud|Not available|Last synced|Never synced|Online|Cloud");
+        _window.Save("accounts-home-online");
+        Assert.True(_window.Profile.Session!.Account.Config.AnalyticsAgreement!.IsGranted());
+        Assert.DoesNotContain(_log.Lines, line => line.Contains(Password));
+    }
+
+    /// <summary>And a new one can be asked for.</summary>
+    [AvaloniaFact]
+    public async Task A_refused_diver_reads_why_and_leaves_nothing_behind()
+    {
+        _cloud.Users[Address] = new(Password) { IsVerified = true };
+        await SignOut();
+        _window.Click("Sign in");
+        _window.Click("Another account");
+        _window.Type("Email address", "nobody@example.org");
+        _window.Type("Password", "weak");
+        Assert.Contains("An upper-case letter", _window.Texts);
+        _window.Type("Password", Password);
+        await Refuse("There is no account for nobody@example.org. Check the address, or create an account.[Error Code: 1]");
+        _window.Type("Email address", Address);
+        _window.Type("Password", "Nitrox31!");
+        await Refuse("The password is wrong. Try again, or set a new one.[Error Code: 2]");
+        _cloud.IsLost = true;
+        await Refuse("The server did not answer. Everything on this device is kept. Please try again later.[Error Code: 5003]");
+        _window.Save("accounts-refused");
+
+        _window.Click("Forgot password");
+        _cloud.HasNetwork = false;
+        _window.Click("Send email");
+        await _window.WaitFor("The server could not be reached.");
+        _cloud.HasNetwork = true;
+        _window.Save("accounts-forgot-password");
+        _window.Click("Send email");
+        await _window.WaitFor($"We sent an email to {Address}. It tells you how to set a new password.");
+        Assert.Equal(["user_local.json"], Directory.GetFiles(_window.File("users"), "*.json").Select(Path.GetFileName));
+
+        async Task Refuse(string reason)
+        {
+            _window.Click("Sign in");
+            await _window.WaitFor(reason);
+        }
+    }
+
+    [AvaloniaFact]
+    public async Task Fields_are_locked_while_the_cloud_is_asked_and_who_leaves_is_not_signed_in()
+    {
+        _cloud.Users[Address] = new(Password) { IsVerified = true };
+        var answer = new TaskCompletionSource();
+        _cloud.Delay = answer.Task;
+        await SignOut();
+        _window.Click("Sign in");
+        _window.Click("Another account");
+        _window.Type("Email address", Address);
+        _window.Type("Password", Password);
+        _window.Click("Sign in");
+        _window.Click("Sign in");
+        Assert.Equal(["password " + Address], _cloud.Calls);
+
+        _window.Press(Key.Escape);
+        answer.SetResult();
+        await _window.WaitFor("Another account");
+        Assert.Equal((null, false), (_window.OpenAccount, File.Exists(_window.File("users", $"user_{Address}.json"))));
+    }
+
+    [AvaloniaFact]
+    public async Task A_sign_in_that_has_expired_is_asked_for_once_and_only_by_the_cloud()
+    {
+        CreateOnline("old token");
+        _cloud.Users[Address] = new(Password) { IsVerified = true, Token = "new token" };
+        await _window.Start();
+
+        await _window.WaitFor("Your sign-in has expired.");
+        _window.Save("accounts-expired");
+        _window.Press(Key.Escape);
+        Assert.Contains("Ines|" + Address, _window.Texts);
+        _window.Click("Sign in");
+        await _window.WaitFor("Forgot password");
+        _window.Type("Password", Password);
+        _window.Press(Key.Enter);
+        await _window.WaitFor("|Online|Cloud");
+    }
+
+    [AvaloniaFact]
+    public async Task Without_a_network_an_account_opens_offline_and_asks_for_nothing()
+    {
+        CreateOnline("good");
+        _cloud.Users[Address] = new(Password) { IsVerified = true, Token = "good" };
+        _cloud.IsLost = true;
+        await _window.Start();
+        await _window.WaitUntil(() => _cloud.Calls.Count == 1 && !_cloud.IsLost);
+        Assert.Equal((Address, ""), (_window.OpenAccount, _window.Texts));
+
+        _cloud.HasNetwork = false;
+        _window.OpenFromHeader("Account");
+        Assert.EndsWith("No internet|Cloud|Manage account", _window.Texts);
+    }
+
+    [AvaloniaFact]
+    public async Task A_consent_that_was_withdrawn_does_not_come_back_with_the_next_sign_in()
+    {
+        var account = CreateOnline("good");
+        _cloud.Users[Address] = new(Password) { IsVerified = true, Token = "good" };
+        await _window.Start();
+        _window.OpenFromHeader("Account");
+        await _window.WaitFor("|Online|Cloud");
+        var stored = File.ReadAllText(_window.File("users", $"user_{Address}.json"));
+        _window.Click("Manage account");
+        _window.Save("accounts-manage-online");
+        _window.Click("Permissions");
+        Assert.Equal(stored, File.ReadAllText(_window.File("users", $"user_{Address}.json")));
+
+        const string Analytics = "Help to improve Corvane with anonymous data about how you use it";
+        _window.Click(Analytics);
+        Assert.True(account.AnalyticsAgreement!.IsGranted());
+        _window.Click(Analytics);
+        _window.Save("accounts-permissions");
+        Assert.True(account.AnalyticsAgreement.IsRejected());
+
+        _window.Press(Key.Escape);
+        _window.Click("Sign out");
+        await _window.WaitFor("Advanced options");
+        _window.Click("Sign in");
+        _window.Click("Another account");
+        _window.Type("Email address", "Ines@Example.org");
+        _window.Type("Password", Password);
+        Assert.Contains(Analytics + "|Off", _window.Texts);
+        _window.Press(Key.Enter);
+        await _window.WaitUntil(() => _window.OpenAccount == Address);
+        Assert.True(account.AnalyticsAgreement.IsRejected());
+    }
+
+    private async Task SignOut()
+    {
+        await _window.Start();
+        _window.OpenFromHeader("Account");
+        _window.Click("Manage account");
+        _window.Click("Sign out");
+        await _window.WaitFor("Advanced options");
+    }
+
+    private static UserAccountConfigModel CreateOnline(string token)
+    {
+        var account = UserAccountsPersistence.CreateNewUser(Address, "Ines", Address);
+        account.IdentityId = "identity of " + Address;
+        account.AuthWebToken = token;
+        UserAccountsPersistence.SetActiveAccount(Address, notify: false);
+        return account;
+    }
+}

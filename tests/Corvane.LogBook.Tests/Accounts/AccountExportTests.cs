@@ -1,0 +1,89 @@
+using System.IO.Compression;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Store;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Accounts;
+
+/// <summary>Dives on their way out of an account, and from one into another, while a log book is open.</summary>
+public sealed class AccountExportTests : AccountTests
+{
+    private readonly DiveSiteRepository _sites = new();
+    private readonly DesktopFileMenuController _files;
+    private readonly UserAccount _ines;
+    private readonly UserAccount _tomasz;
+
+    public AccountExportTests()
+    {
+        _files = new DesktopFileMenuController(Profile, Cache, _sites, new SelectionState());
+        (_ines, _tomasz) = (Profile.UserAccounts.CreateAccount("ines", "Ines", null), Profile.UserAccounts.CreateAccount("tomasz", "Tomasz", null));
+        Loop.PumpUntil(Profile.SwitchProfileToActive(_ines));
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+    }
+
+    public override void Dispose()
+    {
+        _sites.Dispose();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void An_account_and_its_log_book_are_handed_to_the_diver_and_nothing_stays_behind()
+    {
+        var before = Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order().ToList();
+        Ports.ChosenPaths = [Folder.File("ines.zip")];
+        Loop.PumpUntil(AccountExport.BackupAccount(_ines));
+        Ports.ChosenPaths = [Folder.File("ines.db")];
+        Loop.PumpUntil(_files.ExportDatabaseOf(_ines));
+
+        Assert.Equal(["ines_2024-01-6.zip", "Corvane Cloud (ines) 2024-06-01.db"], Ports.Choosers.Select(chooser => chooser.Split('|')[1]));
+        using (var zip = ZipFile.OpenRead(Folder.File("ines.zip"))) zip.GetEntry("dive_data.db")!.ExtractToFile(Folder.File("unzipped.db"));
+        Assert.All(["unzipped.db", "ines.db"], name => Assert.Equal(1, DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(Folder.File(name))));
+        Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
+
+        File.Delete(_tomasz.Config.DatabaseFilePath);
+        Loop.PumpUntil(_files.ExportDatabaseOf(_tomasz));
+        Assert.Equal((2, "common/error"), (Ports.Choosers.Count, Ports.Alerts[^1].Title));
+    }
+
+    [Fact]
+    public void Dives_go_from_one_account_into_another_while_either_is_open()
+    {
+        Ports.Choice = 0;
+        Loop.PumpUntil(_files.ImportLocalAccountFrom(_tomasz));
+        Assert.Equal((1, _ines), (DiveLogExternalDatabaseUtil.GetDiveCountFromDatabase(_tomasz.Config.DatabaseFilePath), Profile.Session?.Account));
+
+        using (var store = new DataService(_tomasz.Config.DatabaseFilePath))
+            Loop.PumpUntil(store.UpsertLogDataAsync(new DeliveredLog("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log")));
+        Loop.PumpUntil(_files.ImportLocalAccountFrom(_ines));
+        Assert.Equal(2, Cache.GetDiveLogList().Count);
+    }
+
+    [Fact]
+    public void A_shipped_file_is_copied_or_its_lack_logged()
+    {
+        UserAccountFunctions.CopyResourceFile("firmware/FirmwareData.json", Folder.File("copy.json"));
+        UserAccountFunctions.CopyResourceFile("none.json", Folder.File("none.json"));
+        Assert.Equal((true, false), (File.Exists(Folder.File("copy.json")), File.Exists(Folder.File("none.json"))));
+        Assert.Contains("[ERROR]: Failed to load resource none.json", Log.Lines);
+    }
+
+    [Fact]
+    public void After_a_reset_a_repair_brings_back_only_what_came_later()
+    {
+        var backup = Folder.File("users", "ines", "dive_data_5days.db");
+        DatabaseFile.Copy(_ines.Config.DatabaseFilePath, backup);
+        File.SetLastWriteTimeUtc(backup, Loop.Clock.GetUtcNow().UtcDateTime.AddDays(-1));
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, _ines)));
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log"));
+
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _ines)));
+
+        Assert.Equal(SampleDives.KelpForest().DiveLogHeader.Timestamp, Assert.Single(Cache.GetDiveLogList()).DiveLogHeader.Timestamp);
+        Assert.True(File.Exists(backup));
+    }
+}

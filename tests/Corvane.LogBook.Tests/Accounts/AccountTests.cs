@@ -1,0 +1,57 @@
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Accounts;
+
+/// <summary>An installation of its own for each test, with accounts that can be opened and a diver who answers.</summary>
+public abstract class AccountTests : IDisposable
+{
+    private readonly string _formerFolder = PersistentData.Folder;
+    private readonly FreshSettings _settings = new();
+
+    protected AccountTests()
+    {
+        PersistentData.Folder = Folder.Path;
+        var care = new LogBookCare();
+        Cache = new LocalCache(new DataService(Connection), care);
+        Profile = new ProfileController(Cache, Connection, care: care);
+    }
+
+    protected TemporaryFolder Folder { get; } = new();
+
+    protected PumpedMainLoop Loop { get; } = new();
+
+    protected CapturedLog Log { get; } = new();
+
+    protected ScriptedPorts Ports { get; } = new();
+
+    protected SQLiteConnectionReference Connection { get; } = new();
+
+    protected LocalCache Cache { get; }
+
+    protected private ProfileController Profile { get; }
+
+    public virtual void Dispose()
+    {
+        Profile.Dispose();
+        Connection.Dispose();
+        Ports.Dispose();
+        Log.Dispose();
+        _settings.Dispose();
+        Loop.Dispose();
+        PersistentData.Folder = _formerFolder;
+        Folder.Dispose();
+        GC.SuppressFinalize(this);
+    }
+
+    /// <summary>Waits for the care that the file gets after its dives are shown, too.</summary>
+    protected void Open(UserAccount account)
+    {
+        Loop.PumpUntil(Profile.SwitchProfileToActive(account));
+        Loop.PumpUntil(Profile.Care);
+    }
+
+    protected void Close() => Loop.PumpUntil(Profile.CloseAsync());
+}
