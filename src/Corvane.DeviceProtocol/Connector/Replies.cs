@@ -7,12 +7,15 @@ internal sealed class Replies
 
     private readonly Dictionary<int, Reply> _replies = [];
 
+    /// <summary>When those that nobody has taken were last forgotten.</summary>
+    private long _lastSweep = MachinePorts.Clock.GetTimestamp();
+
     /// <summary>The command, its answer and whoever waits for it may come in any order.</summary>
     public Reply Get(int receipt, Command? command = null)
     {
         lock (_replies)
         {
-            foreach (var (old, _) in _replies.Where(reply => reply.Value.Unclaimed >= TimeToClaim)) _replies.Remove(old);
+            ForgetUnclaimed();
             if (!_replies.TryGetValue(receipt, out var reply))
                 _replies[receipt] = reply = new Reply(command, MachinePorts.MainLoop.IsMainThread);
             return reply;
@@ -27,5 +30,13 @@ internal sealed class Replies
     public List<Reply> FindAll(Func<Reply, bool> condition)
     {
         lock (_replies) return [.. _replies.Values.Where(condition)];
+    }
+
+    /// <summary>Not with each of the thousands of lines that bring a dive.</summary>
+    private void ForgetUnclaimed()
+    {
+        if (MachinePorts.Clock.GetElapsedTime(_lastSweep) < TimeToClaim) return;
+        _lastSweep = MachinePorts.Clock.GetTimestamp();
+        foreach (var (old, _) in _replies.Where(reply => reply.Value.Unclaimed >= TimeToClaim)) _replies.Remove(old);
     }
 }
