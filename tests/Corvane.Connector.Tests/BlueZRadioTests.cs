@@ -118,10 +118,16 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_computer_that_a_killed_connector_has_left_connected_can_be_connected()
+    public async Task Two_connectors_never_share_a_computer_and_one_that_is_killed_leaves_it_free()
     {
-        await using var killed = new BlueZRadio(_bus.Address);
-        Assert.True((await killed.Connect(VarrowId, 2, default)).Result.Success);
+        await using var other = new RunningConnector(_folder.Path, _bus.Address);
+        await other.Connect(VarrowId);
+        Assert.Equal(LinkStatusCode.ALREADY_CONNECTED, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
+        Assert.True(_blueZ.IsConnected(VarrowId));
+
+        using var process = ConnectorProgramTests.FindConnector();
+        process.Kill();
+        await process.WaitForExitAsync();
         var connection = await _radio.Connect(VarrowId, 2, default);
         Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
     }

@@ -111,7 +111,7 @@ public sealed class ConnectorProgramTests : IDisposable
         Assert.All(lines[..^1], line => Assert.True(line[0] == '{' && line[^1] == '}', line));
     }
 
-    private static Process FindConnector()
+    internal static Process FindConnector()
     {
         var note = File.ReadAllText(Path.Combine(PersistentData.Folder, "connector.json")).FromJson<Dictionary<string, object>>()!;
         return Process.GetProcessById(Convert.ToInt32(note["Id"], null));

@@ -62,6 +62,11 @@ public sealed class Main : IDisposable
             await _logBook.Run();
             await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.DiveSites!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser);
         }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            await ApplicationDialogues.ShowFolderTakesNothing(ex);
+            _window.Close();
+        }
         catch (Exception ex)
         {
             await ApplicationDialogues.ShowCriticalStartupError(ex, -1);

@@ -11,9 +11,6 @@ public sealed class SingleInstance : IDisposable
 {
     private static readonly TimeSpan TimeForTheFirstToEnd = TimeSpan.FromSeconds(10);
 
-    /// <summary>The codes of Windows, Linux and macOS for a file that somebody else has locked.</summary>
-    private static readonly int[] Locked = [unchecked((int)0x80070020), 11, 35];
-
     private readonly FileStream? _guard;
     private readonly long _id = Random.Shared.NextInt64();
     private readonly CancellationTokenSource _ended = new();
@@ -38,7 +35,7 @@ public sealed class SingleInstance : IDisposable
     {
         for (var start = Environment.TickCount64; Environment.TickCount64 - start < TimeForTheFirstToEnd.TotalMilliseconds; Thread.Sleep(50))
         {
-            if (TryLock(dataFolder, out var guard)) return new SingleInstance(dataFolder, guard);
+            if (LockFile.TryTake(Path.Combine(dataFolder, "program.lock"), out var guard)) return new SingleInstance(dataFolder, guard);
             if (TellTheFirst(dataFolder)) return null;
         }
 
@@ -77,27 +74,6 @@ public sealed class SingleInstance : IDisposable
     private static string IdPath(string dataFolder) => Path.Combine(dataFolder, "program.id");
 
     private static string PipeName(long id) => $"Corvane-{id:x}";
-
-    /// <summary>False when another one holds the lock. Where there can be none, the diver still gets the log book.</summary>
-    private static bool TryLock(string dataFolder, out FileStream? guard)
-    {
-        guard = null;
-        try
-        {
-            Directory.CreateDirectory(dataFolder);
-            guard = new FileStream(Path.Combine(dataFolder, "program.lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            return true;
-        }
-        catch (IOException ex) when (Locked.Contains(ex.HResult))
-        {
-            return false;
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            LogManager.Trace($"A second start will not be noticed: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return true;
-        }
-    }
 
     /// <summary>False when the first one doesn't answer, because it is about to open its window or to end.</summary>
     private static bool TellTheFirst(string dataFolder)

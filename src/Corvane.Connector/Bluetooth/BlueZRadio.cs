@@ -29,15 +29,19 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
     public async Task<RadioConnection> Connect(string deviceId, int kind, CancellationToken cancellation)
     {
         DiveComputerLink? link = null;
+        FileStream? claim = null;
         var result = await Answer(async () =>
         {
             if (IsConnected(deviceId)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/already_connected");
             var adapter = await GetAdapter().ConfigureAwait(false);
             var device = await adapter.Find(deviceId, cancellation).ConfigureAwait(false);
+            // BlueZ would give both the same link, on which they took each other's answers.
+            if (!LockFile.TryTake(GetClaimPath(deviceId), out claim, FileOptions.DeleteOnClose)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
             link = await adapter.InSilence(() => Connect(device, cancellation)).ConfigureAwait(false);
             return new ConnectionResult { Success = true, DeviceId = deviceId, ConnectionKind = ConnectionKinds.LowEnergy, ConnectionProtocol = link.ConnectionProtocol };
         }).ConfigureAwait(false);
-        if (link is not null) _links[deviceId] = (link, TellEnd(deviceId, link));
+        if (link is not null) _links[deviceId] = (link, TellEnd(deviceId, link, claim));
+        else claim?.Dispose();
         return new(result, link);
     }
 
@@ -119,9 +123,14 @@ public sealed partial class BlueZRadio(string? systemBus = null) : IRadio
 
     private bool IsConnected(string deviceId) => _links.TryGetValue(deviceId, out var last) && !last.Link.Ended.IsCompleted;
 
-    private async Task TellEnd(string deviceId, DiveComputerLink link)
+    /// <summary>Locked by the connector that speaks with the device.</summary>
+    private string GetClaimPath(string deviceId)
+        => Path.Combine(Path.GetTempPath(), SafeFileName.FromText($"corvane {deviceId} {systemBus ?? DBusAddress.System}"));
+
+    private async Task TellEnd(string deviceId, DiveComputerLink link, FileStream? claim)
     {
         await link.Ended.ConfigureAwait(false);
+        claim?.Dispose();
         Disconnected.Raise(deviceId);
     }
 

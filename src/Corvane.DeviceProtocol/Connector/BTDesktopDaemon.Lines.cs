@@ -86,8 +86,7 @@ public sealed partial class BTDesktopDaemon
 
     private void HearAnswer(Reply reply, string line)
     {
-        if (reply.Command is ConnectCommand connect && HasSucceeded(line))
-            lock (_connected) _connected.Add(connect.DeviceID);
+        if (reply.Command is ConnectCommand connect && HasSucceeded(line)) _connected[connect.DeviceID] = connect.ReceiptNumber;
         else if (reply.Command is { CommandName: Command.SCAN or Command.STOPSCAN } scan && HasSucceeded(line))
             _isScanning = scan.CommandName == Command.SCAN;
         reply.Arrive(new(line));
@@ -101,7 +100,7 @@ public sealed partial class BTDesktopDaemon
 
     private void Disconnect(string deviceId)
     {
-        lock (_connected) _connected.Remove(deviceId);
+        _connected.TryRemove(deviceId, out _);
         Queue(() => DeviceDisconnected.Raise(this, deviceId));
     }
 
@@ -120,7 +119,7 @@ public sealed partial class BTDesktopDaemon
     {
         // Elsewhere, for whoever goes on may want the next connector, which can't begin before this is done.
         foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) Task.Run(() => reply.Arrive(Interrupted));
-        foreach (var deviceId in _connected.ToArray()) Disconnect(deviceId);
+        foreach (var deviceId in _connected.Keys) Disconnect(deviceId);
         if (_isScanning) FinishScan();
     }
 

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+
 namespace Corvane.DeviceProtocol;
 
 /// <summary>
@@ -19,8 +21,8 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     private readonly ConnectorRunner _connector;
     private readonly Replies _replies = new();
 
-    /// <summary>The devices that the connector holds, as its last line has it. Locked by itself.</summary>
-    private readonly HashSet<string> _connected = [];
+    /// <summary>The devices that the connector holds, as its last line has it, each with the number of the command that connected it.</summary>
+    private readonly ConcurrentDictionary<string, int> _connected = new();
     private bool _isScanning;
     private Action<string>? _logAction;
 
@@ -69,10 +71,10 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     public void SetLogLevel(int level) => SendCommand(new LogLeveLCommand { CommandName = Command.SET_LOG_LEVEL, Level = level });
 
     /// <summary>False as soon as the connector has told of the device's end, which need not have been heard yet.</summary>
-    public bool IsConnected(string deviceId)
-    {
-        lock (_connected) return _connected.Contains(deviceId);
-    }
+    public bool IsConnected(string deviceId) => _connected.ContainsKey(deviceId);
+
+    /// <summary>Tells one link to a device from the next; none when the device isn't connected.</summary>
+    internal int? GetLinkNumber(string deviceId) => _connected.TryGetValue(deviceId, out var number) ? number : null;
 
     /// <summary>Returns at once, from any thread.</summary>
     /// <returns>The number by which <see cref="ExpectResponse"/> finds the answer.</returns>

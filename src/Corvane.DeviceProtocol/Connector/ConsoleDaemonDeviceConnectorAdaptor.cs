@@ -41,12 +41,12 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
         if (connection.ErrorCode == ReplyTimedOut) _ = DropLateLink(deviceId, receipt);
         if (!connection.Success) return result;
 
+        var link = new ConsoleDaemonDiveComputerDataLinkAdaptor(deviceId, connection.ConnectionKind, connection.ConnectionProtocol, daemon);
         try
         {
-            var link = new ConsoleDaemonDiveComputerDataLinkAdaptor(deviceId, connection.ConnectionKind, connection.ConnectionProtocol, daemon);
             var communicator = await DiveComputerCommunicatorFactory.Construct(broadcastName, link);
             // Nobody has listened to the communicator yet.
-            if (!daemon.IsConnected(deviceId)) throw new IOException(LocalizeHelper.Get("dc_bt/connection_interrupted"));
+            if (link.HasEnded) throw new IOException(LocalizeHelper.Get("dc_bt/connection_interrupted"));
             result.ConnectedDevice = new()
             {
                 DeviceId = connection.DeviceId ?? deviceId,
@@ -58,7 +58,7 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
         }
         catch (Exception ex)
         {
-            daemon.DropLink(deviceId);
+            if (!link.HasEnded) daemon.DropLink(deviceId);
             result.Success = false;
             result.ErrorCode = -1;
             result.ErrorMessage = ex is TimeoutException ? LocalizeHelper.Get("dc_bt/timeout_exceeded") : ex.Message;

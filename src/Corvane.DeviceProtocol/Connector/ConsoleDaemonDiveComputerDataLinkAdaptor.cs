@@ -7,10 +7,12 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     private readonly string _deviceId;
     private readonly BTDesktopDaemon _daemon;
+    private readonly int? _number;
 
     public ConsoleDaemonDiveComputerDataLinkAdaptor(string deviceId, int connectionKind, int connectionProtocol, BTDesktopDaemon daemon)
     {
         (_deviceId, ConnectionKind, ConnectionProtocol, _daemon) = (deviceId, connectionKind, connectionProtocol, daemon);
+        _number = daemon.GetLinkNumber(deviceId);
         daemon.DeviceDisconnected += HearDisconnected;
         daemon.OnFrameReady += HearFrameReady;
     }
@@ -23,11 +25,17 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     public int ConnectionProtocol { get; }
 
-    public Task<DataLinkSendResult> SendAsync(byte[] packet)
-        => _daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
+    /// <summary>Whatever the connector says of the device from now on concerns another link.</summary>
+    public bool HasEnded => _number is null || _daemon.GetLinkNumber(_deviceId) != _number;
 
+    public Task<DataLinkSendResult> SendAsync(byte[] packet) => HasEnded
+        ? Task.FromResult(new DataLinkSendResult { ErrorCode = LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, ErrorMessage = LocalizeHelper.Get("dc_bt/connection_interrupted") })
+        : _daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = _deviceId, Data = packet }, STANDARD_TIMEOUT_MS);
+
+    /// <summary>What came before the end can still be read, until the device is connected anew.</summary>
     public async Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout)
     {
+        if (HasEnded && _daemon.IsConnected(_deviceId)) return new() { ErrorCode = 10, ErrorMessage = "Timeout exceeded" };
         var result = await _daemon.Ask<DataLinkReadResult<byte[]>>(
             new ReadBlockCommand { CommandName = Command.READBLOCK, DeviceID = _deviceId, Timeout = timeout }, timeout);
         // To whoever reads, a computer or a connector that has gone is one that doesn't answer.
@@ -43,7 +51,7 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     private void HearDisconnected(object? sender, string deviceId)
     {
-        if (deviceId != _deviceId) return;
+        if (deviceId != _deviceId || !HasEnded) return;
         _daemon.DeviceDisconnected -= HearDisconnected;
         _daemon.OnFrameReady -= HearFrameReady;
         OnDeviceDisconnected.Raise(this, deviceId);

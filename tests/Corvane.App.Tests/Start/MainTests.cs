@@ -189,7 +189,7 @@ public sealed class MainTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task Without_a_data_folder_the_start_ends_and_says_so_once()
+    public async Task Without_a_data_folder_the_start_ends_and_says_where_it_should_be()
     {
         using var log = new CapturedLog();
         File.WriteAllText(_folder.File("taken"), "");
@@ -199,9 +199,11 @@ public sealed class MainTests : IAsyncDisposable
 
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
         for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
-        Assert.Single(dialogs);
+        Assert.Contains(dialogs.Single().GetVisualDescendants().OfType<TextBlock>(), text => text.Inlines?.Text?.Contains(PersistentData.Folder, StringComparison.Ordinal) ?? false);
         Assert.Equal(["PersistentData"], _steps);
-        _window.Close();
+        Dispatcher.UIThread.RunJobs();
+        _window.KeyPress(Key.Enter, RawInputModifiers.None, PhysicalKey.None, null);
         await start;
+        Assert.False(_window.IsVisible);
     }
 }

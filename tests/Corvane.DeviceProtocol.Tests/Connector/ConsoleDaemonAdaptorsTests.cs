@@ -51,7 +51,7 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     /// <summary>How the connector answers "connect", and what becomes of it. Nothing stays connected that nobody knows of.</summary>
     [Theory]
     [InlineData("Lorrin", 134, 0, """{"ReceiptNumber":#,"Payload":{"Success":false,"ErrorCode":134}}""")]
-    [InlineData("Lorrin", -1, 1, Connected, Dropped)]
+    [InlineData("Lorrin", -1, 0, Connected, Dropped)]
     [InlineData("Varrow", -1, 1, Connected)]
     [InlineData("Lorrin", 10, 1)]
     public void A_failed_attempt_is_reported_once(string name, int errorCode, int disconnects, params string[] answers)
@@ -71,17 +71,39 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
         Assert.Single(_results);
     }
 
+    /// <summary>A diver may connect anew before the first attempt has found out which model it is.</summary>
+    [Fact]
+    public void An_attempt_whose_link_has_gone_leaves_the_next_one_alone()
+    {
+        Answer([Connected]);
+        _adaptor.ConnectToDevice("A1", 2, "Varrow");
+        _loop.PumpUntil(() => _daemon.IsConnected("A1"));
+        _loop.PumpAll();
+        _connector.Say(Dropped);
+        _loop.PumpUntil(() => !_daemon.IsConnected("A1"));
+
+        Assert.True(Connect("Lorrin", [Connected]).Success);
+        var said = _connector.Commands().Length;
+        _loop.Advance(TimeSpan.FromSeconds(10));
+        _loop.PumpUntil(() => _results.Count == 2);
+        Assert.False(_results[1].Success);
+        Assert.Equal(said, _connector.Commands().Length);
+        Assert.True(_daemon.IsConnected("A1"));
+    }
+
     private int Disconnects() => _connector.Commands().Count(command => command == Command.DISCONNECT);
+
+    private void Answer(string[] connect) => _connector.Answer = command => command.CommandName switch
+    {
+        Command.CONNECT => connect,
+        Command.SENDBLOCK => [Done],
+        Command.READBLOCK => [NoPacket],
+        _ => [],
+    };
 
     private ConnectToDiveComputerResult Connect(string name, string[] answers)
     {
-        _connector.Answer = command => command.CommandName switch
-        {
-            Command.CONNECT => answers,
-            Command.SENDBLOCK => [Done],
-            Command.READBLOCK => [NoPacket],
-            _ => [],
-        };
+        Answer(answers);
         _adaptor.ConnectToDevice("A1", 2, name);
         var (heard, since) = (0, Environment.TickCount64);
         _loop.PumpUntil(() =>

@@ -1,0 +1,32 @@
+namespace Corvane.Foundation;
+
+/// <summary>A file that one program at a time keeps locked. The system frees it when that program ends, however it ends.</summary>
+public static class LockFile
+{
+    /// <summary>The codes of Windows, Linux and macOS for a file that somebody else has locked.</summary>
+    private static readonly int[] Locked = [unchecked((int)0x80070020), 11, 35];
+
+    /// <summary>False when another one holds the lock. Where there can be none, nobody is kept from working.</summary>
+    /// <param name="path">In a folder that need not be there yet.</param>
+    /// <param name="taken">Holds the lock until it is disposed of.</param>
+    /// <param name="options">With <see cref="FileOptions.DeleteOnClose"/> the file goes with the lock.</param>
+    public static bool TryTake(string path, out FileStream? taken, FileOptions options = FileOptions.None)
+    {
+        taken = null;
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+            taken = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, 1, options);
+            return true;
+        }
+        catch (IOException ex) when (Locked.Contains(ex.HResult))
+        {
+            return false;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Nobody will notice that this is in use: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return true;
+        }
+    }
+}
