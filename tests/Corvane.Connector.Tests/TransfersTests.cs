@@ -61,7 +61,10 @@ public class TransfersTests
         await using var road = Road.Named(name);
         using var first = await road.Connect(folder.Path, 0x31F4A82C);
         var known = Assert.Single(await ListDives(first));
+        var ended = new TaskCompletionSource();
+        first.OnDisconnected += (_, _) => ended.TrySetResult();
         await first.SendGracefulDisconnectAsync();
+        await ended.Task.WaitAsync(TimeSpan.FromSeconds(10));
 
         folder.Add(logs[1]);
         using var second = await road.Connect(folder.Path, 0x31F4A82C);
