@@ -46,7 +46,7 @@ public sealed class LogBookStart : IDisposable
         _userDatabase.Dispose();
     }
 
-    private void RunSteps()
+    private async Task RunSteps()
     {
         Starting.Raise(nameof(PersistentData));
         PersistentData.MakeSureItCanBeWritten();
@@ -54,8 +54,8 @@ public sealed class LogBookStart : IDisposable
         Preferences.Open(PersistentData.Folder);
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
-        Starting.Raise(nameof(FirmwareDataSupport));
-        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
+        // This takes as long as all steps up to the first dive, which needs it.
+        var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(LocalCache));
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
@@ -73,6 +73,8 @@ public sealed class LogBookStart : IDisposable
         ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
         Starting.Raise(nameof(KnownDiveComputers));
         KnownDiveComputers = new KnownDiveComputers(_userDatabase);
+        Starting.Raise(nameof(FirmwareDataSupport));
+        FirmwareDataSupport.Startup(await firmwareData);
         if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
     }
 

@@ -56,8 +56,8 @@ public sealed class MainTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal(
             [
-                "PersistentData", "Preferences", "AppFixups", "FirmwareDataSupport", "LocalCache", "UserAccounts", "ProfileController", "DiveSiteRepository",
-                "KnownDiveComputers", "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
+                "PersistentData", "Preferences", "AppFixups", "LocalCache", "UserAccounts", "ProfileController", "DiveSiteRepository",
+                "KnownDiveComputers", "FirmwareDataSupport", "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
             ],
             _steps);
     }
