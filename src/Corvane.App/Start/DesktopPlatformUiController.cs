@@ -72,6 +72,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files);
+            parts.PanelLayout.Follow(profileController);
             parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
             return parts;
