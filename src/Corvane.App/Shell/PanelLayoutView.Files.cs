@@ -35,14 +35,14 @@ public sealed partial class PanelLayoutView
                 LoadLayoutFromFile(path);
                 return;
             }
-            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 LogManager.Trace($"The panels stand as at first: {ex}", LogManager.LOGLEVEL.ERROR);
                 MachinePorts.Toasts.Show(LocalizeHelper.Get("layout/not_readable"), ToastKind.Error);
             }
         }
 
-        LoadCorvaneDesktopLayout();
+        Arrangement = PanelLayoutFile.ReadFirst(Keys);
     }
 
     /// <summary>Fails, and leaves the panels as they are, when the file is no layout or can't be read.</summary>
@@ -90,7 +90,7 @@ public sealed partial class PanelLayoutView
         {
             use(path);
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
         {
             LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
             var text = ex is InvalidDataException ? LocalizeHelper.Format("layout/f_not_a_layout_0", Path.GetFileName(path)) : WriteObstacle.Describe(ex);
@@ -112,7 +112,7 @@ public sealed partial class PanelLayoutView
         {
             SaveLayoutToFile(PanelLayoutFile.PathInAccount(_folder));
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
         {
             LogManager.Trace($"The arrangement of the panels is not kept: {ex}", LogManager.LOGLEVEL.ERROR);
         }

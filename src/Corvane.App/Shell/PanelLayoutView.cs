@@ -1,6 +1,9 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Controls.Templates;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
 using Avalonia.Metadata;
 using Avalonia.VisualTree;
@@ -28,7 +31,12 @@ public sealed partial class PanelLayoutView : Decorator
             Children = { _place, new ManagedWindowLayer { Name = "PART_ManagedWindowLayer" }.RegisterInNameScope(parts) },
         }) };
         _docking.Moving += TellDock;
-        _docking.Moved += () => MachinePorts.MainLoop.Post(() => Arrangement = PanelDocking.Read(_dock.Layout!));
+        _docking.Moved += () => MachinePorts.MainLoop.Post(ShowMoved);
+        AddHandler(KeyDownEvent, MoveWithKeys, RoutingStrategies.Tunnel);
+        AddHandler(Thumb.DragCompletedEvent, (_, e) =>
+        {
+            if (e.Source is GridSplitter) KeepWithAccount();
+        });
     }
 
     [Content]
@@ -46,13 +54,17 @@ public sealed partial class PanelLayoutView : Decorator
         {
             if (value.Complete(Keys) is not { } whole) return;
             var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() as Control;
+            var focusedTab = TabOf(focused)?.Id;
+            var hasFocus = IsKeyboardFocusWithin;
             foreach (var tabs in Places) tabs.LetGo();
             var layout = _docking.Lay(whole);
             _dock.Layout = layout;
             _place.Child = Make(layout.VisibleDockables![0]);
-            if (focused is null || !Panels.Any(panel => panel.IsLogicalAncestorOf(focused))) return;
+            if (!hasFocus) return;
             UpdateLayout();
-            focused.Focus();
+            // Who types goes on typing, wherever the panel has gone.
+            if (focusedTab is null) focused!.Focus();
+            else Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(NavigationMethod.Tab);
         }
     }
 
@@ -60,11 +72,36 @@ public sealed partial class PanelLayoutView : Decorator
 
     private IEnumerable<PanelTabs> Places => _place.GetLogicalDescendants().OfType<PanelTabs>();
 
-    /// <summary>Shows the panel with this part of it, if it stands behind others.</summary>
-    public void BringToFront(Control part)
+    private IEnumerable<TabItem> Tabs => Places.SelectMany(tabs => tabs.Items.OfType<TabItem>());
+
+    /// <summary>Shows the panel with this content, if it stands behind others.</summary>
+    public void BringToFront(Control content)
     {
-        var panel = Panels.First(panel => panel.IsLogicalAncestorOf(part));
+        var panel = Panels.First(panel => panel.Child == content);
         _ = Places.Any(tabs => tabs.BringToFront(panel));
+    }
+
+    private static ITool? TabOf(object? control) => (control as TabItem)?.DataContext as ITool;
+
+    private void ShowMoved()
+    {
+        Arrangement = PanelDocking.Read(_dock.Layout!);
+        KeepWithAccount();
+    }
+
+    /// <summary>The panel whose tab or grip has the keyboard goes beside all others.</summary>
+    private void MoveWithKeys(object? sender, KeyEventArgs e)
+    {
+        if (e.KeyModifiers != KeyModifiers.Control || TabOf(e.Source) is not { } panel) return;
+        var side = e.Key switch
+        {
+            Key.Left => DockOperation.Left,
+            Key.Right => DockOperation.Right,
+            Key.Up => DockOperation.Top,
+            Key.Down => DockOperation.Bottom,
+            _ => DockOperation.None,
+        };
+        e.Handled = side != DockOperation.None && _dock.DockManager.ValidateDockable(panel, _dock.Layout!.VisibleDockables![0], DragAction.Move, side, bExecute: true);
     }
 
     private Control Make(IDockable part) => part is IToolDock place

@@ -1,3 +1,4 @@
+using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Corvane.App.Widgets;
@@ -18,7 +19,14 @@ public sealed class PanelTabs : TabControl
         foreach (var tool in place.VisibleDockables)
         {
             var panel = find(tool.Id);
-            Items.Add(new TabItem { DataContext = tool, Content = panel, [!HeaderedContentControl.HeaderProperty] = Term.Binding(panel.Title) });
+            Items.Add(new TabItem
+            {
+                DataContext = tool,
+                Content = panel,
+                [!HeaderedContentControl.HeaderProperty] = Term.Binding(panel.Title),
+                [!AutomationProperties.NameProperty] = Term.Binding(panel.Title),
+                [!ToolTip.TipProperty] = Term.Binding("layout/how_to_move"),
+            });
         }
 
         SelectedIndex = place.VisibleDockables.IndexOf(place.ActiveDockable!);

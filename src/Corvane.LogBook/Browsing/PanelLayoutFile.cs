@@ -31,5 +31,16 @@ public static class PanelLayoutFile
         throw new InvalidDataException($"{path} is no panel layout.");
     }
 
+    /// <summary>The arrangement for an account that has none yet. Earlier versions had only this one, and kept its two splitters as preferences.</summary>
+    public static PanelArrangement ReadFirst(IEnumerable<string> panels)
+    {
+        var first = Divide(Read(PathOfPreset("CorvaneDesktop"), panels), "ProfileShareOfScreen");
+        return first with { Parts = [first.Parts![0], Divide(first.Parts[1], "TableShareOfScreen")] };
+    }
+
     public static void Write(string path, PanelArrangement arrangement) => WholeFile.WriteText(path, arrangement.ToJson(Formatting.Indented));
+
+    private static PanelArrangement Divide(PanelArrangement split, string preference) => Preferences.GetFloat(preference) is > 0 and < 1 and var share
+        ? split with { Parts = [split.Parts![0] with { Share = share }, split.Parts[1] with { Share = 1 - share }] }
+        : split;
 }
