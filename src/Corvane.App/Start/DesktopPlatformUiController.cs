@@ -69,8 +69,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
-        SetupAccounts(profileController, localCache, files);
-        window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
+        var accounts = SetupAccounts(profileController, localCache, files);
+        window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files);
             parts.PanelLayout.Follow(profileController);
@@ -132,12 +132,13 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return panels;
     }
 
-    private void SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
+    private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
     {
         var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files);
         window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
         window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
         _accounts = new UserAccountMainController(profileController, panels);
+        return panels.AccountManager;
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
