@@ -29,7 +29,7 @@ public static class Web
         {
             using var answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
             answer.EnsureSuccessStatusCode();
-            if (answer.Content.Headers.ContentType?.MediaType == "text/html") throw new HttpRequestException($"{address} is a web page.");
+            if (answer.Content.Headers.ContentType?.MediaType == "text/html") throw new HttpRequestException($"{address.WithoutQuery()} is a web page.");
             await answer.Content.LoadIntoBufferAsync(mostBytes, end.Token).ConfigureAwait(false);
             return await answer.Content.ReadAsByteArrayAsync(end.Token).ConfigureAwait(false);
         }
@@ -38,6 +38,9 @@ public static class Web
             throw new TimeoutException($"{address.Host} did not answer in time.", ex);
         }
     }
+
+    /// <summary>The address as the log may have it: what comes behind the path can be an access key.</summary>
+    public static string WithoutQuery(this Uri address) => address.IsAbsoluteUri ? address.GetLeftPart(UriPartial.Path) : "";
 
     // Servers move, and a connection that is kept would not notice.
     private static SocketsHttpHandler TheNetwork() => new() { ConnectTimeout = TimeSpan.FromSeconds(15), PooledConnectionLifetime = TimeSpan.FromMinutes(15) };
