@@ -41,7 +41,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        var names = new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor };
+        var names = new DiveNames { Computer = knownDiveComputers.GetName };
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         diveSites.DiveSitesUpdated += _diveRows.RefreshList;

@@ -5,6 +5,8 @@ namespace Corvane.Dives;
 /// <summary>What the diver noted about a dive, apart from what the dive computer recorded.</summary>
 public sealed class DiveLogDetails
 {
+    private ReadWaypoint? _entryPoint;
+
     public DiveLogDetails(string? diveId)
     {
         if (string.IsNullOrEmpty(diveId) || diveId == "0")
@@ -102,4 +104,16 @@ public sealed class DiveLogDetails
         3 => (Tank4PressureStart, Tank4PressureEnd),
         _ => throw new ArgumentOutOfRangeException(nameof(tankIndex)),
     };
+
+    /// <summary>Where the dive began, if that is known. Its text is read once, however often it is asked for.</summary>
+    public MapWaypoint? GetEntryPoint()
+    {
+        if (GnssEntryLocation?.Value is not { Length: > 0 } text) return null;
+        var read = _entryPoint;
+        if (!ReferenceEquals(read?.Text, text)) _entryPoint = read = new(text, MapWaypointSerializer.ConvertStringToMapWaypoint(text, MapWaypointType.DiveEntry));
+        return read!.Point;
+    }
+
+    /// <param name="Text">From which the point was read.</param>
+    private sealed record ReadWaypoint(string Text, MapWaypoint? Point);
 }

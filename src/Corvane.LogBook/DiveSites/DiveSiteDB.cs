@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>A dive site as it is stored: <see cref="GeolocationSite"/> under the same names.</summary>
+/// <summary>A dive site as it is stored: <see cref="Corvane.Dives.GeolocationSite"/> under the same names.</summary>
 internal sealed class dive_site : SyncableObject
 {
     [PrimaryKey, NotNull, JsonProperty("guid"), SyncProperty("guid")]

@@ -101,12 +101,12 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Do(_sites.InsertOrUpdateDiveSite(BlueHole));
         Do(_sites.InsertOrUpdateDiveSite(new() { UniqueId = "nameless" }));
 
-        Assert.Equal([null, null, null, "Blue Hole, Dahab"], new[] { "", "deleted", "nameless", BlueHole.UniqueId }.Select(NameAt));
+        Assert.Equal(["28.50000 34.50000", "28.50000 34.50000", "28.50000 34.50000", "Blue Hole, Dahab"], new[] { "", "deleted", "nameless", BlueHole.UniqueId }.Select(NameAt));
 
         string? NameAt(string siteId)
         {
             dive.DiveLogDetails.GnssEntryLocation = new(MapWaypointSerializer.ConvertMapWaypointToString(new(28.5, 34.5, siteId)));
-            return _sites.GetNameFor(dive);
+            return DivePlace.InList(dive);
         }
     }
 
