@@ -15,15 +15,17 @@ public static class Web
     /// <param name="address">None is an address that cannot be fetched.</param>
     /// <param name="mostBytes">A longer answer is a failure.</param>
     /// <param name="userAgent">Some servers answer browsers only.</param>
+    /// <param name="longest">How long it may take; two minutes unless it is said.</param>
     /// <param name="cancellation">The caller gives it up.</param>
     /// <exception cref="HttpRequestException">There is no such file.</exception>
     /// <exception cref="TimeoutException">It takes too long.</exception>
-    public static async Task<byte[]> Fetch(Uri? address, int mostBytes, string? userAgent = null, CancellationToken cancellation = default)
+    public static async Task<byte[]> Fetch(
+        Uri? address, int mostBytes, string? userAgent = null, TimeSpan? longest = null, CancellationToken cancellation = default)
     {
         if (address is not { IsAbsoluteUri: true }) throw new HttpRequestException($"\"{address}\" is no address.");
         using var request = new HttpRequestMessage(HttpMethod.Get, address);
         if (userAgent is not null) request.Headers.Add("User-Agent", userAgent);
-        using var late = new CancellationTokenSource(LongestFetch, MachinePorts.Clock);
+        using var late = new CancellationTokenSource(longest ?? LongestFetch, MachinePorts.Clock);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(late.Token, cancellation);
         try
         {
