@@ -36,9 +36,13 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         };
         Search.Init(services.Search, SearchOptionSelected);
         Back.Click += (_, _) => BackAsked.Raise();
+        AddHandler(KeyDownEvent, AimWithKeys, RoutingStrategies.Tunnel);
         EditMenu.PropertyChanged += (_, e) =>
         {
-            if (e.Property == CVUI_MenuOverlay.IsOpenProperty) Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
+            if (e.Property != CVUI_MenuOverlay.IsOpenProperty) return;
+            Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
+            // It gets the keyboard back when the menu closes.
+            Map.Surface.Focusable = true;
         };
     }
 
@@ -55,7 +59,8 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Search.ClearCurrentSearch();
         CloseAllMenus();
         RefreshDisplayedWaypoints();
-        Map.CenterOnFirstWaypoint();
+        if (Map.Waypoints.Count > 0) Map.CenterOnFirstWaypoint();
+        else CenterNearby(waypoints.DiveIds[0]);
     }
 
     /// <summary>The same dives may have other points, or their dive sites other names.</summary>
@@ -105,8 +110,31 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         else BackAsked.Raise();
     }
 
+    /// <summary>A dive without a place was probably not far from the one before or after it. Without any the diver looks from afar.</summary>
+    private void CenterNearby(string diveId)
+    {
+        if (_services.Cache.GetDiveLog(diveId) is not { } dive) return;
+        var nearby = _services.Cache.GetDiveLogList(other => other.DiveLogDetails.GetEntryPoint() is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude))
+            .MinBy(other => (other.DiveLogDetails.DiveDate - dive.DiveLogDetails.DiveDate).Duration());
+        if (nearby is null) Map.View.SetZoom(MapZoomHelper.MinZoom);
+        else Map.CenterOnCoordinates(nearby.DiveLogDetails.GetEntryPoint()!.Position);
+    }
+
+    /// <summary>The arrow keys move the map below the cross-hair, and Enter taps there.</summary>
+    private void AimWithKeys(object? sender, KeyEventArgs e)
+    {
+        if (e.Source != Map.Surface || EditMenu.IsOpen) return;
+        if (e.Key is Key.Left or Key.Right or Key.Up or Key.Down) Crosshair.IsVisible = true;
+        if (e.Key != Key.Enter) return;
+        e.Handled = true;
+        var middle = new Rect(Map.Bounds.Size).Center;
+        _had = default;
+        Tap(new MapSpot(middle, Map.View.Location, Map.Surface.Markers.Find((middle.X, middle.Y))));
+    }
+
     private void FollowPress(object? sender, PointerPressedEventArgs e)
     {
+        Crosshair.IsVisible = false;
         if (e.Source is not Visual pressed || SmallMenu.IsInsidePopup(pressed)) return;
         _had = (SmallMenu.IsOpen, HasMenuOpen);
         CloseSmallMenu();
