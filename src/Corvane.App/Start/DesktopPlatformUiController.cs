@@ -25,6 +25,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
+    private UpsertDiveLogIntegrator? _diveSiteFinder;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
     private UserAccountMainController? _accounts;
@@ -45,6 +46,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         diveSites.DiveSitesUpdated += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _panels.FollowDiveSites;
+        diveSites.DiveSitesUpdated += () => _ = selectionState.FindDiveSitesAgain();
+        _diveSiteFinder = new UpsertDiveLogIntegrator(localCache, diveSites, selectionState);
+        profileController.SessionChanged += _diveSiteFinder.UpdateSession;
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
         profileController.SessionChanged += session =>
         {
@@ -52,7 +57,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             _diveRows.RefreshList();
             window.LogBook.AwaitDives();
         };
-        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
+        selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
@@ -104,6 +109,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ended.Dispose();
         _accounts?.Dispose();
         _watchDog?.Dispose();
+        _diveSiteFinder?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
