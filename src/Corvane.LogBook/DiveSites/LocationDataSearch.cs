@@ -8,6 +8,12 @@ public sealed class LocationDataSearch(IWantAGeolocation? geocodingFramework, IW
 {
     private static readonly LocationDataSearchOptions Everywhere = new();
 
+    /// <summary>Asks the place search of the deployment.</summary>
+    public LocationDataSearch(DiveSiteRepository diveSites)
+        : this(PositionStackFramework.OfDeployment(), diveSites)
+    {
+    }
+
     /// <summary>The public place search has given no answer when it was asked last.</summary>
     public bool IsPlaceSearchSilent { get; private set; }
 
