@@ -74,8 +74,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         {
             var site = await TryToName(position, end) ?? WaypointDiveSiteGenerator.ConvertGeoSiteToDiveSite(position, new());
             end.ThrowIfCancellationRequested();
-            await diveSites.InsertOrUpdateDiveSite(site);
-            made = site;
+            if (await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) made = site;
         });
         return made;
     }
@@ -170,7 +169,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
             var site = await _generator.NameDiveSiteBeside(entry.Position);
             end.ThrowIfCancellationRequested();
             if (site is null || !IsStillAt(diveId, entry)) return null;
-            await diveSites.InsertOrUpdateDiveSite(site);
+            if (!await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) throw new IOException("The new dive site is not stored.");
             end.ThrowIfCancellationRequested();
             return site;
         }
