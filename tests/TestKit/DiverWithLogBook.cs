@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
@@ -19,6 +20,7 @@ public sealed class DiverWithLogBook : IDisposable
 
     public DiverWithLogBook()
     {
+        OrrerySyncSetup.InitOrrerySync();
         PersistentData.Folder = Folder.File("data");
         Cache = new(new DataService(_connection));
         Profile = new(Cache, _connection);
