@@ -4,6 +4,7 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
+using Corvane.App.Map;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
@@ -25,6 +26,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
+    private UpsertDiveLogIntegrator? _points;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
     private UserAccountMainController? _accounts;
@@ -45,6 +47,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         diveSites.DiveSitesUpdated += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _panels.FollowDiveSites;
+        diveSites.DiveSitesUpdated += () => _ = selectionState.FindDiveSitesAgain();
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
         profileController.SessionChanged += session =>
         {
@@ -52,7 +56,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             _diveRows.RefreshList();
             window.LogBook.AwaitDives();
         };
-        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
+        selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
@@ -69,9 +73,12 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
         SetupAccounts(profileController, localCache, files);
+        _points = new UpsertDiveLogIntegrator(localCache, diveSites, selectionState);
+        profileController.SessionChanged += _points.UpdateSession;
+        var location = new LocationServices(localCache, diveSites, _points, new LocationDataSearch(diveSites));
         window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
         {
-            var parts = MakeLogBookParts(localCache, selectionState, files);
+            var parts = MakeLogBookParts(localCache, selectionState, files, location);
             parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
             return parts;
@@ -104,6 +111,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ended.Dispose();
         _accounts?.Dispose();
         _watchDog?.Dispose();
+        _points?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
@@ -138,10 +146,11 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _accounts = new UserAccountMainController(profileController, panels);
     }
 
-    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files, LocationServices location)
     {
         var parts = new LogBookParts();
-        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
+        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!, location));
+        parts.Details.Location.Swapper = new DesktopDynamicPanelLocationSwapper(parts.PlaceOfDetails, () => new DiveLogLocationPanelController(location));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);

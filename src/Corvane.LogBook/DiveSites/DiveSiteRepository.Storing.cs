@@ -27,7 +27,7 @@ public sealed partial class DiveSiteRepository
     public Task<bool> RemoveDiveSite(GeolocationSite site, string? logBookPath = null)
         => Change(site, logBookPath, "gps/site_not_deleted", path => TakeTurn(path, async known =>
         {
-            await CreateUserDiveSiteDB(path).DeleteDiveSite(site);
+            await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).DeleteDiveSite(site);
             return known.Without(site.UniqueId);
         }));
 
@@ -44,7 +44,7 @@ public sealed partial class DiveSiteRepository
     {
         try
         {
-            return new(await CreateUserDiveSiteDB(path).GetAllDiveSites());
+            return new(await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).GetAllDiveSites());
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {
@@ -56,14 +56,17 @@ public sealed partial class DiveSiteRepository
         }
     }
 
-    /// <summary>The file may be busy for a while: it is tried again as long as its log book is open.</summary>
+    /// <summary>
+    /// Those that are known stay until the others are read. The file may be busy for a while: it is tried again as long as its log
+    /// book is open.
+    /// </summary>
     private async Task LoadUserDiveSites(string path)
     {
         while (_open.Path == path)
         {
             try
             {
-                await TakeTurn(path, Task.FromResult);
+                await TakeTurn(path, Task.FromResult, readAnew: true);
                 return;
             }
             catch (Exception ex)
@@ -72,6 +75,11 @@ public sealed partial class DiveSiteRepository
                 await Task.Delay(TimeToNextTry, MachinePorts.Clock);
             }
         }
+    }
+
+    private void FollowSync(IReadOnlyList<string> changedIds)
+    {
+        if (_open.Path is { } path) _ = LoadUserDiveSites(path);
     }
 
     private Task KeepArrived(string logBookPath, IReadOnlyCollection<UddfSite> sites) => ImportDiveSites(logBookPath, sites.Select(DiveSiteMapper.FromUddf));
@@ -96,19 +104,20 @@ public sealed partial class DiveSiteRepository
     private Task<KnownDiveSites> Save(string path, Func<KnownDiveSites, GeolocationSite[]> choose) => TakeTurn(path, async known =>
     {
         if (choose(known) is not { Length: > 0 } changed) return known;
-        await CreateUserDiveSiteDB(path).SaveDiveSites(changed);
+        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(changed);
         return known.With(changed);
     });
 
     /// <summary>Answers the sites as they are after the change.</summary>
     /// <param name="change">Gets the sites that are there, and answers those that are there then.</param>
-    private async Task<KnownDiveSites> TakeTurn(string path, Func<KnownDiveSites, Task<KnownDiveSites>> change)
+    private async Task<KnownDiveSites> TakeTurn(string path, Func<KnownDiveSites, Task<KnownDiveSites>> change, bool readAnew = false)
     {
         await _turn.WaitAsync().ConfigureAwait(false);
         try
         {
             var open = _open;
-            var sites = await change((open.Path == path ? open.Sites : null) ?? await Read(path).ConfigureAwait(false)).ConfigureAwait(false);
+            var known = (open.Path == path && !readAnew ? open.Sites : null) ?? await Read(path).ConfigureAwait(false);
+            var sites = await change(known).ConfigureAwait(false);
             Show(path, sites);
             return sites;
         }

@@ -22,6 +22,7 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
         (_supplementalLocations, _supplementalDiveSites) = ([.. supplementalLocations ?? []], [.. supplementalDiveSites ?? []]);
         DataService.KeepDiveSites = KeepArrived;
         DivePlace.FindSite = GetShownSite;
+        OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent += FollowSync;
     }
 
     /// <summary>There are other sites, or they say something else. Comes on the main thread.</summary>
@@ -82,6 +83,7 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public void Dispose()
     {
         _open = new(null, null);
+        OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent -= FollowSync;
         DataService.KeepDiveSites = null;
         DivePlace.FindSite = _ => null;
         _turn.Dispose();

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.DiveSites;
 /// <summary>A dive site as it is stored: <see cref="Corvane.Dives.GeolocationSite"/> under the same names.</summary>
 internal sealed class dive_site : SyncableObject
 {
-    [PrimaryKey, NotNull, JsonProperty("guid"), SyncProperty("guid")]
+    [PrimaryKey, NotNull, OrreryId, SyncId("guid"), JsonProperty("guid"), SyncProperty("guid")]
     public string? Guid { get; set; }
 
     public string? GeoHash { get; set; }
