@@ -42,6 +42,8 @@ public partial class LocationMap : UserControl
 
     public CVMapController View => Surface.View;
 
+    public CVMapTileController Tiles => Surface.Tiles;
+
     /// <summary>The points of the dives on display. Of several at one place the first lies above the others.</summary>
     public IReadOnlyList<MapWaypoint> Waypoints
     {

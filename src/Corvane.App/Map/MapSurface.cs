@@ -127,27 +127,16 @@ internal sealed class MapSurface : Control
     protected override void OnPointerMoved(PointerEventArgs e)
     {
         base.OnPointerMoved(e);
-        var point = e.GetPosition(this);
-        if (_press is { } press && Point.Distance(press, point) > DragThreshold)
-        {
-            _press = null;
-            if (_touches.Count > 0) Dragged.Raise();
-        }
-
-        var touch = _touches.FindIndex(touch => touch.Pointer == e.Pointer);
-        if (touch < 0) return;
-        _touches[touch] = (e.Pointer, point);
-        if (_isFrameAsked) return;
-        _isFrameAsked = true;
-        TopLevel.GetTopLevel(this)?.RequestAnimationFrame(_ => ProcessMoves());
+        MoveTouch(e);
     }
 
     protected override void OnPointerReleased(PointerReleasedEventArgs e)
     {
         base.OnPointerReleased(e);
+        MoveTouch(e);
+        ProcessMoves();
         if (_press is null) return;
         _press = null;
-        ProcessMoves();
         var point = e.GetPosition(this);
         SpotTapped.Raise(new MapSpot(point, View.PositionToLocation(At(point)), Markers.Find(At(point))));
     }
@@ -163,6 +152,24 @@ internal sealed class MapSurface : Control
 
     private static (double X, double Y) At(Point point) => (point.X, point.Y);
 
+    private void MoveTouch(PointerEventArgs e)
+    {
+        var point = e.GetPosition(this);
+        if (_press is { } press && Point.Distance(press, point) > DragThreshold)
+        {
+            _press = null;
+            if (_touches.Count > 0) Dragged.Raise();
+        }
+
+        var touch = _touches.FindIndex(touch => touch.Pointer == e.Pointer);
+        if (touch < 0 || _touches[touch].Point == point) return;
+        _touches[touch] = (e.Pointer, point);
+        if (_isFrameAsked) return;
+        _isFrameAsked = true;
+        TopLevel.GetTopLevel(this)?.RequestAnimationFrame(_ => ProcessMoves());
+    }
+
+    /// <summary>Once a frame, however often the fingers have moved.</summary>
     private void ProcessMoves()
     {
         if (!_isFrameAsked) return;

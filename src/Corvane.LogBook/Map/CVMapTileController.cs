@@ -53,6 +53,9 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
     /// <summary>Tiles are missing, or old, and the server doesn't send them.</summary>
     public bool IsIncomplete => _isServerSilent && IsAnythingMissing;
 
+    /// <summary>Tiles are on their way.</summary>
+    public bool IsLoading => _reads > 0 || _downloads.Count > 0;
+
     private bool IsAnythingMissing => _inView.Any(place => _tiles.GetValueOrDefault(place.Tile) is not { IsCurrent: true });
 
     internal long BytesInMemory => _tiles.Values.Sum(tile => (long)(tile.Picture?.Bytes ?? 0));
@@ -146,12 +149,15 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
 
     private void AskForMissing(IResolveTileUrls source)
     {
+        var mayDownload = !_isServerOverrun;
         foreach (var (tile, _, _, _) in _inView)
         {
             var loaded = _tiles[tile];
+            // One that matters more may soon turn out to be missing.
+            mayDownload &= loaded.IsRead;
             if (loaded.IsCurrent || loaded.IsAsked) continue;
             if (!loaded.IsRead && _reads < MostReads) _ = Read(tile, loaded, source);
-            else if (loaded.IsRead && _downloads.Count < MostDownloads && !_isServerOverrun) _ = Download(tile, loaded, source);
+            else if (mayDownload && _downloads.Count < MostDownloads) _ = Download(tile, loaded, source);
         }
     }
 
