@@ -63,13 +63,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        var layout = window.Header.AddMenu("menu/layout", SetupLayoutMenu());
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         var statistics = window.Header.AddSwitch("menu/statistics");
-        statistics[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
+        foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
         SetupAccounts(profileController, localCache, files);
@@ -79,6 +80,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files, location);
+            parts.PanelLayout.Follow(profileController);
             parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
             return parts;
@@ -163,6 +165,17 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
             menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
+    });
+
+    private DeferredFrame SetupLayoutMenu() => new(() =>
+    {
+        if (window.LogBook.PlaceOfParts.Child is LogBookParts parts && FrameInstantiator.TryLoad<DiveLogLayoutMenu>("FAB_Frame_Desktop_Overlay_Layout", out var frame, out var menu))
+        {
+            menu.Initialize(parts.PanelLayout, () => window.Header.CloseMenu());
+            return frame;
+        }
+
+        return null;
     });
 
     private DeferredFrame SetupAboutMenu() => new(() =>

@@ -9,12 +9,10 @@ using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
 using Corvane.App.DiveDetails;
-using Corvane.App.Map;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
-using Corvane.LogBook.DiveSites;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.DiveDetails;
@@ -26,8 +24,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     private readonly DiveLog _first = Named(StoredDives.Of(SampleDives.TrimixWreck()), "Ines, Tomasz");
     private readonly DiveLog _second = Named(StoredDives.Of(SampleDives.RebreatherWall()), "Ann Lee");
     private readonly MemoryCache _cache;
-    private readonly DiveSiteRepository _diveSites = new();
-    private readonly UpsertDiveLogIntegrator _points;
+    private readonly DetailServicesInMemory _details;
     private readonly DiveDetailsView _view = new();
     private readonly DialogHost _dialogs = new();
     private readonly Window _window;
@@ -35,9 +32,8 @@ public sealed class DiveDetailsViewTests : IDisposable
     public DiveDetailsViewTests()
     {
         _cache = new MemoryCache(_first, _second);
-        _points = new UpsertDiveLogIntegrator(_cache, _diveSites, SelectionState.Instance);
-        _view.Connect(new DetailServices(
-            _cache, SelectionState.Instance, new Suggestions(_cache), new LocationServices(_cache, _diveSites, _points, new LocationDataSearch(_diveSites))));
+        _details = new(_cache, SelectionState.Instance);
+        _view.Connect(_details.Services);
         _window = new Window { Width = 620, Height = 420, Content = new Panel { Children = { new Border { Classes = { "panel" }, Child = _view }, _dialogs } } };
         _window.Show();
     }
@@ -45,8 +41,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     public void Dispose()
     {
         _window.Close();
-        _points.Dispose();
-        _diveSites.Dispose();
+        _details.Dispose();
         _ports.Dispose();
         _settings.Dispose();
         SelectionState.Instance.Reset();

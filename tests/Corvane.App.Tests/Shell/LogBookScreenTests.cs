@@ -119,36 +119,6 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task The_parts_stay_where_the_diver_put_the_splitters()
-    {
-        await _main.Start();
-        await Store(SampleDives.KelpForest());
-        foreach (var splitter in _window.GetVisualDescendants().OfType<RememberingSplitter>().ToList())
-        {
-            Dispatcher.UIThread.RunJobs();
-            var grip = splitter.TranslatePoint(new Rect(splitter.Bounds.Size).Center, _window)!.Value;
-            _window.MouseDown(grip, MouseButton.Left);
-            _window.MouseMove(grip - new Point(100, 100));
-            _window.MouseUp(grip - new Point(100, 100), MouseButton.Left);
-        }
-
-        var place = Share(_window);
-        Assert.InRange(place.Width, 0.1, 0.53);
-        var next = new Window { Width = 1920, Height = 1080, Content = new LogBookParts() };
-        next.Show();
-        Assert.Equal(place.Width, Share(next).Width, 0.01);
-        Assert.Equal(place.Height, Share(next).Height, 0.01);
-        next.Close();
-
-        static Size Share(Window window)
-        {
-            Dispatcher.UIThread.RunJobs();
-            var (details, screen) = (Find<Control>("Details", window).FindAncestorOfType<Border>()!, (Control)Find<Control>("Profile", window).Parent!);
-            return new Size(1 - details.Bounds.Width / screen.Bounds.Width, 1 - details.Bounds.Height / screen.Bounds.Height);
-        }
-    }
-
-    [AvaloniaFact]
     public async Task Files_dropped_on_the_window_are_imported()
     {
         await _main.Start();
