@@ -164,9 +164,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     private void ShowMarkerMenu(MapWaypoint marker)
     {
         var menu = new MapWaypointMarkerMenu(marker);
-        menu.EditAsked += () =>
+        menu.EditAsked += site =>
         {
-            if (marker.MapWaypointInfo is { MapWaypointType: MapWaypointType.DiveSite, SiteInfo: { } site }) OpenDiveSiteEditMenu(site);
+            if (site is not null) OpenDiveSiteEditMenu(site);
             else _ = OpenWaypointEditMenu(marker);
         };
         menu.PlacementAsked += (place, type) => _ = CreateStandardWaypoint(new MapWaypoint(place, type == MapWaypointType.DiveEntry ? marker.LinkRefID! : ""), type);

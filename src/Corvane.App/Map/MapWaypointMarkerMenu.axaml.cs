@@ -27,7 +27,10 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
         InfoRowCoordinates.Text = GeocoordinateHelperUtil.ConvertCoordinatesToString(waypoint.Position);
 
         More[!ContentControl.ContentProperty] = Term.Binding(site is { IsReadOnly: true } && isDiveSite ? "settings/more" : "common/edit");
-        More.Click += (_, _) => EditAsked.Raise();
+        More.Click += (_, _) => EditAsked.Raise(isDiveSite ? site : null);
+        // The pin of a dive that began right at its site covers that of the site.
+        EditDiveSite.IsVisible = !isDiveSite && site is not null;
+        EditDiveSite.Click += (_, _) => EditAsked.Raise(site);
         PlaceEntry.IsVisible = PlaceExit.IsVisible = isDiveSite;
         PlaceEntry.Click += (_, _) => PlaceMarker(MapWaypointType.DiveEntry, -MetresBeside);
         PlaceExit.Click += (_, _) => PlaceMarker(MapWaypointType.DiveExit, MetresBeside);
@@ -36,7 +39,8 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
             => PlacementAsked.Raise(GeocoordinateHelperUtil.ShiftCoordinates(waypoint.Position, metresRight, MetresBelow), placed);
     }
 
-    public event Action? EditAsked;
+    /// <summary>Comes with the dive site that is to be edited; none for the point of a dive.</summary>
+    public event Action<GeolocationSite?>? EditAsked;
 
     /// <summary>The dives shall begin or end at this dive site.</summary>
     public event Action<GPSCoordinates, MapWaypointType>? PlacementAsked;
