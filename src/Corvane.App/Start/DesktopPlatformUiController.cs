@@ -45,6 +45,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
         diveSites.DiveSitesUpdated += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _panels.FollowDiveSites;
+        diveSites.DiveSitesUpdated += () => _ = selectionState.FindDiveSitesAgain();
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
         profileController.SessionChanged += session =>
         {
@@ -52,7 +54,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             _diveRows.RefreshList();
             window.LogBook.AwaitDives();
         };
-        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
+        selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
