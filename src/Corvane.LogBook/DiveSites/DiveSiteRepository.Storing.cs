@@ -108,23 +108,26 @@ public sealed partial class DiveSiteRepository
         return known.With(changed);
     });
 
-    /// <summary>Answers the sites as they are after the change.</summary>
+    /// <summary>Turns come in the order of the calls, and the work is done on other threads. Answers the sites as they are after the change.</summary>
     /// <param name="change">Gets the sites that are there, and answers those that are there then.</param>
-    private async Task<KnownDiveSites> TakeTurn(string path, Func<KnownDiveSites, Task<KnownDiveSites>> change, bool readAnew = false)
+    private Task<KnownDiveSites> TakeTurn(string path, Func<KnownDiveSites, Task<KnownDiveSites>> change, bool readAnew = false)
     {
-        await _turn.WaitAsync().ConfigureAwait(false);
-        try
+        var turn = _turn.WaitAsync();
+        return Task.Run(async () =>
         {
-            var open = _open;
-            var known = (open.Path == path && !readAnew ? open.Sites : null) ?? await Read(path).ConfigureAwait(false);
-            var sites = await change(known).ConfigureAwait(false);
-            Show(path, sites);
-            return sites;
-        }
-        finally
-        {
-            _turn.Release();
-        }
+            await turn;
+            try
+            {
+                var open = _open;
+                var sites = await change((open.Path == path && !readAnew ? open.Sites : null) ?? await Read(path));
+                Show(path, sites);
+                return sites;
+            }
+            finally
+            {
+                _turn.Release();
+            }
+        });
     }
 
     private void Show(string path, KnownDiveSites sites)
