@@ -18,6 +18,9 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
     private TopLevel? _window;
     private IInputElement? _focusedBefore;
 
+    /// <summary>The details are back.</summary>
+    public event Action? Closed;
+
     /// <summary>None before it is first seen.</summary>
     public DiveLogLocationPanelController? LocationPanel { get; private set; }
 
@@ -39,6 +42,8 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         foreach (var control in _hidden) control.IsVisible = false;
         place.Children.Add(LocationPanel);
         _window?.AddHandler(InputElement.PointerPressedEvent, CloseIfClickOutside, RoutingStrategies.Tunnel);
+        // What is not laid out yet takes no keyboard.
+        place.UpdateLayout();
         LocationPanel.Map.Surface.Focus();
         return LocationPanel;
     }
@@ -53,6 +58,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         foreach (var control in _hidden) control.IsVisible = true;
         _hidden.Clear();
         if (hadFocus) _focusedBefore?.Focus();
+        Closed.Raise();
     }
 
     /// <summary>Menus and dialogs belong to nobody's place, and whoever drags a splitter makes room for the map.</summary>

@@ -29,7 +29,16 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     }
 
     /// <summary>Shows the large map.</summary>
-    public DesktopDynamicPanelLocationSwapper? Swapper { get; set; }
+    public DesktopDynamicPanelLocationSwapper? Swapper
+    {
+        get;
+        set
+        {
+            field = value;
+            // The diver may have moved the points there.
+            field?.Closed += Map.CenterOnFirstWaypoint;
+        }
+    }
 
     void IDetailPart.Connect(DetailServices services)
     {
@@ -90,6 +99,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     private DiveLogLocationPanelController? DisplayFullscreenMap()
     {
         if (_waypoints is null || Swapper?.SwapToLocationPanel() is not { } panel) return null;
+        panel.Map.View.ResetZoom();
         panel.DisplayWaypoints(_waypoints);
         return panel;
     }

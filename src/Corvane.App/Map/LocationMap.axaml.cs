@@ -24,7 +24,7 @@ public partial class LocationMap : UserControl
         };
         View.Changed += () =>
         {
-            Scale.Show(View);
+            MapScale.Show(View);
             UpdateDiveSites(all: false);
         };
         Surface.SpotTapped += spot => SpotTapped.Raise(spot);
@@ -66,11 +66,15 @@ public partial class LocationMap : UserControl
         set => Surface.Highlighted = value;
     }
 
-    /// <summary>A small map that can only be tapped has no buttons and leaves the wheel to what lies around it.</summary>
+    /// <summary>A small map that can only be tapped has no room for buttons and texts, and leaves the wheel to what lies around it.</summary>
     public bool IsMovable
     {
         get => Surface.IsMovable;
-        set => Surface.IsMovable = Surface.Focusable = ControlBar.IsVisible = value;
+        set
+        {
+            Surface.IsMovable = Surface.Focusable = ControlBar.IsVisible = Scale.IsVisible = NoticeText.IsVisible = value;
+            Notice.Margin = value ? new(8, 52, 8, 8) : new(8);
+        }
     }
 
     /// <summary>No position changes nothing.</summary>

@@ -52,20 +52,16 @@ internal sealed class MapPicture(Rect bounds, IReadOnlyList<MapTilePart> tiles, 
         foreach (var (picture, part, x, y, size) in tiles)
         {
             var place = new SKRect(Pixel(x), Pixel(y), Pixel(x + size), Pixel(y + size));
-            if (place.Size == part.Size && part.Size == picture.Image.Info.Rect.Size) canvas.DrawImage(picture.Image, place.Left, place.Top);
-            else canvas.DrawImage(picture.Image, part, place, part.Width > 1.5 * place.Width ? Shrunk : Smooth);
+            var sampling = part.Width > 1.5 * place.Width ? Shrunk : Smooth;
+            if (part.Size == picture.Image.Info.Rect.Size) canvas.DrawImage(picture.Image, place, sampling);
+            else canvas.DrawImage(picture.Image, part, place, sampling);
         }
 
-        for (var i = markers.Count - 1; i >= 0; i--)
-        {
-            if (markers[i].Waypoint != highlighted) DrawMarker(markers[i]);
-        }
-
-        foreach (var marker in markers.Where(marker => marker.Waypoint == highlighted)) DrawMarker(marker);
+        var sprites = WaypointSpriteUtil.For(scale);
+        for (var i = markers.Count - 1; i >= 0; i--) sprites.Draw(canvas, markers[i], isHighlighted: false);
+        if (highlighted is null) return;
+        foreach (var marker in markers.Where(marker => marker.Waypoint == highlighted).Take(1)) sprites.Draw(canvas, marker, isHighlighted: true);
 
         float Pixel(double point) => (float)Math.Round(point * scale);
-
-        void DrawMarker(PlacedMarker marker)
-            => WaypointSpriteUtil.Draw(canvas, marker.Waypoint.MapWaypointInfo, marker.X, marker.Y, scale, isHighlighted: marker.Waypoint == highlighted);
     }
 }

@@ -29,7 +29,8 @@ internal sealed class MapSurface : Control
         (ClipToBounds, Focusable) = (true, true);
         (_gestures, Markers) = (new(View), new(View));
         View.Changed += InvalidateVisual;
-        Tiles.Changed += InvalidateVisual;
+        // A download that has left the view ends while the map is being drawn, when nothing may ask for another picture.
+        Tiles.Changed += () => Dispatcher.UIThread.Post(InvalidateVisual);
     }
 
     public event Action<MapSpot>? SpotTapped;

@@ -4,18 +4,29 @@ using SkiaSharp;
 
 namespace Corvane.App.Map;
 
-/// <summary>The pins that mark places on the map.</summary>
-internal static class WaypointSpriteUtil
+/// <summary>The pins that mark places on the map, drawn once for each size. For any thread.</summary>
+/// <param name="scale">Pixels to a unit of the window.</param>
+internal sealed class WaypointSpriteUtil(float scale)
 {
-    /// <summary>Around the pin, for its outline and the ring of a highlighted one.</summary>
-    private const float Margin = 3;
     private const float Head = 11;
+    private const float WidthOfLine = 1.5f;
+    private const float WidthOfRing = 3;
 
-    private static readonly Lock Gate = new();
-    private static readonly Dictionary<(SKColor Colour, SKColor Flag, bool IsHighlighted, float Scale), SKImage> Sprites = [];
     private static readonly SKColor Outline = new(0xFF202020);
     private static readonly SKColor DiverFlag = new(0xFFD3222A);
     private static readonly SKColor GuestFlag = new(0xFF1F5C85);
+    private static WaypointSpriteUtil _latest = new(1);
+
+    private readonly SKImage?[] _pins = new SKImage?[Enum.GetValues<MapWaypointType>().Length + 1];
+    private SKImage? _ring;
+
+    public static WaypointSpriteUtil For(float scale)
+    {
+        var sprites = _latest;
+        return sprites.Scale == scale ? sprites : _latest = new(scale);
+    }
+
+    private float Scale => scale;
 
     public static SKColor GetColourForWaypoint(MapWaypointType waypointType) => waypointType switch
     {
@@ -26,61 +37,63 @@ internal static class WaypointSpriteUtil
         _ => SKColors.Black,
     };
 
+    /// <summary>Draws the pin with its tip at the point.</summary>
+    public void Draw(SKCanvas canvas, PlacedMarker marker, bool isHighlighted)
+    {
+        if (isHighlighted) DrawAt(_ring ??= DrawRing());
+        var (type, site) = (marker.Waypoint.MapWaypointInfo.MapWaypointType, marker.Waypoint.MapWaypointInfo.SiteInfo);
+        var isReadOnly = type == MapWaypointType.DiveSite && site is { IsReadOnly: true };
+        DrawAt(_pins[isReadOnly ? ^1 : (int)type] ??= DrawPin(type, isReadOnly));
+
+        void DrawAt(SKImage sprite) => canvas.DrawImage(
+            sprite, MathF.Round((float)marker.X * scale - sprite.Width / 2f), MathF.Round((float)(marker.Y - PlacedMarker.Height / 2) * scale - sprite.Height / 2f));
+    }
+
     /// <summary>A dive site that the diver can't change has a diver's flag, the diver's own ones that of a guest; others have none.</summary>
-    public static SKColor GetFlagForWaypoint(MapWaypointInfo waypoint)
-        => waypoint.MapWaypointType != MapWaypointType.DiveSite ? SKColor.Empty : waypoint.SiteInfo is { IsReadOnly: true } ? DiverFlag : GuestFlag;
-
-    /// <summary>Draws the pin with its tip at the point. For any thread.</summary>
-    /// <param name="scale">Pixels to a unit of the window.</param>
-    public static void Draw(SKCanvas canvas, MapWaypointInfo waypoint, double x, double y, float scale, bool isHighlighted)
+    private SKImage DrawPin(MapWaypointType type, bool isReadOnly) => DrawSprite(margin: 0, (canvas, shape, paint) =>
     {
-        var sprite = GetSprite((GetColourForWaypoint(waypoint.MapWaypointType), GetFlagForWaypoint(waypoint), isHighlighted, scale));
-        canvas.DrawImage(sprite, MathF.Round((float)x * scale - sprite.Width / 2f), MathF.Round((float)(y + Margin) * scale) - sprite.Height);
-    }
+        paint.Color = GetColourForWaypoint(type);
+        canvas.DrawPath(shape, paint);
+        (paint.Color, paint.Style, paint.StrokeWidth) = (Outline, SKPaintStyle.Stroke, WidthOfLine);
+        canvas.DrawPath(shape, paint);
+        paint.Style = SKPaintStyle.Fill;
+        if (type != MapWaypointType.DiveSite)
+        {
+            canvas.DrawCircle(0, 0, 4, paint);
+            return;
+        }
 
-    private static SKImage GetSprite((SKColor Colour, SKColor Flag, bool IsHighlighted, float Scale) sprite)
-    {
-        lock (Gate) return Sprites.TryGetValue(sprite, out var drawn) ? drawn : Sprites[sprite] = DrawPin(sprite.Colour, sprite.Flag, sprite.IsHighlighted, sprite.Scale);
-    }
-
-    private static SKImage DrawPin(SKColor colour, SKColor flag, bool isHighlighted, float scale)
-    {
-        var (width, height) = ((float)PlacedMarker.Width + 2 * Margin, (float)PlacedMarker.Height + 2 * Margin);
-        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale)));
-        var canvas = surface.Canvas;
-        canvas.Scale(scale);
-        canvas.Translate(width / 2, Margin + Head);
-
-        using var pin = new SKPath();
-        pin.MoveTo(0, (float)PlacedMarker.Height - Head);
-        pin.CubicTo(-3, 14, -Head, 8, -Head, 0);
-        pin.ArcTo(SKRect.Create(-Head, -Head, 2 * Head, 2 * Head), 180, 180, forceMoveTo: false);
-        pin.CubicTo(Head, 8, 3, 14, 0, (float)PlacedMarker.Height - Head);
-        pin.Close();
-        using var fill = new SKPaint { Color = colour, IsAntialias = true };
-        using var line = new SKPaint { Color = isHighlighted ? SKColors.White : Outline, IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = isHighlighted ? 5 : 1.5f };
-        if (isHighlighted) canvas.DrawPath(pin, line);
-        canvas.DrawPath(pin, fill);
-        (line.Color, line.StrokeWidth) = (Outline, 1.5f);
-        canvas.DrawPath(pin, line);
-        if (flag == SKColor.Empty) DrawDot(canvas, line.Color);
-        else DrawFlag(canvas, flag);
-        return surface.Snapshot();
-    }
-
-    private static void DrawDot(SKCanvas canvas, SKColor colour)
-    {
-        using var dot = new SKPaint { Color = colour, IsAntialias = true };
-        canvas.DrawCircle(0, 0, 4, dot);
-    }
-
-    private static void DrawFlag(SKCanvas canvas, SKColor colour)
-    {
         var cloth = new SKRect(-7, -5, 7, 5);
-        using var paint = new SKPaint { Color = colour, IsAntialias = true };
+        paint.Color = isReadOnly ? DiverFlag : GuestFlag;
         canvas.DrawRect(cloth, paint);
         canvas.ClipRect(cloth);
         (paint.Color, paint.Style, paint.StrokeWidth) = (SKColors.White, SKPaintStyle.Stroke, 3);
         canvas.DrawLine(cloth.Left, cloth.Top, cloth.Right, cloth.Bottom, paint);
+    });
+
+    private SKImage DrawRing() => DrawSprite(margin: WidthOfRing, (canvas, shape, paint) =>
+    {
+        (paint.Color, paint.Style, paint.StrokeWidth) = (SKColors.White, SKPaintStyle.Stroke, 2 * WidthOfRing);
+        canvas.DrawPath(shape, paint);
+    });
+
+    /// <param name="margin">Around the pin.</param>
+    /// <param name="draw">Gets the outline of the pin, around the middle of its head.</param>
+    private SKImage DrawSprite(float margin, Action<SKCanvas, SKPath, SKPaint> draw)
+    {
+        var (width, height) = ((float)PlacedMarker.Width + 2 * margin, (float)PlacedMarker.Height + 2 * margin);
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(width * scale), (int)MathF.Ceiling(height * scale)));
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(width / 2, margin + Head + WidthOfLine / 2);
+        using var shape = new SKPath();
+        var tip = (float)PlacedMarker.Height - Head - WidthOfLine;
+        shape.MoveTo(0, tip);
+        shape.CubicTo(-3, 14, -Head, 8, -Head, 0);
+        shape.ArcTo(SKRect.Create(-Head, -Head, 2 * Head, 2 * Head), 180, 180, forceMoveTo: false);
+        shape.CubicTo(Head, 8, 3, 14, 0, tip);
+        shape.Close();
+        using var paint = new SKPaint { IsAntialias = true, StrokeJoin = SKStrokeJoin.Round };
+        draw(surface.Canvas, shape, paint);
+        return surface.Snapshot();
     }
 }

@@ -9,13 +9,18 @@ public sealed class MapMarkers(CVMapController map)
     public IReadOnlyList<MapWaypoint> DiveSites { get; set; } = [];
 
     /// <summary>Those that can be seen, from the top one down.</summary>
-    public IEnumerable<PlacedMarker> InView => Waypoints.Concat(DiveSites).Select(Place).OfType<PlacedMarker>();
+    public IEnumerable<PlacedMarker> InView
+    {
+        get
+        {
+            foreach (var waypoint in Waypoints.Concat(DiveSites))
+            {
+                if (map.LocationToPosition(waypoint.Latitude, waypoint.Longitude) is not var (x, y)) continue;
+                var (right, down) = (x + PlacedMarker.Width / 2, y);
+                if (right > 0 && right - PlacedMarker.Width < map.Width && down > 0 && down - PlacedMarker.Height < map.Height) yield return new(waypoint, x, y);
+            }
+        }
+    }
 
     public MapWaypoint? Find((double X, double Y) point) => InView.Where(marker => marker.Contains(point)).Select(marker => marker.Waypoint).FirstOrDefault();
-
-    private PlacedMarker? Place(MapWaypoint waypoint)
-        => map.LocationToPosition(waypoint.Latitude, waypoint.Longitude) is var (x, y)
-            && x > -PlacedMarker.Width && x < map.Width + PlacedMarker.Width && y > 0 && y < map.Height + PlacedMarker.Height
-            ? new(waypoint, x, y)
-            : null;
 }
