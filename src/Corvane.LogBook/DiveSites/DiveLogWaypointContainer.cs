@@ -25,7 +25,19 @@ public sealed class DiveLogWaypointContainer
 
     /// <summary>The points as they are now: of the first dive its entry, then its exit, then those of the next.</summary>
     public IReadOnlyList<MapWaypoint> GetWaypoints()
-        => [.. Dives.SelectMany(dive => DiveLogWaypointUtils.GetWaypointsFromDiveLog(dive).Select(point => PopulateWaypointInfo(dive, point)))];
+    {
+        // There may be thousands.
+        var (name, entry, exit) = (LocalizeHelper.Get("dive_common/dive"), LocalizeHelper.Get("gps/gps_entry"), LocalizeHelper.Get("gps/gps_exit"));
+        return [.. Dives.SelectMany(dive => DiveLogWaypointUtils.GetWaypointsFromDiveLog(dive).Select(point => point with
+        {
+            MapWaypointInfo = new()
+            {
+                MapWaypointType = point.MapWaypointInfo.MapWaypointType,
+                CustomDisplayName = $"{name} {dive.DiveLogDetails.DiveNumber.Value}: {(IsExit(point) ? exit : entry)}",
+                SiteInfo = FindDiveSite(dive, point),
+            },
+        }))];
+    }
 
     /// <summary>
     /// Sets the entry or exit of all dives. An entry that names no dive site finds the nearest one soon. When different points of
@@ -47,29 +59,15 @@ public sealed class DiveLogWaypointContainer
         => DiveLogWaypointPersistenceHelper.RemoveWaypointFromDiveLog(
             _cache, [.. Dives.Where(dive => DiveLogWaypointUtils.WaypointBelongsToThisDive(dive, waypoint)).Select(DiveLogSerialNumberUtil.GetDiveID)], waypoint);
 
-    /// <summary>"Dive 12: Entry".</summary>
-    private static string GenerateNameForWaypoint(DiveLog dive, MapWaypoint waypoint)
-    {
-        var point = LocalizeHelper.Get(waypoint.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveExit ? "gps/gps_exit" : "gps/gps_entry");
-        return $"{LocalizeHelper.Get("dive_common/dive")} {dive.DiveLogDetails.DiveNumber.Value}: {point}";
-    }
+    private static bool IsExit(MapWaypoint point) => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveExit;
 
-    private MapWaypoint PopulateWaypointInfo(DiveLog dive, MapWaypoint waypoint) => waypoint with
-    {
-        MapWaypointInfo = waypoint.MapWaypointInfo with
-        {
-            CustomDisplayName = GenerateNameForWaypoint(dive, waypoint),
-            SiteInfo = waypoint.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry
-                ? _diveSites.GetShownSite(dive)
-                : waypoint.LinkRefID is { Length: > 0 } id ? _diveSites.GetDiveSiteWithID(id) : null,
-        },
-    };
+    private GeolocationSite? FindDiveSite(DiveLog dive, MapWaypoint point)
+        => !IsExit(point) ? _diveSites.GetShownSite(dive) : point.LinkRefID is { Length: > 0 } id ? _diveSites.GetDiveSiteWithID(id) : null;
 
     /// <summary>One dive's point is the diver's to replace, and so is one that all dives have.</summary>
     private bool LosesOtherPoints(MapWaypoint waypoint, MapWaypoint? former)
     {
-        var kind = waypoint.MapWaypointInfo.MapWaypointType;
-        MapWaypoint?[] points = [.. Dives.Select(dive => kind == MapWaypointType.DiveExit ? DiveLogWaypointUtils.GetExitWaypoint(dive) : DiveLogWaypointUtils.GetEntryWaypoint(dive))];
+        MapWaypoint?[] points = [.. Dives.Select(dive => IsExit(waypoint) ? DiveLogWaypointUtils.GetExitWaypoint(dive) : DiveLogWaypointUtils.GetEntryWaypoint(dive))];
         return former is null
             ? points.Any(point => point is not null) && points.DistinctBy(point => point?.Position).Count() > 1
             : points.Any(point => point is not null && GeocoordinateHelperUtil.CoordinatesAreDifferent(point.Position, former.Position));

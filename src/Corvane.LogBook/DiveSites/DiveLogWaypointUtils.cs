@@ -10,8 +10,7 @@ public static class DiveLogWaypointUtils
 
     public static MapWaypoint? GetEntryWaypoint(DiveLog dive) => dive.DiveLogDetails.GetEntryPoint();
 
-    public static MapWaypoint? GetExitWaypoint(DiveLog dive)
-        => MapWaypointSerializer.ConvertStringToMapWaypoint(dive.DiveLogDetails.GnssExitLocation.Value, MapWaypointType.DiveExit);
+    public static MapWaypoint? GetExitWaypoint(DiveLog dive) => dive.DiveLogDetails.GetExitPoint();
 
     /// <summary>The entry, then the exit, as far as they are known.</summary>
     public static IReadOnlyList<MapWaypoint> GetWaypointsFromDiveLog(DiveLog dive) => [.. new[] { GetEntryWaypoint(dive), GetExitWaypoint(dive) }.OfType<MapWaypoint>()];

@@ -22,7 +22,13 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// <summary>A diver who makes a dive site waits no longer for its name.</summary>
     private static readonly TimeSpan LongestNaming = TimeSpan.FromSeconds(5);
 
+    /// <summary>A kilometre.</summary>
+    private const int HashLengthOfSearch = 6;
+
     private readonly WaypointDiveSiteGenerator _generator = new(diveSites, places);
+
+    /// <summary>Where the place search knows nothing, by geohash: it is not asked again for each dive there.</summary>
+    private readonly HashSet<string> _nowhere = [];
 
     /// <summary>Stored, but not in the cache yet.</summary>
     private readonly HashSet<string> _arriving = [];
@@ -165,10 +171,13 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// <summary>None when there is no place around, or no answer; in that case the dive goes on waiting.</summary>
     private async Task<GeolocationSite?> MakeDiveSite(string diveId, MapWaypoint entry, CancellationToken end)
     {
+        var area = GeoHasher.Encode(entry.Latitude, entry.Longitude, HashLengthOfSearch);
+        if (_nowhere.Contains(area)) return null;
         try
         {
             var site = await _generator.NameDiveSiteBeside(entry.Position);
             end.ThrowIfCancellationRequested();
+            if (site is null) _nowhere.Add(area);
             if (site is null || !IsStillAt(diveId, entry)) return null;
             if (!await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) throw new IOException("The new dive site is not stored.");
             end.ThrowIfCancellationRequested();

@@ -110,6 +110,19 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     }
 
     [Fact]
+    public void Where_there_is_no_place_the_search_is_asked_once_for_all_dives()
+    {
+        var dives = _diver.Store([.. DivesAt(Reef, 3), .. DivesAt(Wreck, 1, firstDay: 10)]);
+        _diver.Loop.PumpUntil(() => _questions.Count == 1);
+        _questions[0].Answer.SetResult([]);
+        Answer("Molokini", question: 1);
+        _diver.Loop.PumpUntil(() => SiteOf(dives[3]) is not null);
+        _integrator.Show(dives);
+        _diver.Loop.PumpAll();
+        Assert.Equal((2, "Molokini"), (_questions.Count, Assert.Single(Sites).Name));
+    }
+
+    [Fact]
     public void Neither_no_position_nor_a_site_from_another_installation_is_linked()
     {
         var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Reef, 1, firstDay: 1), .. DivesAt(Wreck, 1, firstDay: 2, status: 1)]);
