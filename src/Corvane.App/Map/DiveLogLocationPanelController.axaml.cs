@@ -37,6 +37,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
             CloseSmallMenu();
         };
         Search.Init(services.Search, SearchOptionSelected);
+        Search.TileCacheReset += Map.Surface.Tiles.DebugResetTileCache;
         Back.Click += (_, _) => BackAsked.Raise();
         AddHandler(KeyDownEvent, AimWithKeys, RoutingStrategies.Tunnel);
         EditMenu.PropertyChanged += (_, e) =>

@@ -66,7 +66,9 @@ public sealed partial class PanelLayoutView
     {
         var choice = await CVCFileBrowser.OpenFilePanelAsync(FileUtil.GetDirectoryPathOnly(LastPath), "layout/load_custom_layout", Extensions);
         LogManager.Trace($"Load: canceled = {choice.IsCanceled}", LogManager.LOGLEVEL.GENERAL);
-        if (!choice.IsCanceled) await Use(choice.Path, LoadLayoutFromFile);
+        if (choice.IsCanceled) return;
+        await Use(choice.Path, LoadLayoutFromFile);
+        KeepWithAccount();
     }
 
     public async Task SaveCurrentLayoutWithFileBrowser()
@@ -118,5 +120,9 @@ public sealed partial class PanelLayoutView
         }
     }
 
-    private void LoadPreset(string name) => LoadLayoutFromFile(PanelLayoutFile.PathOfPreset(name));
+    private void LoadPreset(string name)
+    {
+        LoadLayoutFromFile(PanelLayoutFile.PathOfPreset(name));
+        KeepWithAccount();
+    }
 }

@@ -56,6 +56,7 @@ public sealed partial class PanelLayoutView : Decorator
             var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() as Control;
             var focusedTab = TabOf(focused)?.Id;
             var hasFocus = IsKeyboardFocusWithin;
+            var usesKeys = focused?.Classes.Contains(":focus-visible") == true;
             foreach (var tabs in Places) tabs.LetGo();
             var layout = _docking.Lay(whole);
             _dock.Layout = layout;
@@ -64,7 +65,7 @@ public sealed partial class PanelLayoutView : Decorator
             UpdateLayout();
             // Who types goes on typing, wherever the panel has gone.
             if (focusedTab is null) focused!.Focus();
-            else Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(NavigationMethod.Tab);
+            else Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(usesKeys ? NavigationMethod.Tab : NavigationMethod.Unspecified);
         }
     }
 

@@ -59,9 +59,10 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         _atNewPlaces.PutFirst(diveIds);
     }
 
-    /// <summary>There are other dive sites: one may be near a dive that waits for the place search.</summary>
+    /// <summary>There are other dive sites: one may be near a dive that would have to wait long for the place search.</summary>
     public void LookAgain()
     {
+        if (!_isSearchPaused) return;
         while (_atNewPlaces.TakeFirst() is { } id) _waiting.Add(id);
         Work();
     }

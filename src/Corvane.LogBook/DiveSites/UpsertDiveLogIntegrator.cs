@@ -42,6 +42,7 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     {
         _logBookPath = session?.DatabasePath;
         _queue = session is null ? null : new DiveSiteQueue(session, _cache, _diveSites, _makePlaceSearch(session.Cancellation));
+        PutFirst(_selection.SelectedDives);
         _ = _queue?.AddUnlinked();
     }
 
@@ -60,11 +61,7 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     /// </summary>
     public Task<GeolocationSite?> CreateDiveSite(GPSCoordinates position) => _queue?.CreateDiveSite(position) ?? Task.FromResult<GeolocationSite?>(null);
 
-    private void FindDiveSites(IReadOnlyList<string> diveIds)
-    {
-        _queue?.Add(diveIds);
-        PutFirst(_selection.SelectedDives);
-    }
+    private void FindDiveSites(IReadOnlyList<string> diveIds) => _queue?.Add(diveIds);
 
     private void PutFirst(IReadOnlyList<string> diveIds) => _queue?.PutFirst(diveIds);
 
@@ -80,6 +77,5 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     {
         if (e.InvalidateAll) _ = _queue?.AddUnlinked();
         _queue?.TakeArrived(e.Ids);
-        PutFirst(_selection.SelectedDives);
     }
 }

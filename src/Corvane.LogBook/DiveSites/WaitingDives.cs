@@ -1,46 +1,38 @@
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>Dives by their ids, each once, in the order in which they came, except for those that are to come first.</summary>
+/// <summary>Dives by their ids, in the order in which they came, but those on screen before all others.</summary>
 internal sealed class WaitingDives
 {
-    private readonly LinkedList<string> _order = new();
-    private readonly Dictionary<string, LinkedListNode<string>> _places = [];
+    private readonly HashSet<string> _waiting = [];
 
-    public int Count => _places.Count;
+    /// <summary>Some may stand here twice, or wait no longer.</summary>
+    private readonly Queue<string> _others = new();
+
+    private Queue<string> _first = new();
+    private HashSet<string> _onScreen = [];
+
+    public int Count => _waiting.Count;
 
     public void Add(string diveId)
     {
-        if (!_places.ContainsKey(diveId)) _places[diveId] = _order.AddLast(diveId);
+        if (_waiting.Add(diveId)) (_onScreen.Contains(diveId) ? _first : _others).Enqueue(diveId);
     }
 
-    /// <summary>Those of them that wait go to the front, in this order.</summary>
+    /// <summary>Other dives are on screen now.</summary>
     public void PutFirst(IReadOnlyList<string> diveIds)
     {
-        foreach (var id in diveIds.Reverse())
-        {
-            if (!_places.TryGetValue(id, out var place)) continue;
-            _order.Remove(place);
-            _order.AddFirst(place);
-        }
+        _onScreen = [.. diveIds];
+        foreach (var id in _first.Where(id => !_onScreen.Contains(id))) _others.Enqueue(id);
+        _first = new(diveIds.Where(_waiting.Contains));
     }
 
     public string? TakeFirst()
     {
-        if (_order.First?.Value is not { } id) return null;
-        Remove(id);
-        return id;
-    }
+        while (_first.TryDequeue(out var id) || _others.TryDequeue(out id))
+        {
+            if (_waiting.Remove(id)) return id;
+        }
 
-    public bool Remove(string diveId)
-    {
-        if (!_places.Remove(diveId, out var place)) return false;
-        _order.Remove(place);
-        return true;
-    }
-
-    public void Clear()
-    {
-        _order.Clear();
-        _places.Clear();
+        return null;
     }
 }

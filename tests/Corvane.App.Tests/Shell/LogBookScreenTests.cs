@@ -26,13 +26,14 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LogBookStart _logBook = new();
     private readonly Main _main;
     private readonly ScriptedPorts _ports;
 
     public LogBookScreenTests()
     {
         PersistentData.Folder = _folder.File("data");
-        _main = new Main(_window, new LogBookStart());
+        _main = new Main(_window, _logBook);
         _ports = new ScriptedPorts();
         _window.Show();
     }
@@ -106,6 +107,39 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Assert.Equal(Selection.LastSelectedUid, ((DiveListTableData)selected.DataContext!).Id);
         Assert.Equal(40, Cache.GetDiveLog(Selection.LastSelectedUid)!.DiveLogHeader.DiveNumber);
         Assert.Equal(FontWeight.SemiBold, selected.GetVisualDescendants().OfType<DiveCell>().First().FontWeight);
+    }
+
+    [AvaloniaFact]
+    public async Task Each_account_has_its_own_arrangement_of_the_panels()
+    {
+        foreach (var name in new[] { "ines", "tomasz" })
+        {
+            using var store = LogBookFile.Open(UserAccounts.CreateNewUserAccount(name, name, email: null).Config.DatabaseFilePath);
+            await store.UpsertLogDataAsync([SampleDives.KelpForest()], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        }
+
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        await _main.Start();
+        Dispatcher.UIThread.RunJobs();
+        var panels = Find<PanelLayoutView>("PanelLayout");
+        panels.LoadFullscreenLayout();
+        await Open("tomasz");
+        Assert.Equal(3, CountPlaces());
+        panels.LoadCorvaneCloudLayout();
+
+        await Open("ines");
+        Assert.Equal(1, CountPlaces());
+        await File.WriteAllTextAsync(PanelLayoutFile.PathInAccount(_logBook.ProfileController!.UserAccounts.GetLocalAccount("tomasz")!.Config.DataPath), "damaged");
+        await Open("tomasz");
+        Assert.Equal((3, LocalizeHelper.Get("layout/not_readable")), (CountPlaces(), _ports.Notices.Single().Text));
+
+        int CountPlaces() => panels.GetVisualDescendants().OfType<PanelTabs>().Count();
+
+        async Task Open(string name)
+        {
+            Assert.True(await _logBook.ProfileController!.SetActiveAccount(name));
+            Dispatcher.UIThread.RunJobs();
+        }
     }
 
     [AvaloniaFact]
@@ -216,14 +250,21 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Assert.Contains("|uddf|", Assert.Single(_ports.Choosers));
     }
 
-    [AvaloniaFact]
-    public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way()
+    [AvaloniaTheory]
+    [InlineData("CorvaneDesktop")]
+    [InlineData("CorvaneCloud")]
+    [InlineData("FullScreen")]
+    public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way(string layout)
     {
         await _main.Start();
         // Nothing new comes up on the way.
         CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         await Store(SampleDives.KelpForest());
         Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
+        var panels = Find<PanelLayoutView>("PanelLayout");
+        panels.LoadLayoutFromFile(PanelLayoutFile.PathOfPreset(layout));
+        panels.BringToFront(panels.Panels.Single(panel => panel.Key == "details").Child!);
+        Dispatcher.UIThread.RunJobs();
         var tabs = Find<TabControl>("Tabs");
         for (tabs.SelectedIndex = 0; ; tabs.SelectedIndex++)
         {
