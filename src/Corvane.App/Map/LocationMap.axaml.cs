@@ -77,6 +77,9 @@ public partial class LocationMap : UserControl
         }
     }
 
+    /// <summary>The first three parts of a text that ">" divides.</summary>
+    public static string AdoptStringForIos(string seedString) => string.Join(" > ", seedString.Split('>')[..3]);
+
     /// <summary>No position changes nothing.</summary>
     public void CenterOnCoordinates(GPSCoordinates coordinates)
     {
@@ -112,9 +115,6 @@ public partial class LocationMap : UserControl
         LocationPreferences.SetTerrainPreference(MapTileSources.Current == MapTerrainType.Street ? MapTerrainType.Satellite : MapTerrainType.Street);
         ShowTiles();
     }
-
-    /// <summary>The first three parts of a text that ">" divides.</summary>
-    public static string AdoptStringForIos(string seedString) => string.Join(" > ", seedString.Split('>')[..3]);
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
