@@ -77,6 +77,9 @@ public partial class LocationMap : UserControl
         }
     }
 
+    /// <summary>The first three parts of a text that ">" divides.</summary>
+    public static string AdoptStringForIos(string seedString) => string.Join(" > ", seedString.Split('>')[..3]);
+
     /// <summary>No position changes nothing.</summary>
     public void CenterOnCoordinates(GPSCoordinates coordinates)
     {
@@ -133,6 +136,7 @@ public partial class LocationMap : UserControl
         Surface.Tiles.Source = source;
         Credit.Content = source.Credit;
         Credit.IsEnabled = source.CreditPage.Length > 0;
+        CreditPlate.IsVisible = source.Credit.Length > 0;
     }
 
     private void UpdateAllDiveSites() => UpdateDiveSites(all: true);

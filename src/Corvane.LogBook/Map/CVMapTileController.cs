@@ -56,9 +56,9 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
     /// <summary>Tiles are on their way.</summary>
     public bool IsLoading => _reads > 0 || _downloads.Count > 0;
 
-    private bool IsAnythingMissing => _inView.Any(place => _tiles.GetValueOrDefault(place.Tile) is not { IsCurrent: true });
-
     internal long BytesInMemory => _tiles.Values.Sum(tile => (long)(tile.Picture?.Bytes ?? 0));
+
+    private bool IsAnythingMissing => _inView.Any(place => _tiles.GetValueOrDefault(place.Tile) is not { IsCurrent: true });
 
     /// <summary>Answers what there is to draw, from the back to the front, and asks for what is missing.</summary>
     /// <param name="inView">The most important first.</param>
@@ -87,7 +87,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
 
     public void RemoveAllTiles()
     {
-        foreach (var download in _downloads.Values) download.Cancel();
+        foreach (var download in _downloads.Values.ToList()) download.Cancel();
         _downloads.Clear();
         foreach (var tile in _tiles.Values) tile.Picture?.Release();
         _tiles.Clear();
@@ -194,13 +194,14 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
         using var gone = new CancellationTokenSource();
         _downloads[tile] = gone;
         loaded.IsAsked = true;
-        var address = source.GetWebRequestForTile(tile);
+        Uri? address = null;
         try
         {
+            address = source.GetWebRequestForTile(tile);
             var fetch = Fetch(address, tile.GetTileKey(source.GetTileFrameworkKeyPrefix()), gone.Token);
             await Task.WhenAny(fetch, Task.Delay(LongDownload, MachinePorts.Clock, gone.Token));
             var isLate = !fetch.IsCompleted;
-            if (isLate && source == _source)
+            if (isLate && !gone.IsCancellationRequested)
             {
                 _isServerSilent = true;
                 Changed.Raise();
@@ -234,10 +235,10 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
         return picture;
     }
 
-    private void TakeFault(Exception fault, Uri address, LoadedTile loaded)
+    private void TakeFault(Exception fault, Uri? address, LoadedTile loaded)
     {
         // At sea every tile has the same, again and again.
-        if (fault.Message != _fault) LogManager.Trace($"No map tile from {address.WithoutQuery()}: {fault.Message}", LogManager.LOGLEVEL.WARNING);
+        if (fault.Message != _fault) LogManager.Trace($"No map tile from {address?.WithoutQuery()}: {fault.Message}", LogManager.LOGLEVEL.WARNING);
         (_isServerSilent, _fault) = (true, fault.Message);
         _ = After(TimeToAskAgain, () => loaded.IsAsked = false);
         if (fault is not HttpRequestException { StatusCode: HttpStatusCode.TooManyRequests or HttpStatusCode.ServiceUnavailable }) return;

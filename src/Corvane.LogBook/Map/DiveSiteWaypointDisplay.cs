@@ -28,8 +28,18 @@ public sealed class DiveSiteWaypointDisplay(CVMapController map)
     {
         var reload = ++_reloads;
         _ranges = map.GetCoordinateRanges(margin: Math.Max(map.Width, map.Height) / 2);
-        List<GeolocationSite> sites = [];
-        foreach (var (min, max) in _ranges) sites.AddRange(await repository.GetAllSitesWithinRange(min, max, "en"));
+        var sites = new List<GeolocationSite>();
+        try
+        {
+            foreach (var (min, max) in _ranges) sites.AddRange(await repository.GetAllSitesWithinRange(min, max, "en"));
+        }
+        catch
+        {
+            // The next move of the map asks again.
+            if (reload == _reloads) _ranges = [];
+            throw;
+        }
+
         if (reload != _reloads) return;
         Waypoints = ConvertDivesitesToWaypoints(sites);
         Changed.Raise();

@@ -81,6 +81,13 @@ public class CVMapControllerTests
     public void Longitudes_go_round(double longitude, double same) => Assert.Equal(same, LocationHelper.Wrap(longitude));
 
     [Fact]
+    public void Short_distances_go_round_too()
+    {
+        Assert.Equal(111319.9 * 0.02, LocationHelper.GetDistanceInMeters((179.99, 0), (-179.99, 0)), 1);
+        Assert.Equal(111132.9, LocationHelper.GetDistanceInMeters((10, 59.5), (10, 60.5)), 1);
+    }
+
+    [Fact]
     public void The_map_keeps_away_from_the_poles_and_between_its_zooms()
     {
         _map.GoTo(new(85, 10));

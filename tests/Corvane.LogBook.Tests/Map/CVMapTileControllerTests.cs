@@ -52,7 +52,7 @@ public sealed class CVMapTileControllerTests : IDisposable
         _server.TileMood = ServerMood.Fails;
         DisplayUntil(() => IsComplete() && _tiles.IsIncomplete);
         _map.PanTheMap(-400, 0);
-        DisplayUntil(() => _tiles.IsIncomplete && !_tiles.IsLoading);
+        DisplayUntil(() => _tiles is { IsIncomplete: true, IsLoading: false });
         Assert.False(IsComplete());
 
         _server.TileMood = ServerMood.Good;
@@ -81,7 +81,8 @@ public sealed class CVMapTileControllerTests : IDisposable
     public void A_tile_that_is_broken_in_the_cache_comes_anew()
     {
         DisplayUntil(() => IsComplete());
-        foreach (var file in Directory.GetFiles(_folder.Path)) File.WriteAllBytes(file, File.ReadAllBytes(file)[..200]);
+        // After a power cut a file may be there without what was written.
+        foreach (var (i, file) in Directory.GetFiles(_folder.Path).Index()) File.WriteAllBytes(file, File.ReadAllBytes(file)[..(i % 2 * 200)]);
         var requests = _server.Requests.Count;
         _tiles = Start();
         DisplayUntil(() => IsComplete());
@@ -92,7 +93,7 @@ public sealed class CVMapTileControllerTests : IDisposable
     public void A_server_with_too_much_to_do_is_left_alone_for_a_minute()
     {
         _server.TileMood = ServerMood.Overrun;
-        DisplayUntil(() => _tiles.IsIncomplete);
+        DisplayUntil(() => _tiles is { IsIncomplete: true, IsLoading: false });
         var requests = _server.Requests.Count;
         _loop.Advance(TimeSpan.FromSeconds(45));
         _tiles.DisplayTiles(_map.GetTiles());
@@ -113,6 +114,7 @@ public sealed class CVMapTileControllerTests : IDisposable
         _map.GoTo(new(28.5, 34.5));
         DisplayUntil(() => IsComplete());
         Assert.Equal(2 + _map.GetTiles().Count, _server.Requests.Count);
+        Assert.False(_tiles.IsIncomplete);
     }
 
     [Fact]
