@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Avalonia.Threading;
 using Corvane.App.DiveDetails;
 using Corvane.App.Widgets;
 using Corvane.Dives;
@@ -17,6 +18,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
 {
     private LocationServices? _services;
     private DiveLogWaypointContainer? _waypoints;
+    private bool _isRefreshAsked;
 
     public DiveLogSummaryPanelLocation()
     {
@@ -55,7 +57,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         }
         else if (_waypoints?.DiveIds.SequenceEqual(dives.Select(DiveLogSerialNumberUtil.GetDiveID)) == true)
         {
-            RefreshDisplayedWaypoints();
+            AskForRefresh();
         }
         else
         {
@@ -71,28 +73,42 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     {
         base.OnAttachedToVisualTree(e);
         if (_services is null) return;
-        _services.DiveSites.DiveSitesUpdated += RefreshDisplayedWaypoints;
-        RefreshDisplayedWaypoints();
+        _services.DiveSites.DiveSitesUpdated += AskForRefresh;
+        AskForRefresh();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        if (_services is not null) _services.DiveSites.DiveSitesUpdated -= RefreshDisplayedWaypoints;
+        if (_services is not null) _services.DiveSites.DiveSitesUpdated -= AskForRefresh;
+    }
+
+    /// <summary>
+    /// Thousands of dives may be shown while one after the other finds its dive site. What the diver does comes first.
+    /// </summary>
+    private void AskForRefresh()
+    {
+        if (_isRefreshAsked) return;
+        _isRefreshAsked = true;
+        Dispatcher.UIThread.Post(RefreshDisplayedWaypoints, DispatcherPriority.Background);
     }
 
     /// <summary>The points of the dives shown, and the dive site of the first. The map moves only to where there was no point before.</summary>
     private void RefreshDisplayedWaypoints()
     {
+        _isRefreshAsked = false;
         if (_waypoints is null) return;
         var hadPoint = Map.Waypoints.Count > 0;
         Map.Waypoints = _waypoints.GetWaypoints();
         if (!hadPoint) Map.CenterOnFirstWaypoint();
         MapImageButton.IsVisible = Map.Waypoints.Count > 0;
         NoPlace.IsVisible = !MapImageButton.IsVisible;
-        WaypointInfo.Text = FindEntryWaypoint()?.MapWaypointInfo.SiteInfo is { } site ? GeolocationSiteUtil.GetAssembledNameAndLoc(site) : LocalizeHelper.Get("common/none");
+        WaypointInfo.Text = Describe(FindEntryWaypoint()?.MapWaypointInfo.SiteInfo);
         if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
     }
+
+    private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("common/none")
+        : string.IsNullOrEmpty(site.Name) ? GeolocationSiteUtil.GetNameOrPosition(site) : GeolocationSiteUtil.GetAssembledNameAndLoc(site);
 
     private MapWaypoint? FindEntryWaypoint() => Map.Waypoints.FirstOrDefault(point => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry);
 

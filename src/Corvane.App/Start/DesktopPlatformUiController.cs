@@ -73,11 +73,9 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
-        SetupAccounts(profileController, localCache, files);
-        _points = new UpsertDiveLogIntegrator(localCache, diveSites, selectionState);
-        profileController.SessionChanged += _points.UpdateSession;
-        var location = new LocationServices(localCache, diveSites, _points, new LocationDataSearch(diveSites));
-        window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
+        var accounts = SetupAccounts(profileController, localCache, files);
+        var location = SetupLocation(profileController, localCache, diveSites, selectionState);
+        window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files, location);
             parts.PanelLayout.Follow(profileController);
@@ -140,12 +138,20 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return panels;
     }
 
-    private void SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
+    private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
     {
         var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files);
         window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
         window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
         _accounts = new UserAccountMainController(profileController, panels);
+        return panels.AccountManager;
+    }
+
+    private LocationServices SetupLocation(ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)
+    {
+        _points = new UpsertDiveLogIntegrator(localCache, diveSites, selectionState);
+        profileController.SessionChanged += _points.UpdateSession;
+        return new(localCache, diveSites, _points, new LocationDataSearch(diveSites));
     }
 
     private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files, LocationServices location)

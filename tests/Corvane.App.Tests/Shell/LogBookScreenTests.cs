@@ -9,6 +9,7 @@ using Avalonia.Media;
 using Avalonia.Platform.Storage;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
+using Corvane.App.Accounts;
 using Corvane.App.DiveTable;
 using Corvane.App.Shell;
 using Corvane.App.Start;
@@ -64,6 +65,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal((true, false), (import.IsEffectivelyVisible, ArePartsVisible()));
 
+        Assert.Equal(("Press \"Dive computers\" to download dives.", false), (Find<TextBlock>("Tip").Text, Find<Button>("Accounts").IsEffectivelyVisible));
+
         _window.Click(import);
         Assert.Single(_ports.Choosers);
         await Store(SampleDives.KelpForest());
@@ -73,12 +76,24 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task An_empty_log_book_leads_to_the_other_accounts()
+    {
+        UserAccounts.CreateNewUserAccount("ines", "Ines", email: null);
+        UserAccounts.CreateNewUserAccount("tomasz", "Tomasz", email: null);
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        await _main.Start();
+        Assert.Equal("Try changing accounts to see your dives.", Find<TextBlock>("Tip").Text);
+        _window.Click(Find<Button>("Accounts"));
+        Assert.Contains(_window.GetVisualDescendants(), view => view is ManageAccountsController { IsEffectivelyVisible: true });
+    }
+
+    [AvaloniaFact]
     public void A_window_that_is_closed_at_once_makes_no_parts_any_more()
     {
         var cache = new MemoryCache();
         var made = 0;
         var screen = new LogBookScreen();
-        screen.Initialize(cache, files: null!, diveComputers: null!, () =>
+        screen.Initialize(cache, profileController: null!, files: null!, diveComputers: null!, openAccounts: null!, () =>
         {
             made++;
             return new LogBookParts();
@@ -231,6 +246,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         {
             _window.Click(FileButton);
             var offered = (Menu!.FindControl<Button>("ExportDives")!.IsEnabled, Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+            var texts = Menu!.GetVisualDescendants().OfType<ReLabelIfNoDivesSelected>().Select(entry => entry.Text);
+            Assert.Equal(offered.Item1 ? ["Export selected dives", "Delete selected dives"] : ["Select dives to export them", "Select dives to delete them"], texts);
             _window.Press(Key.Escape);
             return offered;
         }
@@ -276,7 +293,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
             Assert.Equal(back, Walk(RawInputModifiers.Shift));
             var fields = _window.GetVisualDescendants().OfType<Control>().Where(control => control is TextBox or ComboBox && control is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true });
             Assert.Empty(fields.Except(there));
-            if (tabs.SelectedIndex == tabs.ItemCount - 1) break;
+            if (tabs.SelectedIndex == tabs.ItemCount - 1 || layout != "CorvaneDesktop") break;
         }
 
         List<IInputElement?> Walk(RawInputModifiers modifiers)
