@@ -44,7 +44,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var names = new DiveNames { Computer = knownDiveComputers.GetName };
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
-        diveSites.DiveSitesUpdated += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _diveRows.FollowDiveSites;
         diveSites.DiveSitesUpdated += _panels.FollowDiveSites;
         diveSites.DiveSitesUpdated += () => _ = selectionState.FindDiveSitesAgain();
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.

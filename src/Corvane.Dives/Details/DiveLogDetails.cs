@@ -6,6 +6,7 @@ namespace Corvane.Dives;
 public sealed class DiveLogDetails
 {
     private ReadWaypoint? _entryPoint;
+    private ReadWaypoint? _exitPoint;
 
     public DiveLogDetails(string? diveId)
     {
@@ -106,11 +107,16 @@ public sealed class DiveLogDetails
     };
 
     /// <summary>Where the dive began, if that is known. Its text is read once, however often it is asked for.</summary>
-    public MapWaypoint? GetEntryPoint()
+    public MapWaypoint? GetEntryPoint() => Read(GnssEntryLocation, MapWaypointType.DiveEntry, ref _entryPoint);
+
+    /// <summary>The same for the end of the dive.</summary>
+    public MapWaypoint? GetExitPoint() => Read(GnssExitLocation, MapWaypointType.DiveExit, ref _exitPoint);
+
+    private static MapWaypoint? Read(XMLNode? point, MapWaypointType type, ref ReadWaypoint? last)
     {
-        if (GnssEntryLocation?.Value is not { Length: > 0 } text) return null;
-        var read = _entryPoint;
-        if (!ReferenceEquals(read?.Text, text)) _entryPoint = read = new(text, MapWaypointSerializer.ConvertStringToMapWaypoint(text, MapWaypointType.DiveEntry));
+        if (point?.Value is not { Length: > 0 } text) return null;
+        var read = last;
+        if (!ReferenceEquals(read?.Text, text)) last = read = new(text, MapWaypointSerializer.ConvertStringToMapWaypoint(text, type));
         return read!.Point;
     }
 

@@ -12,6 +12,10 @@ public static class GeolocationSiteUtil
     /// <summary>"Blue Hole, Dahab".</summary>
     public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location) ? site.Name ?? "" : $"{site.Name}, {site.Location}";
 
+    /// <summary>"Blue Hole", or where it is as long as it has no name.</summary>
+    public static string GetNameOrPosition(GeolocationSite site)
+        => string.IsNullOrWhiteSpace(site.Name) ? GeocoordinateHelperUtil.ConvertCoordinatesToString(site.Position) : site.Name;
+
     /// <summary>A place that is known by its position alone, which is its name.</summary>
     public static GeolocationSite ConvertCoordinatesIntoBlankSite(GPSCoordinates position) => new()
     {

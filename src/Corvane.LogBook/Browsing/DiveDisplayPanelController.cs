@@ -71,10 +71,12 @@ public sealed class DiveDisplayPanelController : IDisposable
         ShowWithSamples(dives);
     }
 
-    /// <summary>Dives that arrive one after the other leave alone what the diver looks at.</summary>
+    /// <summary>Dives that arrive one after the other leave alone what the diver looks at, and so do changes of dives that have no profile there.</summary>
     private void FollowDives(object? sender, InvalidateEvent e)
     {
-        if (e.InvalidateAll || e.Ids.Any(_selectionState.SelectedDives.Contains)) ReloadDisplay();
+        var changed = e.Ids.ToHashSet();
+        if (e.InvalidateAll || _selectionState.SelectedDives.Take(MaxDivesToFetchSamplesFor).Any(changed.Contains)) ReloadDisplay();
+        else if (_selectionState.SelectedDives.Any(changed.Contains)) Show([.. _panels], SelectedDives());
     }
 
     private void FollowSelection(IReadOnlyList<string> ids) => ReloadDisplay();
