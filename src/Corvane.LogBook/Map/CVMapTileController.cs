@@ -25,6 +25,9 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
     private static readonly TimeSpan TimeToLeaveServerAlone = TimeSpan.FromMinutes(1);
     private static readonly string UserAgent = $"Corvane/{CVCVersion.Version} ({UrlSource.SupportEmail})";
 
+    /// <summary>There may be several maps, but there is one server.</summary>
+    private static readonly SemaphoreSlim Turns = new(MostDownloads, MostDownloads);
+
     private readonly Dictionary<MapTile, LoadedTile> _tiles = [];
     private readonly Dictionary<MapTile, CancellationTokenSource> _downloads = [];
     private IReadOnlyList<CVTileBuildParams> _inView = [];
@@ -228,7 +231,17 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
 
     private async Task<TilePicture> Fetch(Uri address, string key, CancellationToken cancellation)
     {
-        var file = await Web.Fetch(address, LongestFile, UserAgent, LongestDownload, cancellation).ConfigureAwait(false);
+        byte[] file;
+        await Turns.WaitAsync(cancellation).ConfigureAwait(false);
+        try
+        {
+            file = await Web.Fetch(address, LongestFile, UserAgent, LongestDownload, cancellation).ConfigureAwait(false);
+        }
+        finally
+        {
+            Turns.Release();
+        }
+
         // A network that wants to be logged into answers with a page of its own, and says that all is well.
         var picture = TilePicture.Decode(file) ?? throw new InvalidDataException("This is no picture.");
         await cache.Save(key, file).ConfigureAwait(false);
