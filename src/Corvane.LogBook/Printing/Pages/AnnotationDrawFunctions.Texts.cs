@@ -32,7 +32,7 @@ internal static partial class AnnotationDrawFunctions
         catch (Exception ex)
         {
             LogManager.Trace($"{nameof(DrawTextForField)}: Failed with graphics Draw [{ex}]", LogManager.LOGLEVEL.ERROR);
-            return "";
+            return $"{nameof(DrawTextForField)}[{field.Title}]: Failed with graphics Draw [{ex.Message}]";
         }
     }
 
