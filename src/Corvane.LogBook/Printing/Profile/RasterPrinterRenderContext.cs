@@ -8,7 +8,6 @@ internal sealed class RasterPrinterRenderContext : ClippingRenderContext, IDispo
 {
     private const int FrameWidth = 2;
     private const int Offset = 10;
-    private const double LeastTurn = 0.000001;
 
     private readonly XGraphics _graphics;
 
@@ -47,13 +46,9 @@ internal sealed class RasterPrinterRenderContext : ClippingRenderContext, IDispo
             $"Font: fontFamily[{fontFamily}] fontSize[{fontSize}] fontWeight[{fontWeight}] rotate[{rotate}] halign[{halign}] valign[{valign}] maxSize[{maxSize}]",
             LogManager.LOGLEVEL.DEBUG);
         var size = MeasureText(text, fontFamily, fontSize, fontWeight);
-        var state = _graphics.Save();
-        _graphics.TranslateTransform(p.X, p.Y);
-        if (Math.Abs(rotate) > LeastTurn) _graphics.RotateTransform(rotate);
         var left = halign switch { HorizontalAlignment.Right => -size.Width, HorizontalAlignment.Center => -size.Width / 2, _ => 0 };
         var top = valign switch { VerticalAlignment.Bottom => -size.Height, VerticalAlignment.Middle => -size.Height / 2, _ => 0 };
-        _graphics.DrawString(text, CreateFont(fontFamily, fontSize), new XSolidBrush(ToColour(fill)), left, top);
-        _graphics.Restore(state);
+        _graphics.DrawString(text, CreateFont(fontFamily, fontSize), new XSolidBrush(ToColour(fill)), p.X + left, p.Y + top);
     }
 
     public override OxySize MeasureText(string text, string? fontFamily, double fontSize, double fontWeight)
@@ -67,9 +62,13 @@ internal sealed class RasterPrinterRenderContext : ClippingRenderContext, IDispo
 
     public void Dispose() => _graphics.Dispose();
 
-    protected override void SetClip(OxyRect clippingRectangle) => _graphics.Save();
+    protected override void SetClip(OxyRect clippingRectangle)
+    {
+    }
 
-    protected override void ResetClip() => _graphics.Restore();
+    protected override void ResetClip()
+    {
+    }
 
     private static XFont CreateFont(string? fontFamily, double fontSize) => new(fontFamily ?? PdfConstants.DEFAULT_FONT_NAME, fontSize);
 
