@@ -15,6 +15,8 @@ internal sealed class DiveLogPrintingModel(string diveId)
     /// <summary>Names of pictures, by the names of their fields.</summary>
     public Dictionary<string, string> ImageFieldsDictionary { get; } = [];
 
+    public PrintableDiveLogPlotModel? PrintableDiveLogPlotModel { get; set; }
+
     /// <summary>For the log only.</summary>
     public override string ToString() => string.Join('\n', TextFieldsDictionary.Select(field => $"{field.Key}: {field.Value}"));
 }

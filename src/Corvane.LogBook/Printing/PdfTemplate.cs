@@ -1,0 +1,55 @@
+using System.Text.RegularExpressions;
+using PdfSharp.Pdf;
+using PdfSharp.Pdf.IO;
+
+namespace Corvane.LogBook.Printing;
+
+/// <summary>A page with form fields, each named after something that is known of a dive. The diver can have it from any program.</summary>
+public sealed partial class PdfTemplate : IDisposable
+{
+    private readonly PdfDocument _document;
+
+    private PdfTemplate(PdfDocument document) => _document = document;
+
+    internal PdfPage Page => _document.Pages[0];
+
+    /// <summary>Fails with a <see cref="PdfTemplateException"/> when the file cannot serve as a template.</summary>
+    public static PdfTemplate Open(string path)
+    {
+        FontPickerData.InitFontResolver();
+        var template = new PdfTemplate(Read(path));
+        PdfTemplateFault? fault = template._document.PageCount switch
+        {
+            0 => PdfTemplateFault.Unreadable,
+            > 1 => PdfTemplateFault.SeveralPages,
+            _ => PdfAnnotionSplitter.GetFields(template.Page).Any(field => IsKnown(PdfAnnotionSplitter.GetAnnotationTitle(field))) ? null : PdfTemplateFault.NoKnownField,
+        };
+        if (fault is null) return template;
+        template.Dispose();
+        throw new PdfTemplateException(fault.Value, path);
+    }
+
+    public void Dispose() => _document.Dispose();
+
+    private static PdfDocument Read(string path)
+    {
+        var needsPassword = false;
+        try
+        {
+            return PdfReader.Open(path, PdfDocumentOpenMode.Import, request => needsPassword = request.Abort = true);
+        }
+        catch (Exception ex)
+        {
+            var fault = needsPassword ? PdfTemplateFault.NeedsPassword : File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound;
+            throw new PdfTemplateException(fault, path, ex);
+        }
+    }
+
+    private static bool IsKnown(string title)
+        => title == DiveLogPrintingModel.DIVE_GRAPH_FIELD || DiveLogPrintingModelFactory.FieldKeys.Contains(TankNumber().Replace(title, "tank{0}_"))
+            || (title.EndsWith(DiveLogPrintingModelFactory.FIELD_POSTFIX_IMAGE, StringComparison.Ordinal)
+                && DiveLogPrintingModelFactory.FieldKeys.Contains(title[..^DiveLogPrintingModelFactory.FIELD_POSTFIX_IMAGE.Length]));
+
+    [GeneratedRegex("^tank[1-4]_")]
+    private static partial Regex TankNumber();
+}
