@@ -9,9 +9,15 @@ public sealed partial class PdfTemplate : IDisposable
 {
     private readonly PdfDocument _document;
 
-    private PdfTemplate(PdfDocument document) => _document = document;
+    private PdfTemplate(PdfDocument document)
+    {
+        _document = document;
+        Fields = document.PageCount == 1 ? PdfAnnotionSplitter.GetFields(Page) : [];
+    }
 
     internal PdfPage Page => _document.Pages[0];
+
+    internal IReadOnlyList<FormField> Fields { get; }
 
     /// <summary>Fails with a <see cref="PdfTemplateException"/> when the file cannot serve as a template.</summary>
     public static PdfTemplate Open(string path)
@@ -22,7 +28,7 @@ public sealed partial class PdfTemplate : IDisposable
         {
             0 => PdfTemplateFault.Unreadable,
             > 1 => PdfTemplateFault.SeveralPages,
-            _ => PdfAnnotionSplitter.GetFields(template.Page).Any(field => IsKnown(PdfAnnotionSplitter.GetAnnotationTitle(field))) ? null : PdfTemplateFault.NoKnownField,
+            _ => template.Fields.Any(field => IsKnown(field.Title)) ? null : PdfTemplateFault.NoKnownField,
         };
         if (fault is null) return template;
         template.Dispose();

@@ -1,7 +1,37 @@
+using Corvane.LogBook.Graph;
 using OxyPlot;
+using PdfSharp.Drawing;
+using SkiaSharp;
 
 namespace Corvane.LogBook.Printing;
 
-/// <summary>The profile of one dive for paper.</summary>
-/// <param name="GraphScale">How many units of the plot one point of the page has.</param>
-internal sealed record PrintableDiveLogPlotModel(PlotModel PlotModel, float GraphScale);
+/// <summary>The profile of one dive for paper. It is drawn as lines, which stay sharp at any zoom.</summary>
+/// <param name="graphScale">How many units of the plot one point of the page has.</param>
+internal sealed class PrintableDiveLogPlotModel(PlotModel plotModel, float graphScale)
+{
+    private (XSize Size, byte[] Pdf)? _ahead;
+
+    public PlotModel PlotModel => plotModel;
+
+    public float GraphScale => graphScale;
+
+    /// <summary>What <see cref="Draw"/> will give for this size.</summary>
+    public void DrawAhead(XSize size) => _ahead = (size, Draw(size));
+
+    /// <summary>A PDF with one page that shows nothing but the profile.</summary>
+    /// <param name="size">In points of the page that it will stand on.</param>
+    public byte[] Draw(XSize size)
+    {
+        if (_ahead is { } ahead && ahead.Size == size) return ahead.Pdf;
+        var (width, height) = ((int)(size.Width * graphScale), (int)(size.Height * graphScale));
+        using var plot = StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, width, height, isForPaper: true);
+        using var file = new MemoryStream();
+        using (var document = SKDocument.CreatePdf(file))
+        {
+            plot.Paint(document.BeginPage(width, height));
+            document.Close();
+        }
+
+        return file.ToArray();
+    }
+}
