@@ -4,6 +4,7 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
+using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
@@ -13,6 +14,7 @@ using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Printing;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
@@ -58,6 +60,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
+        new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);

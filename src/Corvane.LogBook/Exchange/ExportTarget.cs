@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>Where an export goes: a folder, or the file that the diver chose for a single dive.</summary>
+/// <summary>Where an export goes: a folder, or the file that the diver chose when there is only one.</summary>
 internal sealed class ExportTarget(string path, bool isFolder)
 {
     private const string EXPORT_LAST_SAVED_KEY = "ExportLastSavedPath";
@@ -15,9 +15,9 @@ internal sealed class ExportTarget(string path, bool isFolder)
     public string Path => path;
 
     /// <summary>None when the diver cancels.</summary>
-    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions)
+    /// <param name="isFolder">There will be several files.</param>
+    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder)
     {
-        var isFolder = dives.Count > 1;
         var start = FileExportUtil.GetStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY);
         var proposal = SafeFileName.FromText(System.IO.Path.ChangeExtension(DiveLogFileNameUtils.GetDiveLogFileName(dives[0]), extensions[0]));
         var choice = isFolder

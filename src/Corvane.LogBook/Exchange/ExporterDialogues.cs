@@ -33,7 +33,9 @@ internal static class ExporterDialogues
     public static Task ShowExportComplete(string path)
         => Show(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
 
-    public static Task ShowExportError(Exception ex) => Show(WriteObstacle.Describe(ex), "file/export_unsuccessful", AlertIcon.Error, path: null);
+    /// <param name="what">Of several things, the one that failed.</param>
+    public static Task ShowExportError(Exception ex, string? what = null)
+        => Show(what is null ? WriteObstacle.Describe(ex) : $"{what}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
 
     /// <param name="path">Of what the diver may want to see.</param>
     private static async Task Show(string text, string title, AlertIcon icon, string? path)

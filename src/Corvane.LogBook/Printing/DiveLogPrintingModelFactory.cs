@@ -11,7 +11,7 @@ internal static partial class DiveLogPrintingModelFactory
 
     private static string NotApplicable => LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");
 
-    /// <param name="diveLog">With its details.</param>
+    /// <param name="diveLog">With its details and its whole profile.</param>
     public static DiveLogPrintingModel BuildDiveLogPrintingModel(DiveLog diveLog)
     {
         var model = new DiveLogPrintingModel(DiveLogSerialNumberUtil.GetDiveID(diveLog));
@@ -23,8 +23,10 @@ internal static partial class DiveLogPrintingModelFactory
             AddGassesDataToPrintModel(diveLog, model),
             AddProblemsDataToPrintModel(diveLog, model),
         ];
+        AddDepthInfoToPrintingModel(diveLog, model);
         AddComputerDataToPrintModel(diveLog, model);
         model.TextFieldsDictionary[FIELD_ALL_DIVE_NOTES] = string.Concat(notes);
+        model.PrintableDiveLogPlotModel = PrintableDiveLogPlotModelFactory.BuildPrintableDiveLogPlotModel(diveLog, diveLog.DiveLogSamples);
         return model;
     }
 
@@ -98,6 +100,13 @@ internal static partial class DiveLogPrintingModelFactory
         AddWithImage(model, FIELD_PROBLEMS_ANY_SYMPTOMS, details.Symptoms);
         AddWithImage(model, FIELD_PROBLEMS_EXPOSURE_TO_ALTITUDE, details.ExposureToAltitude);
         return AddNotes(model, FIELD_PROBLEMS_NOTES, "Problems Notes:\n", details.IssueNotes);
+    }
+
+    private static void AddDepthInfoToPrintingModel(DiveLog diveLog, DiveLogPrintingModel model)
+    {
+        model.TextFieldsDictionary[FIELD_BOTTOM_TIME] = PrintableDiveLogPlotModelFactory.GetBottomTime(diveLog);
+        model.TextFieldsDictionary[FIELD_DEPTH_AVERAGE] = PrintableDiveLogPlotModelFactory.GetAverageDepth(diveLog);
+        model.TextFieldsDictionary[FIELD_DEPTH_MAX] = PrintableDiveLogPlotModelFactory.GetMaxDepth(diveLog);
     }
 
     private static void AddComputerDataToPrintModel(DiveLog diveLog, DiveLogPrintingModel model)
