@@ -161,21 +161,17 @@ internal sealed class PaperText
     /// <summary>Letters that the PDF library has no font for, emoji among them: they are small drawings, and a search still finds them.</summary>
     private static void DrawOthers(XGraphics graphics, List<(string Text, PaperTypeface Typeface, double X, double Baseline)> stretches, double size)
     {
-        using var file = new MemoryStream();
-        using (var document = SKDocument.CreatePdf(file))
-        using (var ink = new SKPaint())
+        using var ink = new SKPaint();
+        var (width, height) = (graphics.PageSize.Width, graphics.PageSize.Height);
+        var page = PdfDrawing.Draw(width, height, canvas =>
         {
-            var page = document.BeginPage((float)graphics.PageSize.Width, (float)graphics.PageSize.Height);
             foreach (var (text, typeface, x, baseline) in stretches)
             {
                 using var font = typeface.ToFont(size);
-                page.DrawText(text, (float)x, (float)baseline, font, ink);
+                canvas.DrawText(text, (float)x, (float)baseline, font, ink);
             }
-
-            document.Close();
-        }
-
-        using var drawing = XPdfForm.FromStream(file);
-        graphics.DrawImage(drawing, 0, 0, graphics.PageSize.Width, graphics.PageSize.Height);
+        });
+        using var drawing = XPdfForm.FromStream(new MemoryStream(page));
+        graphics.DrawImage(drawing, 0, 0, width, height);
     }
 }

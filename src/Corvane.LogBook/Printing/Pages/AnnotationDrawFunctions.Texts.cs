@@ -32,7 +32,7 @@ internal static partial class AnnotationDrawFunctions
         catch (Exception ex)
         {
             LogManager.Trace($"{nameof(DrawTextForField)}: Failed with graphics Draw [{ex}]", LogManager.LOGLEVEL.ERROR);
-            return "";
+            return $"{nameof(DrawTextForField)}[{field.Title}]: Failed with graphics Draw [{ex.Message}]";
         }
     }
 
@@ -45,13 +45,13 @@ internal static partial class AnnotationDrawFunctions
         return (FontNameOverride.Length > 0 ? FontNameOverride : font.Groups["name"].Value, isSized ? size : PdfConstants.DEFAULT_FONT_SIZE);
     }
 
-    private static double FitFontToFieldWidth(PaperText text, double size, FormField field)
+    public static double FitFontToFieldWidth(PaperText text, double size, FormField field)
     {
         while (!FitsOnLine(text, size, field) && size > PdfConstants.MIN_FONT_SIZE) size -= LineStep;
         return size;
     }
 
-    private static double FitFontToFieldHeight(PaperText text, double size, FormField field)
+    public static double FitFontToFieldHeight(PaperText text, double size, FormField field)
     {
         while (text.GetHeight(size, field.Rect.Width) > field.Rect.Height && size > PdfConstants.MIN_FONT_SIZE) size -= FONT_SIZE_REDUCTION_STEP;
         return size;

@@ -1,7 +1,6 @@
 using Corvane.LogBook.Graph;
 using OxyPlot;
 using PdfSharp.Drawing;
-using SkiaSharp;
 
 namespace Corvane.LogBook.Printing;
 
@@ -25,13 +24,6 @@ internal sealed class PrintableDiveLogPlotModel(PlotModel plotModel, float graph
         if (_ahead is { } ahead && ahead.Size == size) return ahead.Pdf;
         var (width, height) = ((int)(size.Width * graphScale), (int)(size.Height * graphScale));
         using var plot = StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, width, height, isForPaper: true);
-        using var file = new MemoryStream();
-        using (var document = SKDocument.CreatePdf(file))
-        {
-            plot.Paint(document.BeginPage(width, height));
-            document.Close();
-        }
-
-        return file.ToArray();
+        return PdfDrawing.Draw(width, height, plot.Paint);
     }
 }

@@ -39,16 +39,18 @@ public sealed partial class PdfTemplate : IDisposable
 
     private static PdfDocument Read(string path)
     {
-        var needsPassword = false;
+        PdfDocument? document;
         try
         {
-            return PdfReader.Open(path, PdfDocumentOpenMode.Import, request => needsPassword = request.Abort = true);
+            document = PdfReader.Open(path, PdfDocumentOpenMode.Import, request => request.Abort = true);
         }
         catch (Exception ex)
         {
-            var fault = needsPassword ? PdfTemplateFault.NeedsPassword : File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound;
-            throw new PdfTemplateException(fault, path, ex);
+            throw new PdfTemplateException(File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound, path, ex);
         }
+
+        // That is what the library makes of a file for which no password is given.
+        return document ?? throw new PdfTemplateException(PdfTemplateFault.NeedsPassword, path);
     }
 
     private static bool IsKnown(string title)
