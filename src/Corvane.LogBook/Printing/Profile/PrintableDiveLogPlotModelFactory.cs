@@ -11,8 +11,8 @@ internal static class PrintableDiveLogPlotModelFactory
     private const float GRAPH_SCALE = 2.5f;
     private const int FONT_SIZE = 20;
 
-    /// <summary>The numbers at the left and below take what they need.</summary>
-    private static readonly OxyThickness PLOT_MARGINS = new(double.NaN, 15, 15, double.NaN);
+    /// <summary>The numbers at the left and below take what they need. At the right half a time stands below the end of the dive.</summary>
+    private static readonly OxyThickness PLOT_MARGINS = new(double.NaN, 15, 45, double.NaN);
 
     public static PrintableDiveLogPlotModel BuildPrintableDiveLogPlotModel(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
