@@ -52,6 +52,7 @@ public sealed class PrintedPageTests : IDisposable
     [InlineData("Ha\u030Alo\u0308", "Håloe\u0308", "Hålö")]
     [InlineData("Half # a fish, \tand a\u00ADnother", "Half \uFFFD a fish, and another")]
     [InlineData("\U0001F1EA\U0001F1EC", "EG")]
+    [InlineData("Blue\r\nHole", "Blue Hole")]
     public void Letters_of_any_language_are_found_on_the_page(string site, params string[] found)
     {
         var (printed, report) = Print(Model(("site", site.Replace('#', '\uD83D'))));
@@ -68,9 +69,12 @@ public sealed class PrintedPageTests : IDisposable
 Assert.Contains(Fish + Fish, printed.ReadText());
     }
 
-    [Fact]
-    public void Long_notes_are_set_so_small_that_all_of_them_fit()
+    [Theory]
+    [InlineData(TemplateFile.MultiLine)]
+    [InlineData(TemplateFile.MultiLine | TemplateFile.DoNotScroll)]
+    public void Long_notes_are_set_so_small_that_all_of_them_fit(int flags)
     {
+        new TemplateFile().Field("dive_notes", Notes.X, Notes.Y, Notes.Width, Notes.Height, flags: flags).Save(_template);
         var chinese = string.Concat(Enumerable.Repeat("能见度非常好，水温是二十六度。", 60));
         var notes = string.Concat(Enumerable.Repeat("A turtle swam towards the old wreck. ", 60)) + "\r\n" + chinese + "\n" + new string('w', 200) + " end\n\n";
         var (printed, report) = Print(Model(("dive_notes", notes)));

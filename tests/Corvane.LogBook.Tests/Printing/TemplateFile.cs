@@ -6,6 +6,7 @@ namespace Corvane.LogBook.Tests.Printing;
 internal sealed class TemplateFile
 {
     public const int MultiLine = 4096;
+    public const int DoNotScroll = 1 << 23;
 
     private readonly PdfDocument _document = new();
 

@@ -24,7 +24,7 @@ internal sealed class PaperFont
     {
         FontPickerData.InitFontResolver();
         var fonts = FontPickerData.FontResolver;
-        return new(GetInstalled(fonts.GetFamily(name) ?? fonts.InstalledFonts[0]) ?? GetInstalled(fonts.InstalledFonts[0])!);
+        return new(fonts.GetFamily(name) is { } family && GetInstalled(family) is { CanBeWritten: true } font ? font : GetInstalled(fonts.InstalledFonts[0])!);
     });
 
     /// <summary>The typeface for a letter. A stretch of foreign letters stays in one as far as it goes.</summary>
@@ -36,30 +36,18 @@ internal sealed class PaperFont
     private static PaperTypeface? FindHelper(Rune letter)
     {
         // The screen's choice suits the letter best. Its text can be written as such only if it is an installed TrueType font.
-        using var screen = SKFontManager.Default.MatchCharacter(letter.Value);
+        var screen = SKFontManager.Default.MatchCharacter(letter.Value);
         var fonts = FontPickerData.FontResolver;
         var families = fonts.InstalledFonts.AsEnumerable();
         if (screen is not null && fonts.GetFamily(screen.FamilyName) is { } same) families = families.Prepend(same);
         foreach (var family in families)
-            if (GetInstalled(family) is { } typeface && typeface.Has(letter)) return typeface;
-        return screen is null ? null : OfTheScreen.GetOrAdd(
-            screen.FamilyName, static (_, code) => new(SKFontManager.Default.MatchCharacter(code), family: null), letter.Value);
+            if (GetInstalled(family) is { } typeface && typeface.Has(letter) && typeface.CanBeWritten) return typeface;
+        return screen is null ? null : OfTheScreen.GetOrAdd(screen.FamilyName, static (_, typeface) => new(typeface, family: null), screen);
     }
 
     private static PaperTypeface? GetInstalled(FontFamilyRecord family) => Installed.GetOrAdd(family.Name, static (name, files) =>
     {
-        try
-        {
-            var typeface = SKTypeface.FromFile(files.GetFile(FontStyle.Regular));
-            if (PictureTables.Any(table => typeface.GetTableSize(table) > 0)) return null;
-            var installed = new PaperTypeface(typeface, name);
-            _ = installed.ToPdfFont(size: 1);
-            return installed;
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"Nothing can be printed in the font {name}: {ex}", LogManager.LOGLEVEL.WARNING);
-            return null;
-        }
+        var typeface = SKTypeface.FromFile(files.GetFile(FontStyle.Regular));
+        return typeface is null || PictureTables.Any(table => typeface.GetTableSize(table) > 0) ? null : new(typeface, name);
     }, family);
 }

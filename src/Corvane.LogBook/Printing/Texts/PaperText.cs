@@ -149,7 +149,7 @@ internal sealed class PaperText
                     width += letters[end].Width;
                 }
 
-                if (typeface.IsInstalled) graphics.DrawString(text.ToString(), typeface.ToPdfFont(size), XBrushes.Black, x, baseline);
+                if (typeface.CanBeWritten) graphics.DrawString(text.ToString(), typeface.ToPdfFont(size), XBrushes.Black, x, baseline);
                 else others.Add((text.ToString(), typeface, x, baseline));
                 x += size * width;
             }
