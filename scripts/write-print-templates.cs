@@ -66,13 +66,13 @@ static Page WholePage(string name, double width, double height)
     page.Line(Left, right, y);
     y += Gap - 3;
     columns = page.Columns(Left, room, 0.25, 0.25, 0.25, 0.25);
-    (string Label, string Name, bool HasPicture)[] cells =
+    (string Label, string Name)[] cells =
     [
-        ("Weather", "weather", true), ("Water", "environment", true), ("Conditions", "conditions", true), ("Entry", "platform", true),
-        ("Suit", "dress", true), ("Apparatus", "apparatus", true), ("Thermal comfort", "thermal_comfort", true), ("Workload", "workload", true),
-        ("Problems", "problems", true), ("Equipment malfunction", "equipment_malfunction", true), ("Symptoms", "any_symptoms", true), ("Exposure to altitude", "exposure_to_altitude", true),
+        ("Weather", "weather"), ("Water", "environment"), ("Conditions", "conditions"), ("Entry", "platform"),
+        ("Suit", "dress"), ("Apparatus", "apparatus"), ("Thermal comfort", "thermal_comfort"), ("Workload", "workload"),
+        ("Problems", "problems"), ("Equipment malfunction", "equipment_malfunction"), ("Symptoms", "any_symptoms"), ("Exposure to altitude", "exposure_to_altitude"),
     ];
-    foreach (var (index, (label, field, _)) in cells.Index()) page.PictureCell(label, field, columns[index % 4], y + index / 4 * 22, 9);
+    foreach (var (index, (label, field)) in cells.Index()) page.PictureCell(label, field, columns[index % 4], y + index / 4 * 22, 9);
     y += 3 * 22 + 1;
     columns = page.Columns(Left, room, 0.125, 0.125, 0.125, 0.125, 0.125, 0.125, 0.125, 0.125);
     (string Label, string Name)[] figures =
@@ -85,12 +85,12 @@ static Page WholePage(string name, double width, double height)
 
     page.Line(Left, right, y);
     y += Gap - 3;
-    const double ComputerHeight = 3 * 15.5;
-    var computer = height - Bottom - ComputerHeight;
+    const double ComputerRow = 17.5;
+    var computer = height - Bottom - 3 * ComputerRow;
     page.Notes(new(Left, y, room, computer - Gap - y), 9.5);
 
     page.Line(Left, right, computer - 5);
-    page.Field("dive_computer_image", new(Left, computer + 4, 34, 34), Align.Centre);
+    page.Field("dive_computer_image", new(Left, computer + 6, 36, 36), Align.Centre);
     columns = page.Columns(Left + 42, room - 42, 0.19, 0.16, 0.16, 0.16, 0.17, 0.16);
     (string Label, string Name)[] facts =
     [
@@ -98,7 +98,7 @@ static Page WholePage(string name, double width, double height)
         ("Mode", "mode"), ("Decompression model", "deco_model"), ("Conservatism", "conservatism"), ("End surface GF", "end_surface_gf"), ("CNS, start %", "cns_start"), ("Battery, end V", "battery_v_end"),
         ("Recorded units", "recorded_units"), ("Salinity", "salinity_settings"), ("Sample rate, ms", "sample_rate"), ("Daylight saving", "daylight_savings"), ("CNS, end %", "cns_end"), ("Time zone, min", "timezone_offset"),
     ];
-    foreach (var (index, (label, field)) in facts.Index()) page.Cell(label, field, columns[index % 6], computer + index / 6 * 15.5, 6.5);
+    foreach (var (index, (label, field)) in facts.Index()) page.Cell(label, field, columns[index % 6], computer + index / 6 * ComputerRow, 6.5);
     return page;
 }
 
@@ -219,7 +219,7 @@ internal sealed class Page
     public void Tanks(double left, double y, double width, double rowHeight, double textSize)
     {
         const double Number = 11;
-        var columns = Columns(left + Number, width - Number, 0.34, 0.21, 0.21, 0.24);
+        var columns = Columns(left + Number, width - Number, 0.28, 0.22, 0.22, 0.28);
         (string Label, string Name)[] values = [("Tank", "name"), ("Start", "start_pressure"), ("End", "end_pressure"), ("Consumption", "average_sac")];
         foreach (var (column, (label, name)) in columns.Zip(values))
         {

@@ -28,6 +28,6 @@ public sealed class DiveLogPdfExporter(Func<int, Task<PrintOrder?>> askForOrder)
             await Task.Run(() => print.Print(session.DatabasePath), CancellationToken.None);
             cancellation.ThrowIfCancellationRequested();
         });
-        await PrintingDialogues.ShowResult(print!);
+        await PrintingDialogues.ShowResult(print!, order);
     }
 }

@@ -19,8 +19,8 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
 
     public ExportReport Report { get; } = new(dives);
 
-    /// <summary>What a page lacks, file by file.</summary>
-    public List<DiveLogPdfPrinterReport> PageReports { get; } = [];
+    /// <summary>Those whose notes, for example, are longer than the page has room for.</summary>
+    public List<DiveLog> DivesWithCutTexts { get; } = [];
 
     public async Task Print(string databasePath)
     {
@@ -50,22 +50,23 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         using var printer = new PdfWriterDiveLogPdfPrinter();
         printer.Open(order.TemplatePath, newFile);
         PdfWriterDiveLogPdfPrinter.SetFont(order.FontName);
-        var written = new List<DiveLog>();
+        var (written, cutTexts) = (new List<DiveLog>(), 0);
         await foreach (var (dive, model) in PrepareAhead(printer, logBook, batch))
         {
-            printer.AddDiveLogPrintingModelToDocument(model, written.Count);
+            var report = printer.AddDiveLogPrintingModelToDocument(model, written.Count);
             written.Add(dive);
+            if (report.CutTexts > cutTexts) DivesWithCutTexts.Add(dive);
+            cutTexts = report.CutTexts;
         }
 
         if (written.Count == 0) return;
-        var report = printer.Close();
-        (report.DiveId, report.Name) = (written[0].DiveID, DiveLogFileNameUtils.GetExportName(written[0]));
-        PageReports.Add(report);
-        var path = target.GetPath(report.Name + ".pdf");
+        var fileReport = printer.Close();
+        (fileReport.DiveId, fileReport.Name) = (written[0].DiveID, DiveLogFileNameUtils.GetExportName(written[0]));
+        var path = target.GetPath(fileReport.Name + ".pdf");
         await PutInPlace(newFile, path);
         Report.Files.Add(path);
         Report.Written.AddRange(written);
-        if (order.SavesReport) SaveReport(report, path);
+        if (order.SavesReport) SaveReport(fileReport, path);
     }
 
     /// <summary>In the order of the dives, with a few under way.</summary>

@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.Exchange;
 
 namespace Corvane.LogBook.Printing;
@@ -26,5 +27,10 @@ internal static class PrintingDialogues
             _ => "printing/template_unreadable",
         });
 
-    public static Task ShowResult(DivePrint print) => ExporterDialogues.ShowExportReport(print.Report);
+    public static Task ShowResult(DivePrint print, PrintOrder order)
+    {
+        if (print.Report.StoreError is PdfTemplateException refusal) return ShowRefusal(order.TemplatePath, refusal);
+        var isCut = print.Report.Written.Intersect(print.DivesWithCutTexts).Select(dive => DiveLogFileNameUtils.GetExportName(dive));
+        return ExporterDialogues.ShowExportReport(print.Report, ExporterDialogues.Name("printing/f_texts_cut_0", [.. isCut]));
+    }
 }

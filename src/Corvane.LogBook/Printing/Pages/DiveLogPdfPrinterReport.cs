@@ -24,6 +24,9 @@ internal sealed class DiveLogPdfPrinterReport
 
     public List<string> Messages { get; } = [];
 
+    /// <summary>How many texts are not on their page, or not to their end.</summary>
+    public int CutTexts { get; set; }
+
     /// <summary>For the file beside the printed one.</summary>
     public string ToFileReportJson() => new
     {

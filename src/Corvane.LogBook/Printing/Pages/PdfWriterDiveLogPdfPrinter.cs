@@ -111,7 +111,9 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
             if (isFirst) _report.TemplateFields.Add(field.Title);
             try
             {
-                Note(AnnotationDrawFunctions.DrawTextForField(graphics, field, text));
+                var problem = AnnotationDrawFunctions.DrawTextForField(graphics, field, text);
+                if (problem.Length > 0) _report.CutTexts++;
+                Note(problem);
             }
             catch (Exception ex)
             {
