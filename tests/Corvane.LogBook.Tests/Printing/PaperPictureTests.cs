@@ -97,6 +97,22 @@ public sealed class PaperPictureTests : IDisposable
         Assert.Equal((red, green, blue), (colour.R, colour.G, colour.B));
     }
 
+    [Theory]
+    [InlineData(null, XStringAlignment.Far)]
+    [InlineData(0, XStringAlignment.Near)]
+    [InlineData(1, XStringAlignment.Center)]
+    [InlineData(2, XStringAlignment.Far)]
+    [InlineData(3, XStringAlignment.Far)]
+    public void A_field_says_where_its_text_begins(int? alignment, XStringAlignment expected)
+        => Assert.Equal(expected, AnnotationDrawFunctions.AdjustFormat(new() { Alignment = XStringAlignment.Far }, alignment).Alignment);
+
+    [Fact]
+    public void A_picture_that_does_not_ship_is_none()
+    {
+        Assert.NotNull(PdfImageLoader.GetImageFromResources("PdfTemplates/Images/Sunny.png"));
+        Assert.Null(PdfImageLoader.GetImageFromResources("PdfTemplates/Images/Moonlight.png"));
+    }
+
     [Fact]
     public void A_text_takes_the_room_of_its_lines()
     {

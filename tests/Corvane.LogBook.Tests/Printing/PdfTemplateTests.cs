@@ -16,6 +16,7 @@ public sealed class PdfTemplateTests : IDisposable
     {
         { PdfTemplateFault.NotFound, _ => { } },
         { PdfTemplateFault.Unreadable, path => File.WriteAllText(path, "My dives") },
+        { PdfTemplateFault.Unreadable, path => Damage(new TemplateFile().Field("site", 0, 0, 50, 10).Save(path)) },
         { PdfTemplateFault.NoKnownField, path => new TemplateFile().Field("tank5_name", 0, 0, 50, 10).Field("sites", 0, 0, 50, 10).Save(path) },
         { PdfTemplateFault.SeveralPages, path => { var file = new TemplateFile().Field("site", 0, 0, 50, 10); file.AddPage(); file.Save(path); } },
         { PdfTemplateFault.NeedsPassword, path => Protect(new TemplateFile().Field("site", 0, 0, 50, 10).Save(path)) },
@@ -85,6 +86,13 @@ public sealed class PdfTemplateTests : IDisposable
         Assert.Equal((x, y, drawnWidth, drawnHeight), (Round(place.X), Round(place.Y), Round(place.Width), Round(place.Height)));
 
         static double Round(double value) => Math.Round(value, 2);
+    }
+
+    private static void Damage(string path)
+    {
+        using var document = PdfReader.Open(path, PdfDocumentOpenMode.Modify);
+        document.Pages[0].Elements["/Annots"] = new PdfArray(document, new PdfInteger(7));
+        document.Save(path);
     }
 
     private static void Protect(string path)

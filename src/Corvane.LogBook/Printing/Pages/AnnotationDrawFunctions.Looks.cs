@@ -30,6 +30,7 @@ internal static partial class AnnotationDrawFunctions
     public static XFont? FontFromPdfFont(string? font)
     {
         if (font is null) return null;
+        FontPickerData.InitFontResolver();
         var (name, size) = font.Split(' ') is [var first, var second, ..] && double.TryParse(second, NumberStyles.Float, CultureInfo.InvariantCulture, out var read)
             ? (first.Replace("/", "", StringComparison.Ordinal), read)
             : ("Arial", PdfConstants.DEFAULT_FONT_SIZE);

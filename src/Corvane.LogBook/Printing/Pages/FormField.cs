@@ -9,6 +9,9 @@ internal sealed class FormField
 {
     private const int MultiLineFlag = 4096;
 
+    /// <summary>A damaged file may have a field that belongs to itself.</summary>
+    private const int MostOwners = 16;
+
     /// <param name="page">The page on which the field stands.</param>
     public FormField(string title, PdfAnnotation annotation, PdfPage page)
     {
@@ -17,8 +20,8 @@ internal sealed class FormField
         var (width, height) = (Math.Abs(field.Width), Math.Abs(field.Height));
         Rect = new(Math.Min(field.X1, field.X2), page.Height.Point - Math.Min(field.Y1, field.Y2) - height, width, height);
         // What the place on the page leaves open, the field that it belongs to may say.
-        for (PdfDictionary? dictionary = annotation; dictionary is not null; dictionary = dictionary.Elements.GetDictionary("/Parent"))
-            SetFontAndAlignment(dictionary);
+        PdfDictionary? owner = annotation;
+        for (var i = 0; i < MostOwners && owner is not null; i++, owner = owner.Elements.GetDictionary("/Parent")) SetFontAndAlignment(owner);
     }
 
     public string Title { get; }

@@ -22,36 +22,31 @@ public sealed partial class PdfTemplate : IDisposable
     /// <summary>Fails with a <see cref="PdfTemplateException"/> when the file cannot serve as a template.</summary>
     public static PdfTemplate Open(string path)
     {
-        FontPickerData.InitFontResolver();
-        var template = new PdfTemplate(Read(path));
-        PdfTemplateFault? fault = template._document.PageCount switch
-        {
-            0 => PdfTemplateFault.Unreadable,
-            > 1 => PdfTemplateFault.SeveralPages,
-            _ => template.Fields.Any(field => IsKnown(field.Title)) ? null : PdfTemplateFault.NoKnownField,
-        };
-        if (fault is null) return template;
-        template.Dispose();
-        throw new PdfTemplateException(fault.Value, path);
-    }
-
-    public void Dispose() => _document.Dispose();
-
-    private static PdfDocument Read(string path)
-    {
-        PdfDocument? document;
+        PdfTemplate? template;
         try
         {
-            document = PdfReader.Open(path, PdfDocumentOpenMode.Import, request => request.Abort = true);
+            // A document for which no password is given is none.
+            template = PdfReader.Open(path, PdfDocumentOpenMode.Import, request => request.Abort = true) is { } document ? new(document) : null;
         }
         catch (Exception ex)
         {
             throw new PdfTemplateException(File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound, path, ex);
         }
 
-        // That is what the library makes of a file for which no password is given.
-        return document ?? throw new PdfTemplateException(PdfTemplateFault.NeedsPassword, path);
+        if (template is null) throw new PdfTemplateException(PdfTemplateFault.NeedsPassword, path);
+        if (template.FindFault() is not { } fault) return template;
+        template.Dispose();
+        throw new PdfTemplateException(fault, path);
     }
+
+    public void Dispose() => _document.Dispose();
+
+    private PdfTemplateFault? FindFault() => _document.PageCount switch
+    {
+        0 => PdfTemplateFault.Unreadable,
+        > 1 => PdfTemplateFault.SeveralPages,
+        _ => Fields.Any(field => IsKnown(field.Title)) ? null : PdfTemplateFault.NoKnownField,
+    };
 
     private static bool IsKnown(string title)
         => title == DiveLogPrintingModel.DIVE_GRAPH_FIELD || DiveLogPrintingModelFactory.FieldKeys.Contains(TankNumber().Replace(title, "tank{0}_"))

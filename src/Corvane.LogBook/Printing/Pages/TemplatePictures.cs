@@ -22,5 +22,6 @@ internal sealed class TemplatePictures(string folder) : IDisposable
     public void Dispose()
     {
         foreach (var picture in _loaded.Values) picture.Dispose();
+        _loaded.Clear();
     }
 }
