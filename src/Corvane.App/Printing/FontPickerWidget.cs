@@ -44,7 +44,8 @@ public sealed class FontPickerWidget : Button
 
     private static StackPanel FontCell(string name)
     {
-        var font = new FontFamily(name);
+        // What the font lacks, its own name perhaps, is written as everything else on the screen.
+        var font = new FontFamily(name + ", fonts:Inter#Inter");
         return new()
         {
             Orientation = Orientation.Horizontal,
