@@ -38,7 +38,7 @@ public sealed partial class DesktopDialogPdfTemplateSelect : StackPanel
     {
         DiveCount.Text = diveCount.ToString(CultureInfo.CurrentCulture);
         BatchSize.IsVisible = diveCount > 1;
-        var card = new DialogCard { Heading = "file/print_to_pdf", Extra = this, EscapeDismisses = true, Start = TemplateDropdown };
+        var card = new DialogCard { Heading = "file/print_to_pdf", Extra = new ScrollViewer { Content = this }, EscapeDismisses = true, Start = TemplateDropdown };
         card.AddButton("common/cancel", () => answer(null));
         var print = card.AddMainButton("printing/print", () => answer(Order));
         TemplateDropdown.SelectionChanged += (_, _) =>

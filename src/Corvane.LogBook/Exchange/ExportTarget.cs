@@ -16,16 +16,17 @@ internal sealed class ExportTarget(string path, bool isFolder)
 
     /// <summary>None when the diver cancels.</summary>
     /// <param name="isFolder">There will be several files.</param>
-    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder)
+    /// <param name="key">Of the preference that remembers the folder.</param>
+    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder, string key = EXPORT_LAST_SAVED_KEY)
     {
-        var start = FileExportUtil.GetStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY);
+        var start = FileExportUtil.GetStartingFileExportDirectory(key);
         var proposal = SafeFileName.FromText(System.IO.Path.ChangeExtension(DiveLogFileNameUtils.GetDiveLogFileName(dives[0]), extensions[0]));
         var choice = isFolder
             ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
             : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions);
         if (choice.IsCanceled) return null;
         var target = new ExportTarget(choice.Path, isFolder);
-        FileExportUtil.UpdateStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY, target._folder);
+        FileExportUtil.UpdateStartingFileExportDirectory(key, target._folder);
         return target;
     }
 

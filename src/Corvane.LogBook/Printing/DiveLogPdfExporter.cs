@@ -18,7 +18,8 @@ public sealed class DiveLogPdfExporter(Func<int, Task<PrintOrder?>> askForOrder)
     async Task IDiveExport.PreFileBrowserDialogue(AccountSession session, IReadOnlyList<DiveLog> dives, Func<Task> next)
     {
         if (await askForOrder(dives.Count) is not { } order) return;
-        if (await ExportTarget.Choose(dives, PDFContstants.PdfExtensionsArray, isFolder: dives.Count > order.DivesPerFile) is not { } target) return;
+        var isFolder = dives.Count > order.DivesPerFile;
+        if (await ExportTarget.Choose(dives, PDFContstants.PdfExtensionsArray, isFolder, PDFContstants.PDF_EXPORT_LAST_SAVED_KEY) is not { } target) return;
         DivePrint? print = null;
         await session.Run(async cancellation =>
         {
