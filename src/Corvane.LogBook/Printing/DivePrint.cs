@@ -15,9 +15,6 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
     /// <summary>So many dives are read and their graphs drawn while another is put on its page.</summary>
     private static readonly int DivesAhead = Environment.ProcessorCount;
 
-    /// <summary>There is one for all printers, and the diver may start a print while another goes on.</summary>
-    private static readonly Lock PrintingFont = new();
-
     private int _number;
 
     public ExportReport Report { get; } = new(dives);
@@ -52,10 +49,11 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
     {
         using var printer = new PdfWriterDiveLogPdfPrinter();
         printer.Open(order.TemplatePath, newFile);
+        printer.SetFont(order.FontName);
         var (written, cutTexts) = (new List<DiveLog>(), 0);
         await foreach (var (dive, model) in PrepareAhead(printer, logBook, batch))
         {
-            var report = AddPage(printer, model, written.Count);
+            var report = printer.AddDiveLogPrintingModelToDocument(model, written.Count);
             written.Add(dive);
             if (report.CutTexts > cutTexts) DivesWithCutTexts.Add(dive);
             cutTexts = report.CutTexts;
@@ -71,22 +69,6 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         Report.Files.Add(path);
         Report.Written.AddRange(written);
         if (order.SavesReport) SaveReport(fileReport, path);
-    }
-
-    private DiveLogPdfPrinterReport AddPage(PdfWriterDiveLogPdfPrinter printer, DiveLogPrintingModel model, int index)
-    {
-        lock (PrintingFont)
-        {
-            PdfWriterDiveLogPdfPrinter.SetFont(order.FontName);
-            try
-            {
-                return printer.AddDiveLogPrintingModelToDocument(model, index);
-            }
-            finally
-            {
-                PdfWriterDiveLogPdfPrinter.SetFont("");
-            }
-        }
     }
 
     /// <summary>In the order of the dives, with a few under way.</summary>

@@ -50,7 +50,7 @@ public sealed class PdfTemplateTests : IDisposable
     [InlineData("/Helv 0 Tf 0 g", "Helv", 10)]
     [InlineData("/Helv Tf", "Helv", 10)]
     public void The_font_of_a_field_is_found_wherever_it_stands(string font, string family, double size)
-        => Assert.Equal((family, size), AnnotationDrawFunctions.GetFontFromField(Field(new TemplateFile().Field("site", 0, 0, 50, 10, font))));
+        => Assert.Equal((family, size), AnnotationDrawFunctions.GetFontFromField(Field(new TemplateFile().Field("site", 0, 0, 50, 10, font)), fontNameOverride: ""));
 
     /// <summary>Sizes that a text has at first, and in the end, when it takes this part of its field's width.</summary>
     [Theory]

@@ -83,6 +83,7 @@ Assert.Contains(Fish + Fish, printed.ReadText());
         static string Letters(string text) => string.Concat(text.Where(letter => !char.IsWhiteSpace(letter)));
         Assert.Equal(Letters(notes), Letters(printed.ReadText(area: Notes)));
         Assert.Equal(Letters(notes), Letters(printed.ReadText()));
+        Assert.DoesNotContain(printed.Ask("pdftotext", "-layout", printed.Path, "-").Split('\n'), line => line.TrimStart() is ['，' or '。', ..]);
     }
 
     [Fact]

@@ -13,13 +13,11 @@ internal static partial class AnnotationDrawFunctions
     /// <summary>Some room is left at the ends of a line.</summary>
     private const float WidthOfLine = 0.95f;
 
-    /// <summary>The font of all texts; the empty one leaves them those of the template.</summary>
-    public static string FontNameOverride { get; set; } = "";
-
+    /// <param name="fontNameOverride">The font that the diver picked; the empty name leaves the field its own.</param>
     /// <returns>What is to be said about it; mostly nothing.</returns>
-    public static string DrawTextForField(XGraphics graphics, FormField field, string value)
+    public static string DrawTextForField(XGraphics graphics, FormField field, string value, string fontNameOverride)
     {
-        var (family, size) = GetFontFromField(field);
+        var (family, size) = GetFontFromField(field, fontNameOverride);
         try
         {
             var text = new PaperText(field.IsMultiLine ? value : value.ReplaceLineEndings(" "), PaperFont.Get(family));
@@ -37,12 +35,12 @@ internal static partial class AnnotationDrawFunctions
     }
 
     /// <summary>The font that the template wishes, unless the diver picked one.</summary>
-    public static (string Family, double Size) GetFontFromField(FormField field)
+    public static (string Family, double Size) GetFontFromField(FormField field, string fontNameOverride)
     {
         var font = FontOfField().Match(field.Font ?? "");
         if (!font.Success) throw new InvalidDataException($"The field {field.Title} has no font.");
         var isSized = double.TryParse(font.Groups["size"].Value, NumberStyles.Float, CultureInfo.InvariantCulture, out var size) && size > 1;
-        return (FontNameOverride.Length > 0 ? FontNameOverride : font.Groups["name"].Value, isSized ? size : PdfConstants.DEFAULT_FONT_SIZE);
+        return (fontNameOverride.Length > 0 ? fontNameOverride : font.Groups["name"].Value, isSized ? size : PdfConstants.DEFAULT_FONT_SIZE);
     }
 
     public static double FitFontToFieldWidth(PaperText text, double size, FormField field)

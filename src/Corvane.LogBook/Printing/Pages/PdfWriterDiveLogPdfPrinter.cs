@@ -17,14 +17,15 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
     private PdfTemplate? _template;
     private PdfDocument? _document;
     private string _outputPath = "";
+    private string _fontName = "";
     private DiveLogPdfPrinterReport _report = new();
 
     public bool IsOpen => _document is not null;
 
     private FormField? GraphField => _template?.Fields.FirstOrDefault(candidate => candidate.Title == DiveLogPrintingModel.DIVE_GRAPH_FIELD);
 
-    /// <summary>The font of all texts, by any printer; the empty name restores those of the template.</summary>
-    public static void SetFont(string fontName) => AnnotationDrawFunctions.FontNameOverride = fontName;
+    /// <summary>The font of all texts from now on; the empty name restores those of the template.</summary>
+    public void SetFont(string fontName) => _fontName = fontName;
 
     /// <summary>Fails with a <see cref="PdfTemplateException"/> when the template cannot be used. Pages follow those that the document has.</summary>
     public void Open(string templatePath, string outputPath)
@@ -111,7 +112,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
             if (isFirst) _report.TemplateFields.Add(field.Title);
             try
             {
-                var problem = AnnotationDrawFunctions.DrawTextForField(graphics, field, text);
+                var problem = AnnotationDrawFunctions.DrawTextForField(graphics, field, text, _fontName);
                 if (problem.Length > 0) _report.CutTexts++;
                 Note(problem);
             }
