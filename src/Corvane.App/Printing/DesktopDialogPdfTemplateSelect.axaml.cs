@@ -38,7 +38,9 @@ public sealed partial class DesktopDialogPdfTemplateSelect : StackPanel
     {
         DiveCount.Text = diveCount.ToString(CultureInfo.CurrentCulture);
         BatchSize.IsVisible = diveCount > 1;
-        var card = new DialogCard { Heading = "file/print_to_pdf", Extra = new ScrollViewer { Content = this }, EscapeDismisses = true, Start = TemplateDropdown };
+        // The scroll bar lies in the padding, beside the rows.
+        var scroll = new ScrollViewer { Content = this, Margin = new(-12, 0, -20, 0) };
+        var card = new DialogCard { Heading = "file/print_to_pdf", Extra = scroll, EscapeDismisses = true, Start = TemplateDropdown };
         card.AddButton("common/cancel", () => answer(null));
         var print = card.AddMainButton("printing/print", () => answer(Order));
         TemplateDropdown.SelectionChanged += (_, _) =>
