@@ -86,6 +86,21 @@ Assert.Contains(Fish + Fish, printed.ReadText());
         Assert.DoesNotContain(printed.Ask("pdftotext", "-layout", printed.Path, "-").Split('\n'), line => line.TrimStart() is ['，' or '。', ..]);
     }
 
+    /// <summary>Lines that fill their field exactly are whole; one letter too many is one that is missing.</summary>
+    [Fact]
+    public void A_text_that_just_fits_is_whole()
+    {
+        var text = new PaperText("Reef\nWreck\nWall", PaperFont.Get("Inter"));
+        var line = new PaperText("Reef and wall", PaperFont.Get("Inter"));
+        using var graphics = XGraphics.CreateMeasureContext(new(500, 500), XGraphicsUnit.Point, XPageDirection.Downwards);
+        foreach (var size in new[] { 3, 7.3, 10 })
+        {
+            var (height, width) = (text.GetHeight(size, 200), line.GetWidth(size));
+            Assert.Equal((true, false), (text.DrawParagraph(graphics, new(0, 0, 200, height), size), text.DrawParagraph(graphics, new(0, 0, 200, height - 1), size)));
+            Assert.Equal((true, false), (line.DrawLine(graphics, new(0, 0, width, 20), size, 0), line.DrawLine(graphics, new(0, 0, width - 0.1, 20), size, 0)));
+        }
+    }
+
     [Fact]
     public void What_has_no_room_even_in_the_smallest_letters_ends_in_an_ellipsis_and_is_reported()
     {

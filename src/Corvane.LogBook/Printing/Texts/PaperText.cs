@@ -1,13 +1,15 @@
 using System.Globalization;
 using System.Text;
 using PdfSharp.Drawing;
-using SkiaSharp;
 
 namespace Corvane.LogBook.Printing;
 
 /// <summary>A text on paper: broken into lines, measured and written here alone, so that what fits is what is printed.</summary>
 internal sealed class PaperText
 {
+    /// <summary>Lines that fill a field exactly have room, however their height was rounded.</summary>
+    private const double LeastOfLine = 0.001;
+
     private const int FirstRegion = 0x1F1E6;
     private const int LastRegion = 0x1F1FF;
 
@@ -44,11 +46,13 @@ internal sealed class PaperText
     /// <returns>Whether all of the text is there.</returns>
     public bool DrawLine(XGraphics graphics, XRect area, double size, int alignment)
     {
-        var line = Shorten(.., area.Width / size, mustShorten: false);
-        var free = area.Width - size * line.Sum(letter => letter.Width);
+        var isWhole = GetWidth(size) <= area.Width;
+        var letters = isWhole ? _letters : Shorten(.., area.Width / size);
+        var free = area.Width - size * letters.Sum(letter => letter.Width);
         var x = area.X + free * alignment switch { 1 => 0.5, 2 => 1, _ => 0 };
-        Draw(graphics, [(line, x, area.Y + (area.Height - size * _font.Main.LineHeight) / 2)], size);
-        return line.Count == _letters.Count;
+        var top = area.Y + (area.Height - size * _font.Main.LineHeight) / 2;
+        PaperLine.Write(graphics, [new(letters, x, top + size * _font.Main.Ascent)], size);
+        return isWhole;
     }
 
     /// <summary>Writes a paragraph from the top. When not all lines have room, the last ends in "…".</summary>
@@ -57,16 +61,16 @@ internal sealed class PaperText
     {
         var lines = BreakLines(area.Width / size);
         var lineHeight = size * _font.Main.LineHeight;
-        var room = Math.Max(1, (int)(area.Height / lineHeight));
+        var room = Math.Max(1, (int)(area.Height / lineHeight + LeastOfLine));
         var isWhole = lines.Count <= room;
-        Draw(
-            graphics,
-            [.. lines.Take(room).Select((line, index) => (
-                index == room - 1 && !isWhole ? Shorten(line, area.Width / size, mustShorten: true) : _letters[line],
-                area.X,
-                area.Y + index * lineHeight))],
-            size);
+        PaperLine.Write(graphics, lines.Take(room).Select(Place), size);
         return isWhole;
+
+        PaperLine Place(Range line, int index)
+        {
+            var letters = index == room - 1 && !isWhole ? Shorten(line, area.Width / size) : _letters[line];
+            return new(letters, area.X, area.Y + index * lineHeight + size * _font.Main.Ascent);
+        }
     }
 
     /// <summary>What joins, colours or turns letters is not seen; a flag is the two letters of its country.</summary>
@@ -116,10 +120,10 @@ internal sealed class PaperText
         return lines;
     }
 
-    private List<PaperLetter> Shorten(Range line, double width, bool mustShorten)
+    /// <summary>The beginning of a line with "…" after it.</summary>
+    private List<PaperLetter> Shorten(Range line, double width)
     {
         var letters = _letters[line];
-        if (!mustShorten && GetWidth(line) <= width) return letters;
         var ellipsis = new PaperLetter(new('…'), _font.Find(new('…'), _font.Main) ?? _font.Main);
         var left = GetWidth(line) + ellipsis.Width;
         while (letters.Count > 0 && (left > width || letters[^1].IsBlank))
@@ -130,48 +134,5 @@ internal sealed class PaperText
 
         letters.Add(ellipsis);
         return letters;
-    }
-
-    private void Draw(XGraphics graphics, IReadOnlyList<(List<PaperLetter> Letters, double X, double Y)> lines, double size)
-    {
-        var others = new List<(string Text, PaperTypeface Typeface, double X, double Baseline)>();
-        foreach (var (letters, left, top) in lines)
-        {
-            var (x, baseline) = (left, top + size * _font.Main.Ascent);
-            for (int start = 0, end; start < letters.Count; start = end)
-            {
-                var typeface = letters[start].Typeface;
-                var text = new StringBuilder();
-                var width = 0.0;
-                for (end = start; end < letters.Count && letters[end].Typeface == typeface; end++)
-                {
-                    text.Append(letters[end].Rune);
-                    width += letters[end].Width;
-                }
-
-                if (typeface.CanBeWritten) graphics.DrawString(text.ToString(), typeface.ToPdfFont(size), XBrushes.Black, x, baseline);
-                else others.Add((text.ToString(), typeface, x, baseline));
-                x += size * width;
-            }
-        }
-
-        if (others.Count > 0) DrawOthers(graphics, others, size);
-    }
-
-    /// <summary>Letters that the PDF library has no font for, emoji among them: they are small drawings, and a search still finds them.</summary>
-    private static void DrawOthers(XGraphics graphics, List<(string Text, PaperTypeface Typeface, double X, double Baseline)> stretches, double size)
-    {
-        using var ink = new SKPaint();
-        var (width, height) = (graphics.PageSize.Width, graphics.PageSize.Height);
-        var page = PdfDrawing.Draw(width, height, canvas =>
-        {
-            foreach (var (text, typeface, x, baseline) in stretches)
-            {
-                using var font = typeface.ToFont(size);
-                canvas.DrawText(text, (float)x, (float)baseline, font, ink);
-            }
-        });
-        using var drawing = XPdfForm.FromStream(new MemoryStream(page));
-        graphics.DrawImage(drawing, 0, 0, width, height);
     }
 }
