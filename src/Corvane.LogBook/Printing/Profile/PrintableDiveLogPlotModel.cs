@@ -8,6 +8,9 @@ namespace Corvane.LogBook.Printing;
 /// <param name="graphScale">How many units of the plot one point of the page has.</param>
 internal sealed class PrintableDiveLogPlotModel(PlotModel plotModel, float graphScale)
 {
+    /// <summary>In points. A narrower profile has smaller letters, which leave room for the dive.</summary>
+    private const double WidthWithWholeLetters = 320;
+
     private (XSize Size, byte[] Pdf)? _ahead;
 
     public PlotModel PlotModel => plotModel;
@@ -22,7 +25,8 @@ internal sealed class PrintableDiveLogPlotModel(PlotModel plotModel, float graph
     public byte[] Draw(XSize size)
     {
         if (_ahead is { } ahead && ahead.Size == size) return ahead.Pdf;
-        var (width, height) = ((int)(size.Width * graphScale), (int)(size.Height * graphScale));
+        var scale = graphScale * Math.Max(1, WidthWithWholeLetters / size.Width);
+        var (width, height) = ((int)(size.Width * scale), (int)(size.Height * scale));
         using var plot = StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, width, height, isForPaper: true);
         return PdfDrawing.Draw(width, height, plot.Paint);
     }

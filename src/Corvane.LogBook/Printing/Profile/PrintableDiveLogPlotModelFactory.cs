@@ -11,6 +11,9 @@ internal static class PrintableDiveLogPlotModelFactory
     private const float GRAPH_SCALE = 2.5f;
     private const int FONT_SIZE = 20;
 
+    /// <summary>The letters are larger than on the screen, and what hangs below their line would touch the numbers.</summary>
+    private const double TITLE_DISTANCE = 9;
+
     /// <summary>The numbers at the left and below take what they need. At the right half a time stands below the end of the dive.</summary>
     private static readonly OxyThickness PLOT_MARGINS = new(double.NaN, 15, 45, double.NaN);
 
@@ -19,6 +22,7 @@ internal static class PrintableDiveLogPlotModelFactory
         var plotModel = OffscreenPlotModelWithDataGenerator.GetPlotModelWithData(diveLog, diveLogRecords, GraphStyles.PageSeries, GraphStyles.Page);
         plotModel.DefaultFontSize = FONT_SIZE;
         plotModel.PlotMargins = PLOT_MARGINS;
+        foreach (var axis in plotModel.Axes) axis.AxisTitleDistance = TITLE_DISTANCE;
         return new(plotModel, GRAPH_SCALE);
     }
 
