@@ -30,11 +30,30 @@ internal readonly record struct PaperLine(List<PaperLetter> Letters, double X, d
             foreach (var stretch in stretches)
             {
                 using var font = stretch.Typeface.ToFont(size);
-                canvas.DrawText(stretch.Text, (float)stretch.X, (float)stretch.Baseline, font, ink);
+                using var text = Set(stretch.Text, font);
+                canvas.DrawText(text, (float)stretch.X, (float)stretch.Baseline, ink);
             }
         });
         using var drawing = XPdfForm.FromStream(new MemoryStream(page));
         graphics.DrawImage(drawing, 0, 0, width, height);
+    }
+
+    /// <summary>The letters go along: a font may have one sign for several of them, and a search would look for another one.</summary>
+    private static SKTextBlob Set(string text, SKFont font)
+    {
+        var (glyphs, letters) = (font.GetGlyphs(text), Encoding.UTF8.GetBytes(text));
+        using var builder = new SKTextBlobBuilder();
+        var run = builder.AllocateTextRun(font, glyphs.Length, 0, 0, letters.Length);
+        run.SetGlyphs(glyphs);
+        run.SetText(letters);
+        var start = 0u;
+        foreach (var (index, rune) in text.EnumerateRunes().Index())
+        {
+            run.Clusters[index] = start;
+            start += (uint)rune.Utf8SequenceLength;
+        }
+
+        return builder.Build()!;
     }
 
     private IEnumerable<Stretch> Split(double size)
