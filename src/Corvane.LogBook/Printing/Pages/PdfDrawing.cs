@@ -10,7 +10,11 @@ internal static class PdfDrawing
         using var file = new MemoryStream();
         using (var document = SKDocument.CreatePdf(file))
         {
-            draw(document.BeginPage((float)width, (float)height));
+            var page = document.BeginPage((float)width, (float)height);
+            // As a layer the drawing is an object of its own, which the PDF library takes over as it is. It would pack the page anew, and that takes longest of all.
+            page.SaveLayer();
+            draw(page);
+            page.Restore();
             document.Close();
         }
 
