@@ -17,6 +17,7 @@ public sealed class FunctionHost : CloudHost
         name = Uri.UnescapeDataString(name);
         using var body = new MemoryStream();
         await context.Request.Body.CopyToAsync(body);
+        if (await cloud.Faults.Strike(context, name)) return;
         try
         {
             await context.Answer(Call(context, cloud, name, body.ToArray()));

@@ -23,6 +23,7 @@ public sealed class IdentityHost : CloudHost
         using var reader = new StreamReader(context.Request.Body);
         var question = (await reader.ReadToEndAsync()).FromJson<JObject>()!;
         var operation = context.Request.Headers["X-Amz-Target"].ToString().Split('.').Last();
+        if (await cloud.Faults.Strike(context, operation)) return;
         try
         {
             await context.Answer(AnswerGuest(operation, question, cloud).ToJson(), contentType: "application/x-amz-json-1.1");
@@ -65,6 +66,7 @@ public sealed class IdentityHost : CloudHost
     {
         const string Namespace = "https://sts.amazonaws.com/doc/2011-06-15/";
         var action = form["Action"].ToString();
+        if (await cloud.Faults.Strike(context, action)) return;
         try
         {
             if (action != "AssumeRoleWithWebIdentity") throw new Refusal(400, "InvalidAction", $"Could not find operation {action}");

@@ -16,7 +16,7 @@ public sealed class LocalCloud : IDisposable
 {
     public const string IdentityPool = "us-east-1:00000000-1111-2222-3333-444444444444";
     public const string Role = "arn:aws:iam::000000000000:role/Diver";
-    private const string Bucket = "corvane-files";
+    public const string Bucket = "corvane-files";
 
     private readonly DatabaseConnection _file;
     private readonly WebApplication _web;
@@ -31,6 +31,8 @@ public sealed class LocalCloud : IDisposable
         _file = new(Path.Combine(folder, "cloud.db"));
         _file.CreateTable<CloudRecord>();
         Keys = new(this);
+        Faults = new(this);
+        TimeServer = new(this);
         var own = RecordsOf("");
         (_web, Address) = Start(int.Parse(own.Find("addresses", "port")?.Body ?? "0"));
         own.Put("addresses", "port", $"{Address.Port}");
@@ -44,6 +46,7 @@ public sealed class LocalCloud : IDisposable
             Bucket = Bucket,
             Objects = new(Address, Bucket + "/"),
             GraphQL = new(Address, "graphql"),
+            TimeServer = TimeServer.Address,
             Partner = new(Address, "partner/"),
             Usage = new(Address, "usage"),
         };
@@ -58,6 +61,10 @@ public sealed class LocalCloud : IDisposable
     public CloudDeployment Deployment { get; }
 
     public CloudKeys Keys { get; }
+
+    public CloudFaults Faults { get; }
+
+    public TimeServer TimeServer { get; }
 
     /// <summary>Those of the test kit. A test may add its own, which take the place of others with the same name.</summary>
     public List<CloudFunction> Functions { get; } = [.. Found.All<CloudFunction>()];
@@ -95,6 +102,7 @@ public sealed class LocalCloud : IDisposable
             await _web.StopAsync(new CancellationToken(canceled: true));
             await _web.DisposeAsync();
         }).GetAwaiter().GetResult();
+        TimeServer.Dispose();
         _file.Dispose();
         Web.UseHandler(new NoNetwork());
     }
