@@ -4,6 +4,8 @@ using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.Extensions.DependencyInjection;
+using Microsoft.Extensions.Hosting;
 using Microsoft.Extensions.Logging;
 
 namespace Corvane.TestKit;
@@ -122,6 +124,7 @@ public sealed class LocalCloud : IDisposable
     {
         var builder = WebApplication.CreateSlimBuilder();
         builder.Logging.ClearProviders();
+        builder.Services.AddSingleton<IHostLifetime, LifetimeOfOwner>();
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.Listen(IPAddress.Loopback, port);
@@ -140,6 +143,14 @@ public sealed class LocalCloud : IDisposable
         // A test's main thread may not be free to go on with it.
         Task.Run(() => web.StartAsync()).GetAwaiter().GetResult();
         return (web, new(web.Urls.Single() + "/"));
+    }
+
+    /// <summary>The usual one would take the signals that end the process for itself.</summary>
+    private sealed class LifetimeOfOwner : IHostLifetime
+    {
+        public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;
+
+        public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;
     }
 
     private sealed class ThisMachineOnly(HttpMessageHandler network) : DelegatingHandler(network)
