@@ -16,8 +16,11 @@ public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
     /// <summary>The function was called and failed; the text tells why.</summary>
     public bool HasFunctionFailed { get; init; }
 
-    /// <summary>The service's name for its error, such as "ExpiredTokenException".</summary>
+    /// <summary>The service's name for its error, such as "ExpiredTokenException", or the function's.</summary>
     public string ErrorType { get; init; } = "";
+
+    /// <summary>The request, or what a function would have answered, has more bytes than the service carries. Less may get through.</summary>
+    public bool IsTooLarge => ErrorType is "RequestTooLargeException" or "Function.ResponseSizeTooLarge" || Status == 413;
 
     /// <summary>Why the call failed; empty when it was answered.</summary>
     public string Reason => Outcome switch
@@ -35,7 +38,7 @@ public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
         return name[(name.IndexOf('#', StringComparison.Ordinal) + 1)..].Split(':')[0];
     }
 
-    [GeneratedRegex("(?:\"__type\"\\s*:\\s*\"|<Code>)([^\"<]*)")]
+    [GeneratedRegex("(?:\"(?:__type|errorType)\"\\s*:\\s*\"|<Code>)([^\"<]*)")]
     private static partial Regex TypeOfError();
 
     [GeneratedRegex("(?:\"[Mm]essage\"\\s*:\\s*\"|<Message>)([^\"<]*)")]

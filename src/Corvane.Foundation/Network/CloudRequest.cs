@@ -87,11 +87,12 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
                 return (NotReached($"Something else than the service answers, with status {(int)response.StatusCode}."), false);
             var hadWrongTime = LearnTime(response);
             var text = await ReadText(response, Moved, end.Token).ConfigureAwait(false);
+            var hasFunctionFailed = Header(response, "X-Amz-Function-Error") is not null;
             return (new(response.IsSuccessStatusCode ? CallOutcome.Answered : CallOutcome.Refused, text)
             {
                 Status = (int)response.StatusCode,
-                HasFunctionFailed = Header(response, "X-Amz-Function-Error") is not null,
-                ErrorType = response.IsSuccessStatusCode ? "" : CloudAnswer.ReadErrorType(Header(response, "x-amzn-ErrorType"), text),
+                HasFunctionFailed = hasFunctionFailed,
+                ErrorType = response.IsSuccessStatusCode && !hasFunctionFailed ? "" : CloudAnswer.ReadErrorType(Header(response, "x-amzn-ErrorType"), text),
             }, hadWrongTime);
         }
         catch (OperationCanceledException) when (!cancellation.IsCancellationRequested)

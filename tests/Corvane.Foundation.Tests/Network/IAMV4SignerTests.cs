@@ -38,6 +38,16 @@ public class IAMV4SignerTests
     }
 
     [Fact]
+    public void The_headers_that_open_a_websocket_are_signed_for_its_address()
+    {
+        var json = SubscriptionAuthorizationHeaderUtil.CreateIAMAuthorizationHeaderJson(
+            "AKIDEXAMPLE", Secret, "token", "https://abc.appsync-api.eu-west-1.amazonaws.com/graphql/connect");
+        Assert.Matches(
+            """^{"Content-Type":"application/x-amz-json-1.0","X-Amz-Date":"\d{8}T\d{6}Z","Host":"abc.appsync-api.eu-west-1.amazonaws.com","X-Amz-Security-Token":"token","Authorization":"AWS4-[^"]*"}$""",
+            json);
+    }
+
+    [Fact]
     public void Neither_keys_nor_tokens_are_told_to_the_log()
     {
         var told = "";

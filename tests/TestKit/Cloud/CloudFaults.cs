@@ -95,11 +95,11 @@ public sealed class CloudFaults(LocalCloud cloud)
         switch (context.Items[typeof(CloudFaults)])
         {
             case Slow:
-                foreach (var piece in answer.Chunk((answer.Length / 5) + 1))
+                foreach (var (number, piece) in answer.Chunk((answer.Length / 5) + 1).Index())
                 {
+                    if (number > 0) await Task.Delay(BetweenPieces, MachinePorts.Clock, context.RequestAborted);
                     await context.Response.Body.WriteAsync(piece);
                     await context.Response.Body.FlushAsync();
-                    await Task.Delay(BetweenPieces, MachinePorts.Clock, context.RequestAborted);
                 }
 
                 break;

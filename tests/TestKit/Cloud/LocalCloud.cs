@@ -107,6 +107,9 @@ public sealed class LocalCloud : IDisposable
         TimeServer.Dispose();
         _file.Dispose();
         Web.UseHandler(new NoNetwork());
+        // What was learnt from this cloud.
+        CloudClock.Correction = default;
+        RemoteDateTime.SetOffsetMs(0);
     }
 
     internal string NewIdentity() => $"us-east-1:{Guid.NewGuid()}";
@@ -136,7 +139,11 @@ public sealed class LocalCloud : IDisposable
         web.Use((context, next) =>
         {
             context.Response.Headers["x-amzn-RequestId"] = Guid.NewGuid().ToString();
-            context.Response.Headers.Date = $"{UtcNow:R}";
+            context.Response.OnStarting(() =>
+            {
+                context.Response.Headers.Date = $"{UtcNow:R}";
+                return Task.CompletedTask;
+            });
             return next(context);
         });
         foreach (var host in Found.All<CloudHost>()) host.Map(web, this);
