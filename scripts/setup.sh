@@ -59,7 +59,7 @@ start_local_cloud() {
   dotnet run scripts/local-cloud.cs </dev/null >"$said" 2>&1 &
   cloud=$!
   set +m
-  trap 'kill -INT -- "-$cloud" 2>/dev/null || true' EXIT
+  trap 'kill -- "-$cloud" 2>/dev/null || true' EXIT
   until grep -q '^The cloud' "$said"; do
     kill -0 "$cloud" 2>/dev/null || { cat "$said" >&2; return 1; }
     sleep 0.2

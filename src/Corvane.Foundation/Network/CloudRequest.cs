@@ -10,6 +10,9 @@ namespace Corvane.Foundation;
 /// </summary>
 public sealed record CloudRequest(HttpMethod Method, Uri Address, string ContentType, Func<Stream> Body)
 {
+    /// <summary>The <see cref="LongestSilence"/> of signing in and the like, for which the diver waits.</summary>
+    public static readonly TimeSpan LongestSilenceForDiver = TimeSpan.FromSeconds(20);
+
     private const int Piece = 16 * 1024;
     private const int LongestAnswer = 16 * 1024 * 1024;
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(2);
@@ -18,7 +21,12 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     private static readonly TimeSpan WrongClock = TimeSpan.FromMinutes(4);
 
     public CloudRequest(Uri address, string contentType, string body)
-        : this(HttpMethod.Post, address, contentType, () => new MemoryStream(Encoding.UTF8.GetBytes(body)))
+        : this(HttpMethod.Post, address, contentType, Encoding.UTF8.GetBytes(body))
+    {
+    }
+
+    private CloudRequest(HttpMethod method, Uri address, string contentType, byte[] body)
+        : this(method, address, contentType, () => new MemoryStream(body))
     {
     }
 

@@ -41,6 +41,8 @@ internal sealed class GuestIdentity(CloudDeployment deployment, Func<string> poo
         => new CloudRequest(deployment.Identities, "application/x-amz-json-1.1", question.ToJson())
         {
             Headers = new Dictionary<string, string> { ["X-Amz-Target"] = "AWSCognitoIdentityService." + operation },
+            // Signing in begins with it.
+            LongestSilence = CloudRequest.LongestSilenceForDiver,
         }.Send(cancellation: cancellation);
 
     private sealed record Identity(string? IdentityId, Keys? Credentials);

@@ -23,7 +23,12 @@ internal static class WebTokenExchange
             ["DurationSeconds"] = $"{KeysLast.TotalSeconds:0}",
         });
         var body = await form.ReadAsStringAsync(cancellation);
-        var answer = await new CloudRequest(deployment.Tokens, "application/x-www-form-urlencoded", body).Send(cancellation: cancellation);
+        var request = new CloudRequest(deployment.Tokens, "application/x-www-form-urlencoded", body)
+        {
+            // Signing in ends with it.
+            LongestSilence = CloudRequest.LongestSilenceForDiver,
+        };
+        var answer = await request.Send(cancellation: cancellation);
         return answer.IsAnswered ? new(Read(answer.Text), answer) : new(null, answer);
     }
 

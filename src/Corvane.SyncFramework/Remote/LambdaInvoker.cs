@@ -19,4 +19,11 @@ public sealed class LambdaInvoker(CloudDeployment deployment)
         if (longestSilence is not null) request = request with { LongestSilence = longestSilence.Value };
         return request.Send(credentials, cancellation);
     }
+
+    /// <summary>Calls and waits, for a thread that has nothing else to do. Only the log tells how it ended.</summary>
+    public void InvokeLambdaFunction(string functionName, string payload, CredentialSource credentials)
+    {
+        var answer = Task.Run(() => InvokeLambdaFunctionAsync(functionName, payload, credentials)).GetAwaiter().GetResult();
+        LogManager.Trace($"{functionName}: {answer.Outcome} {answer.Reason}", answer.IsAnswered ? LogManager.LOGLEVEL.DEBUG : LogManager.LOGLEVEL.ERROR);
+    }
 }
