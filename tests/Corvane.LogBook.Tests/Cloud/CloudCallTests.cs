@@ -92,7 +92,7 @@ public sealed class CloudCallTests : IDisposable
     }
 
     [Fact]
-    public void No_cloud_and_no_such_name_are_not_reached()
+    public void A_cloud_that_is_gone_is_not_reached()
     {
         _cloud.Dispose();
         Assert.Equal((CallOutcome.NotReached, "Network Unavailable"), (Await(Call()).Call!.Outcome, Await(Call()).FailureMessage));

@@ -20,8 +20,9 @@ public sealed class FunctionHost : CloudHost
         if (await cloud.Faults.Strike(context, name)) return;
         try
         {
-            await context.Answer(Call(context, cloud, name, body.ToArray()));
+            var answer = Call(context, cloud, name, body.ToArray());
             cloud.Log($"{name}: answered");
+            await context.Answer(answer);
         }
         catch (Refusal refusal)
         {

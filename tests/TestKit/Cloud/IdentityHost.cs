@@ -26,8 +26,9 @@ public sealed class IdentityHost : CloudHost
         if (await cloud.Faults.Strike(context, operation)) return;
         try
         {
-            await context.Answer(AnswerGuest(operation, question, cloud).ToJson(), contentType: "application/x-amz-json-1.1");
+            var answer = AnswerGuest(operation, question, cloud).ToJson();
             cloud.Log($"{operation}: answered");
+            await context.Answer(answer, contentType: "application/x-amz-json-1.1");
         }
         catch (Refusal refusal)
         {
@@ -75,6 +76,7 @@ public sealed class IdentityHost : CloudHost
                 ?? throw new Refusal(400, "ExpiredTokenException", "Token expired or withdrawn.");
             var wanted = int.TryParse(form["DurationSeconds"], CultureInfo.InvariantCulture, out var seconds) ? TimeSpan.FromSeconds(seconds) : GuestKeysLast;
             var keys = cloud.Keys.Issue(identity, wanted);
+            cloud.Log($"{action}: answered");
             await context.Answer(
                 $"""
                 <AssumeRoleWithWebIdentityResponse xmlns="{Namespace}">
@@ -94,7 +96,6 @@ public sealed class IdentityHost : CloudHost
                 </AssumeRoleWithWebIdentityResponse>
                 """,
                 contentType: "text/xml");
-            cloud.Log($"{action}: answered");
         }
         catch (Refusal refusal)
         {
