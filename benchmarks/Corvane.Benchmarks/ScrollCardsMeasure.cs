@@ -53,8 +53,9 @@ public static class ScrollCardsMeasure
             for (var page = 0; page < Pages; page++)
             {
                 Step(() => scroll.Offset = new Vector(0, page * scroll.Viewport.Height));
-                while (Graphs().Any(card => card.IsPending)) Step(() => Thread.Sleep(0));
-                shown.UnionWith(Graphs().Select(card => card.Dive!));
+                var inView = Graphs().ToList();
+                while (inView.Exists(card => card.IsPending)) Step(() => Thread.Sleep(0));
+                shown.UnionWith(inView.Select(card => card.Dive!));
             }
         }
 

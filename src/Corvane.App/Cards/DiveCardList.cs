@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Controls.Templates;
 
 namespace Corvane.App.Cards;
 
@@ -7,15 +8,32 @@ public sealed class DiveCardList : ListBox
 {
     protected override Type StyleKeyOverride => typeof(ListBox);
 
+    protected override Control CreateContainerForItemOverride(object? item, int index, object? recycleKey) => new Card();
+
     protected override void PrepareContainerForItemOverride(Control container, object? item, int index)
     {
         base.PrepareContainerForItemOverride(container, item, index);
-        var card = (ListBoxItem)container;
-        (card.DataContext, card.ContentTemplate, card.Content) = (item, ItemTemplate, item);
+        ((Card)container).Show(item, ItemTemplate!);
     }
 
     /// <summary>The card waits, out of sight, for its next dive.</summary>
     protected override void ClearContainerForItemOverride(Control element)
     {
+    }
+
+    private sealed class Card : ListBoxItem
+    {
+        private IDataTemplate? _layout;
+
+        protected override Type StyleKeyOverride => typeof(ListBoxItem);
+
+        public void Show(object? dive, IDataTemplate layout)
+        {
+            DataContext = dive;
+            ContentTemplate = null;
+            if (_layout == layout) return;
+            _layout = layout;
+            Content = layout.Build(dive);
+        }
     }
 }

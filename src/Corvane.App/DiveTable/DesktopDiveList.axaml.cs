@@ -30,7 +30,7 @@ public sealed partial class DesktopDiveList : UserControl
     private ILocalCache? _localCache;
     private SelectionState _selectionState = SelectionState.Instance;
     private DiveListRows? _rows;
-    private Func<DiveLog, bool>? _shownFilter;
+    private (Func<DiveLog, bool>? Filter, SettingDefinitions.SORT_SETTINGS Order) _shownBy;
     private HashSet<string> _selected = [];
 
     /// <summary>The selected dives may come with the next rows, and are to be seen then.</summary>
@@ -188,12 +188,13 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ShowRows()
     {
-        // The table stays where it is, but the hits of a new filter are seen from the first one on.
-        var isNewFilter = _selectionState.CurrentFilter != _shownFilter;
-        if (isNewFilter && _shown is [var top, ..]) ScrollTo(top);
-        var read = isNewFilter || _awaitsSelected ? null : FindLastRead();
+        // The table stays where it is, but the hits of a new filter and a new order are seen from the first dive on.
+        var by = (_selectionState.CurrentFilter, Settings.sortSetting);
+        var isNew = by != _shownBy;
+        if (isNew && _shown is [var top, ..]) ScrollTo(top);
+        var read = isNew || _awaitsSelected ? null : FindLastRead();
         _awaitsSelected = false;
-        _shownFilter = _selectionState.CurrentFilter;
+        _shownBy = by;
         _shown.Clear();
         _shown.AddRange(_rows!.Rows);
         _view.Refresh();

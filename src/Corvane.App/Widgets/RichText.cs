@@ -48,7 +48,7 @@ public static class RichText
         block.Inlines = inlines;
     }
 
-    private static List<DisplayRun> SpaceUnits(IReadOnlyList<DisplayRun> runs)
+    internal static List<DisplayRun> SpaceUnits(IReadOnlyList<DisplayRun> runs)
     {
         var spaced = new List<DisplayRun>();
         foreach (var run in runs)
@@ -66,7 +66,7 @@ public static class RichText
         return spaced;
     }
 
-    private static bool IsUnit(DisplayRun run) => Color.TryParse(run.Colour, out var colour) && colour == CorvaneColorPallete.UnitColor;
+    internal static bool IsUnit(DisplayRun run) => Color.TryParse(run.Colour, out var colour) && colour == CorvaneColorPallete.UnitColor;
 
     private static IEnumerable<Inline> SplitAtLinks(DisplayRun run, IReadOnlyDictionary<string, Action>? links)
     {

@@ -49,18 +49,20 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     public async Task<CloudAnswer> Send(CredentialSource? credentials = null, CancellationToken cancellation = default)
     {
         var hash = await HashBody(cancellation).ConfigureAwait(false);
-        for (var isLast = false; ; isLast = true)
+        CloudAnswer? refused = null;
+        while (true)
         {
             TemporaryCredentials? keys = null;
             if (credentials is not null)
             {
                 var renewal = await credentials.Get(cancellation).ConfigureAwait(false);
-                if (renewal.Credentials is null) return renewal.Failure ?? new(CallOutcome.Refused, "");
+                if (renewal.Credentials is null) return renewal.Failure ?? refused ?? new(CallOutcome.Refused, "");
                 keys = renewal.Credentials;
             }
 
             var (answer, hadWrongTime) = await Exchange(keys, hash, cancellation).ConfigureAwait(false);
-            if (isLast || answer.Outcome != CallOutcome.Refused) return answer;
+            if (refused is not null || answer.Outcome != CallOutcome.Refused) return answer;
+            refused = answer;
             if (answer.Status is (int)HttpStatusCode.TooManyRequests or (int)HttpStatusCode.ServiceUnavailable)
                 await Task.Delay(Pause, MachinePorts.Clock, cancellation).ConfigureAwait(false);
             else if (keys is not null && answer.ErrorType.StartsWith("ExpiredToken", StringComparison.Ordinal)) credentials!.Refuse(keys);

@@ -2,6 +2,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -72,7 +73,9 @@ public sealed class LogBookStart : IDisposable
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(DiveSiteRepository));
-        DiveSites = new DiveSiteRepository();
+        OrrerySyncSetup.InitOrrerySync();
+        var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
+        DiveSites = new DiveSiteRepository([seeds], [seeds]);
         ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
         Starting.Raise(nameof(KnownDiveComputers));
         KnownDiveComputers = new KnownDiveComputers(_userDatabase);

@@ -113,6 +113,16 @@ public sealed class DiveCardsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_new_order_is_seen_from_its_first_dive_on()
+    {
+        _selection.ClearSelectedDives();
+        Feed.GetVisualDescendants().OfType<ScrollViewer>().First().Offset = new Vector(0, 9_000);
+        Dispatcher.UIThread.RunJobs();
+        ChooseInMenu("Max depth", "Max depth ▴");
+        Assert.Equal(_rows.Rows[0].DiveNumber, Shown[0].Number);
+    }
+
+    [AvaloniaFact]
     public async Task After_scrolling_and_a_change_of_units_every_card_has_the_profile_of_its_own_dive()
     {
         var scroll = Feed.GetVisualDescendants().OfType<ScrollViewer>().First();
