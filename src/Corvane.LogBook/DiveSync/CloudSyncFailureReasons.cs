@@ -5,6 +5,8 @@ namespace Corvane.LogBook.DiveSync;
 /// <summary>The reasons for which a sync fails, by the codes that support knows.</summary>
 internal static class CloudSyncFailureReasons
 {
+    private const int SQLITE_IOERR = 10;
+
     public static SyncFailureReason CouldNotSendDiveToCloud() => new(1, "Could Not Send Dive To Cloud");
 
     public static SyncFailureReason CouldNotDeleteDiveFromCloud() => new(2, "Could Not Delete Dive From Cloud");
@@ -25,7 +27,7 @@ internal static class CloudSyncFailureReasons
     /// <summary>Tells a disk that fails from a database that does.</summary>
     public static SyncFailureReason SQLError(SqliteException exception)
     {
-        var isOfDisk = exception.Message.Contains("IO ", StringComparison.Ordinal);
+        var isOfDisk = exception.SqliteErrorCode == SQLITE_IOERR || exception.Message.Contains("IO ", StringComparison.Ordinal);
         return new(
             isOfDisk ? 16 : 15,
             isOfDisk ? "SQL IO Error" : "SQL Error",
