@@ -125,7 +125,7 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
         if (!result.succeeded) throw Failure(function, function.Failed, result.FailureMessage);
         try
         {
-            return result.responseObject.FromJson<T>();
+            return result.responseObject.FromStrippedJson<T>();
         }
         catch (JsonException ex)
         {
