@@ -48,8 +48,8 @@ public sealed class SyncCloudServiceTests : IDisposable
         AssertDone(received);
         Assert.Equal(ids, received.DiveLogs.Select(dive => dive.GetId()));
         Assert.Equal(dives.Select(dive => dive.DiveLogHeader.ToJson()), received.DiveLogs.Select(dive => dive.DiveLogHeader.ToJson()));
-        var samples = dives[0].DiveLogSamples.ToJson();
-        Assert.All(received.DiveLogs, dive => Assert.Equal(samples, dive.DiveLogSamples.ToJson()));
+        // They all have the same profile.
+        Assert.Equal([dives[0].DiveLogSamples.ToJson()], received.DiveLogs.AsParallel().Select(dive => dive.DiveLogSamples.ToJson()).Distinct());
         Assert.Equal(dives.Select(dive => dive.DiveLogDetails.ToJson()), details.DiveLogDetails.Select(details => details.ToJson()));
     }
 
@@ -96,17 +96,17 @@ public sealed class SyncCloudServiceTests : IDisposable
     {
         var put = new RecordedFunction(_cloud, "PutDiveLogs:PROD-1-4-2");
         // Noise does not get smaller: two of the first three fit into a call.
-        DiveLog[] dives = [.. new[] { 2, 2, 2, 5, 1 }.Select((megabytes, number) => NoisyDive($"{number}", megabytes))];
+        DiveLog[] dives = [.. new[] { 2, 2, 2, 5, 1 }.Select((megabytes, number) => NoisyDive($"{number + 1}", megabytes))];
         string[] ids = [.. dives.Select(dive => dive.GetId())];
         var result = await _service.SetDiveLogsAsync(null, new MemoryCache(dives), [.. ids.Select(MetadataOf)], [.. dives.Select(CopyOf)]);
         AssertDone(result);
-        Assert.Equal(["3"], result.UnprocessedIds);
-        Assert.Equal(["0 1", "2 4"], put.Payloads.Select(call => string.Join(' ', call["SyncV3MetaDatas"]!.Select(sent => (string)sent["Id"]!))));
+        Assert.Equal(["4"], result.UnprocessedIds);
+        Assert.Equal(["1 2", "3 5"], put.Payloads.Select(call => string.Join(' ', call["SyncV3MetaDatas"]!.Select(sent => (string)sent["Id"]!))));
 
         // All four are too large for one answer.
         var received = await _service.GetDiveLogsByIdsAsync(ids);
         AssertDone(received);
-        Assert.Equal(["0", "1", "2", "4"], received.DiveLogs.Select(dive => dive.GetId()));
+        Assert.Equal(["1", "2", "3", "5"], received.DiveLogs.Select(dive => dive.GetId()));
     }
 
     [Fact]
