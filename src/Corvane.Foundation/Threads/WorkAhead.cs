@@ -12,12 +12,14 @@ public static class WorkAhead
     public static async IAsyncEnumerable<TResult> SelectAhead<T, TResult>(
         this IEnumerable<T> items, int ahead, Func<T, TResult> work, [EnumeratorCancellation] CancellationToken cancellation = default)
     {
+        // One core stays free for the caller, who would wait behind all that is ahead.
+        var cores = new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Max(1, Environment.ProcessorCount - 1)).ConcurrentScheduler;
         var underWay = new Queue<Task<TResult>>();
         try
         {
             foreach (var item in items)
             {
-                underWay.Enqueue(Task.Run(() => work(item), cancellation));
+                underWay.Enqueue(Task.Factory.StartNew(() => work(item), cancellation, TaskCreationOptions.HideScheduler, cores));
                 if (underWay.Count > ahead) yield return await underWay.Dequeue();
             }
 
