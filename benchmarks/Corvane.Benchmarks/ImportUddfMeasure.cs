@@ -1,3 +1,5 @@
+using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
@@ -6,7 +8,7 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.Benchmarks;
 
 /// <summary>
-/// A UDDF file of 1,000 dives into an empty log book, against copying it with the bare XML reader and writer, compressing the
+/// A UDDF file of 1,000 dives at 20 dive sites into an empty log book, against copying it with the bare XML reader and writer, compressing the
 /// text of each dive on all cores, and inserting the rows that they become by hand and in one transaction.
 /// </summary>
 internal sealed class ImportUddfMeasure
@@ -33,6 +35,7 @@ internal sealed class ImportUddfMeasure
     public static Measure Create()
     {
         LogManager.Sink = (_, _) => { };
+        OrrerySyncSetup.InitOrrerySync();
         var measure = new ImportUddfMeasure();
         AppDomain.CurrentDomain.ProcessExit += (_, _) => measure._folder.Dispose();
         return new("import-uddf", measure.Import, measure.CopyCompressAndInsert);
@@ -41,9 +44,13 @@ internal sealed class ImportUddfMeasure
     private void Import()
     {
         File.Copy(_folder.File("empty.db"), LogBook, overwrite: true);
+        File.Delete(DiveSiteDBFactory.GetUserDiveSiteDBPath(LogBook));
+        using var sites = new DiveSiteRepository();
+        sites.UpdatePersistencePath(LogBook);
         using var store = new DataService(LogBook);
         var import = store.UpsertLogDataAsync([UddfFile], path => ImportDiveUtil.ReadUDDF(path)).Result;
         if (import.Ids.Count != Count) throw new InvalidOperationException($"Only {import.Ids.Count} dives were imported: {import.Failures[0].Error}");
+        if (sites.GetDiveSites(LogBook).Result.Count != UddfFiles.SiteCount) throw new InvalidOperationException("Dive sites are missing.");
     }
 
     private void CopyCompressAndInsert()

@@ -13,6 +13,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["graph-frame"] = GraphFrameMeasure.Create,
     ["import-logs"] = ImportLogsMeasure.Create,
     ["import-uddf"] = ImportUddfMeasure.Create,
+    ["map-frame"] = MapFrameMeasure.Create,
     ["open-log-book"] = OpenLogBookMeasure.Create,
     ["open-uddf"] = OpenLogBookMeasure.CreateWithUddf,
     ["read-dive"] = ReadDiveMeasure.Create,

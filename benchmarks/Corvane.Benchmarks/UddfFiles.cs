@@ -9,7 +9,12 @@ namespace Corvane.Benchmarks;
 /// <summary>Dives of an hour as UDDF files.</summary>
 internal static class UddfFiles
 {
-    /// <summary>The dives of many documents in the first one, as a log book has them in one file.</summary>
+    private static readonly UddfSite[] Sites =
+        [.. Enumerable.Range(1, 20).Select(i => new UddfSite(new Guid(i, 0, 0, new byte[8]).ToString(), $"Wall {i}", i / 10d, i / 5d) { Country = "Egypt" })];
+
+    public static int SiteCount => Sites.Length;
+
+    /// <summary>The dives of many documents in the first one, as a log book has them in one file. They were made at all the sites in turn.</summary>
     public static void WriteAll(string path, int count)
     {
         using var writer = XmlWriter.Create(path, new() { Encoding = new UTF8Encoding(false), Indent = true });
@@ -20,24 +25,36 @@ internal static class UddfFiles
         first.Read();
         while (first.NodeType == XmlNodeType.Element)
         {
-            if (first.LocalName != "profiledata")
+            switch (first.LocalName)
             {
-                writer.WriteNode(first, defattr: false);
-                continue;
+                case "profiledata":
+                    first.Skip();
+                    writer.WriteStartElement("profiledata");
+                    writer.WriteStartElement("repetitiongroup");
+                    CopyEach("dive", SampleDives.Daily(count));
+                    writer.WriteEndElement();
+                    writer.WriteEndElement();
+                    break;
+                case "divesite":
+                    first.Skip();
+                    writer.WriteStartElement("divesite");
+                    CopyEach("site", SampleDives.Daily(SiteCount));
+                    writer.WriteEndElement();
+                    break;
+                default:
+                    writer.WriteNode(first, defattr: false);
+                    break;
             }
+        }
 
-            first.Skip();
-            writer.WriteStartElement("profiledata");
-            writer.WriteStartElement("repetitiongroup");
-            foreach (var dive in SampleDives.Daily(count))
+        void CopyEach(string element, IEnumerable<DiveLog> dives)
+        {
+            foreach (var (i, dive) in dives.Index())
             {
-                using var document = XmlReader.Create(new MemoryStream(Write(dive)), new() { IgnoreWhitespace = true });
-                document.ReadToFollowing("dive");
+                using var document = XmlReader.Create(new MemoryStream(Write(dive, Sites[i % SiteCount])), new() { IgnoreWhitespace = true });
+                document.ReadToFollowing(element);
                 writer.WriteNode(document, defattr: false);
             }
-
-            writer.WriteEndElement();
-            writer.WriteEndElement();
         }
     }
 
@@ -48,10 +65,11 @@ internal static class UddfFiles
         writer.WriteNode(reader, defattr: false);
     }
 
-    private static byte[] Write(DiveLog recorded)
+    private static byte[] Write(DiveLog recorded, UddfSite? site = null)
     {
         var (file, dive) = (new MemoryStream(), StoredDives.Of(recorded));
-        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
+        if (site is not null) dive.DiveLogDetails.GnssEntryLocation = new(MapWaypointSerializer.ConvertMapWaypointToString(new(site.Latitude, site.Longitude, site.Id)));
+        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => site);
         return file.ToArray();
     }
 }

@@ -4,6 +4,7 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
+using Corvane.App.Map;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
@@ -25,6 +26,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
+    private UpsertDiveLogIntegrator? _points;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
     private UserAccountMainController? _accounts;
@@ -41,10 +43,12 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
-        var names = new DiveNames { Computer = knownDiveComputers.GetName, DiveSite = diveSites.GetNameFor };
+        var names = new DiveNames { Computer = knownDiveComputers.GetName };
         _diveRows = new DiveListRows(localCache, selectionState, names);
         knownDiveComputers.NamesChanged += _diveRows.RefreshList;
-        diveSites.DiveSitesUpdated += _diveRows.RefreshList;
+        diveSites.DiveSitesUpdated += _diveRows.FollowDiveSites;
+        diveSites.DiveSitesUpdated += _panels.FollowDiveSites;
+        diveSites.DiveSitesUpdated += () => _ = selectionState.FindDiveSitesAgain();
         // An older log book is updated before its dives come. Those of the former account are not seen meanwhile.
         profileController.SessionChanged += session =>
         {
@@ -52,7 +56,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             _diveRows.RefreshList();
             window.LogBook.AwaitDives();
         };
-        selectionState.SetFilterActions(null, knownDiveComputers.GetTexts);
+        selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
@@ -70,9 +74,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
         var accounts = SetupAccounts(profileController, localCache, files);
+        var location = SetupLocation(profileController, localCache, diveSites, selectionState);
         window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
         {
-            var parts = MakeLogBookParts(localCache, selectionState, files);
+            var parts = MakeLogBookParts(localCache, selectionState, files, location);
             parts.PanelLayout.Follow(profileController);
             parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
@@ -106,6 +111,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ended.Dispose();
         _accounts?.Dispose();
         _watchDog?.Dispose();
+        _points?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
@@ -141,10 +147,18 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return panels.AccountManager;
     }
 
-    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
+    private LocationServices SetupLocation(ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)
+    {
+        _points = new UpsertDiveLogIntegrator(localCache, diveSites, selectionState);
+        profileController.SessionChanged += _points.UpdateSession;
+        return new(localCache, diveSites, _points, new LocationDataSearch(diveSites));
+    }
+
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files, LocationServices location)
     {
         var parts = new LogBookParts();
-        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
+        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!, location));
+        parts.Details.Location.Swapper = new DesktopDynamicPanelLocationSwapper(parts.PlaceOfDetails, () => new DiveLogLocationPanelController(location));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);

@@ -5,6 +5,9 @@ namespace Corvane.Dives;
 /// <summary>What the diver noted about a dive, apart from what the dive computer recorded.</summary>
 public sealed class DiveLogDetails
 {
+    private ReadWaypoint? _entryPoint;
+    private ReadWaypoint? _exitPoint;
+
     public DiveLogDetails(string? diveId)
     {
         if (string.IsNullOrEmpty(diveId) || diveId == "0")
@@ -102,4 +105,21 @@ public sealed class DiveLogDetails
         3 => (Tank4PressureStart, Tank4PressureEnd),
         _ => throw new ArgumentOutOfRangeException(nameof(tankIndex)),
     };
+
+    /// <summary>Where the dive began, if that is known. Its text is read once, however often it is asked for.</summary>
+    public MapWaypoint? GetEntryPoint() => Read(GnssEntryLocation, MapWaypointType.DiveEntry, ref _entryPoint);
+
+    /// <summary>The same for the end of the dive.</summary>
+    public MapWaypoint? GetExitPoint() => Read(GnssExitLocation, MapWaypointType.DiveExit, ref _exitPoint);
+
+    private static MapWaypoint? Read(XMLNode? point, MapWaypointType type, ref ReadWaypoint? last)
+    {
+        if (point?.Value is not { Length: > 0 } text) return null;
+        var read = last;
+        if (!ReferenceEquals(read?.Text, text)) last = read = new(text, MapWaypointSerializer.ConvertStringToMapWaypoint(text, type));
+        return read!.Point;
+    }
+
+    /// <param name="Text">From which the point was read.</param>
+    private sealed record ReadWaypoint(string Text, MapWaypoint? Point);
 }

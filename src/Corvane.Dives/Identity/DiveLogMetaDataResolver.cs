@@ -24,10 +24,6 @@ public static class DiveLogMetaDataResolver
         return diveLog.DiveLogDetails.DiveDate.AddSeconds(footer.Timestamp >= header.Timestamp ? footer.Timestamp - header.Timestamp : footer.DiveTimeInSeconds);
     }
 
-    /// <summary>Where the dive was, for a single line: "site, location", or the one of them that is known.</summary>
-    public static string GetPlace(DiveLog diveLog)
-        => string.Join(", ", new[] { diveLog.DiveLogDetails?.Site?.Value, diveLog.DiveLogDetails?.Location?.Value }.Where(name => !string.IsNullOrWhiteSpace(name)));
-
     /// <summary>Fills in a dive time that is missing, and turns one into seconds that older installations stored in minutes.</summary>
     public static DiveLog EnsureDiveTimeIsInSeconds(DiveLog diveLog)
     {

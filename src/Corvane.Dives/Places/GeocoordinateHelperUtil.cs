@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Corvane.Dives;
 
 /// <summary>Latitudes and longitudes in decimal degrees, north and east positive. Stored ones have six decimals: a tenth of a metre.</summary>
@@ -6,6 +8,7 @@ public static class GeocoordinateHelperUtil
     private const double LatitudeRange = 90;
     private const double LongitudeRange = 180;
     private const double Steps = 1_000_000;
+    private const float MetresInDegree = 100_000;
 
     public static double ClampDoubleLength(double value) => Math.Round(value * Steps) / Steps;
 
@@ -16,4 +19,53 @@ public static class GeocoordinateHelperUtil
     /// <summary>Whether this is a place on earth. Both 0 stand for a position that is not known.</summary>
     public static bool IsPosition(double latitude, double longitude)
         => Math.Abs(latitude) <= LatitudeRange && Math.Abs(longitude) <= LongitudeRange && (latitude != 0 || longitude != 0);
+
+    /// <summary>Both 0: a position that is not known.</summary>
+    public static bool IsNullIsland(GPSCoordinates position) => position == default;
+
+    /// <summary>Positions less than a tenth of a metre apart are the same.</summary>
+    public static bool CoordinatesAreDifferent(GPSCoordinates a, GPSCoordinates b)
+        => Math.Abs(a.Latitude - b.Latitude) >= 1 / Steps || Math.Abs(a.Longitude - b.Longitude) >= 1 / Steps;
+
+    /// <summary>None when there are no sites.</summary>
+    public static GeolocationSite? GetClosestSiteToTarget(GPSCoordinates target, IEnumerable<GeolocationSite> sites)
+        => sites.MinBy(site => GeocoordinateHaversine.Distance(target, site.Position));
+
+    /// <summary>For small distances, wherever on earth: a degree counts as 100 km both ways.</summary>
+    public static GPSCoordinates ShiftCoordinates(GPSCoordinates position, float metersRight, float metersUp)
+        => new(position.Latitude + metersUp / MetresInDegree, position.Longitude + metersRight / MetresInDegree);
+
+    /// <summary>"28.57210 34.53720", in every language.</summary>
+    public static string ConvertCoordinatesToString(GPSCoordinates position)
+        => string.Create(CultureInfo.InvariantCulture, $"{position.Latitude:F5} {position.Longitude:F5}");
+
+    /// <summary>Reads a coordinate from a field of its own, where a comma is a decimal mark. The value may lie off the earth.</summary>
+    public static bool TryConvertCoordinateString(string? text, out double value)
+    {
+        var isNumber = double.TryParse(text?.Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && double.IsFinite(value);
+        value = isNumber ? ClampDoubleLength(value) : 0;
+        return isNumber;
+    }
+
+    /// <summary>The same, where 0 stands for what is no number.</summary>
+    public static double ConvertCoordinateStringToValue(string? text)
+    {
+        TryConvertCoordinateString(text, out var value);
+        return value;
+    }
+
+    /// <summary>
+    /// Reads a latitude and a longitude from one text, where a comma stands between them. Both 0 when there are none; so it is for
+    /// places on the equator and on the prime meridian.
+    /// </summary>
+    public static GPSCoordinates GetCoordinatesFromString(string? text)
+    {
+        if (GetCoordinatesAsDecimalNumbers(text) is not [var first, var second, ..]) return default;
+        var (latitude, longitude) = (ConvertCoordinateStringToValue(first), ConvertCoordinateStringToValue(second));
+        return latitude != 0 && longitude != 0 && IsPosition(latitude, longitude) ? new(latitude, longitude) : default;
+    }
+
+    /// <summary>What stands between commas and blanks.</summary>
+    private static string[] GetCoordinatesAsDecimalNumbers(string? text)
+        => (text ?? "").Replace(',', ' ').Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 }

@@ -7,10 +7,9 @@ public static class MapWaypointSerializer
     public static string ConvertMapWaypointToString(MapWaypoint waypoint) => JsonSerializingUtil.SerializeObjectToJsonString(waypoint) ?? "";
 
     /// <summary>None for an empty text and, with a line in the log, for one that cannot be read.</summary>
-    public static MapWaypoint? ConvertStringToMapWaypoint(string? text)
-        => string.IsNullOrEmpty(text) ? null : JsonSerializingUtil.DeserializeJsonStringToObject<MapWaypoint>(text);
-
-    /// <summary>The id of the dive site at which the dive began; none when its entry point names none.</summary>
-    public static string? GetEntrySiteId(DiveLogDetails details)
-        => ConvertStringToMapWaypoint(details.GnssEntryLocation.Value)?.LinkRefID is { Length: > 0 } id ? id : null;
+    /// <param name="type">What the point is: that says the field that held the text.</param>
+    public static MapWaypoint? ConvertStringToMapWaypoint(string? text, MapWaypointType type = MapWaypointType.Custom)
+        => string.IsNullOrEmpty(text) || JsonSerializingUtil.DeserializeJsonStringToObject<MapWaypoint>(text) is not { } point
+            ? null
+            : point with { MapWaypointInfo = new() { MapWaypointType = type } };
 }

@@ -18,6 +18,9 @@ public sealed class DiveDisplayPanelController : IDisposable
     private readonly List<IWannaDisplayTheseDivesWithSamples> _samplePanels = [];
     private CancellationTokenSource _samplesLoad = new();
 
+    /// <summary>Those of the dives that are shown one by one.</summary>
+    private IReadOnlyList<GeolocationSite?> _shownSites = [];
+
     public DiveDisplayPanelController(ILocalCache localCache, SelectionState selectionState)
     {
         (_localCache, _selectionState) = (localCache, selectionState);
@@ -54,22 +57,33 @@ public sealed class DiveDisplayPanelController : IDisposable
 
     public void Leave(IWannaDisplayTheseDivesWithSamples panel) => _samplePanels.Remove(panel);
 
+    /// <summary>Dive sites have come, gone, or been renamed. What shows none of them stays as it is.</summary>
+    public void FollowDiveSites()
+    {
+        if (!FindSites(SelectedDives()).SequenceEqual(_shownSites)) ReloadDisplay();
+    }
+
     public void ReloadDisplay()
     {
         var dives = SelectedDives();
+        _shownSites = FindSites(dives);
         Show([.. _panels], dives);
         ShowWithSamples(dives);
     }
 
-    /// <summary>Dives that arrive one after the other leave alone what the diver looks at.</summary>
+    /// <summary>Dives that arrive one after the other leave alone what the diver looks at, and so do changes of dives that have no profile there.</summary>
     private void FollowDives(object? sender, InvalidateEvent e)
     {
-        if (e.InvalidateAll || e.Ids.Any(_selectionState.SelectedDives.Contains)) ReloadDisplay();
+        var changed = e.Ids.ToHashSet();
+        if (e.InvalidateAll || _selectionState.SelectedDives.Take(MaxDivesToFetchSamplesFor).Any(changed.Contains)) ReloadDisplay();
+        else if (_selectionState.SelectedDives.Any(changed.Contains)) Show([.. _panels], SelectedDives());
     }
 
     private void FollowSelection(IReadOnlyList<string> ids) => ReloadDisplay();
 
     private IReadOnlyList<DiveLog> SelectedDives() => _localCache.GetDiveLogsByIds(_selectionState.SelectedDives);
+
+    private static IReadOnlyList<GeolocationSite?> FindSites(IEnumerable<DiveLog> dives) => [.. dives.Take(MaxDivesToFetchSamplesFor).Select(DivePlace.FindSite)];
 
     private static void Show(IReadOnlyList<IWannaDisplayTheseDives> panels, IReadOnlyList<DiveLog> dives)
     {

@@ -51,8 +51,15 @@ public sealed class DiveListRows : IDisposable
         LocalizeHelper.LanguageChanged -= MakeAllAnew;
     }
 
-    /// <summary>For new names of dive sites and computers, on whatever thread they come.</summary>
+    /// <summary>For new names of dive computers, on whatever thread they come.</summary>
     public void RefreshList() => EventProcessor.instance.QueueEvent(MakeAllAnew);
+
+    /// <summary>Dive sites have come, gone, or been renamed, as they do one by one after an import: most rows stay.</summary>
+    public void FollowDiveSites()
+    {
+        string[] moved = [.. _all.Where(row => DivePlace.InList(row.Dive) != row.Location).Select(row => row.Id)];
+        if (moved.Length > 0) MakeAnew(moved);
+    }
 
     /// <summary>Orders the rows as the column's header says, and the selected dives with them.</summary>
     public void SortBySelectedColumn(DiveListColumn column)

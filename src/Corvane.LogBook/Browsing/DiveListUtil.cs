@@ -18,7 +18,7 @@ internal static class DiveListUtil
             Date = details.DiveDate,
             ComputerInfo = names.DescribeComputer(dive),
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
-            Location = names.DiveSite(dive) ?? DiveLogMetaDataResolver.GetPlace(dive),
+            Location = DivePlace.InList(dive),
             Depth = DiveLogDepthUtil.IsUnitKnown(dive) ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
             DiveLengthSeconds = footer.DiveTimeInSeconds,
         };

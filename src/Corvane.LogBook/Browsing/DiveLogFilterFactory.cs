@@ -20,14 +20,11 @@ public static class DiveLogFilterFactory
         return serials.Count == 0 ? null : dive => serials.Contains(DiveLogSerialNumberUtil.GetSerialNumber(dive));
     }
 
-    /// <summary>Dives that began at one of the sites.</summary>
+    /// <summary>Dives that show one of these dive sites.</summary>
     public static Func<DiveLog, bool>? CreateDiveSiteFilter(IEnumerable<string> siteIds)
     {
-        var ids = siteIds.Where(id => id.Length > 0).ToList();
-        return ids.Count == 0
-            ? null
-            : dive => dive.DiveLogDetails?.GnssEntryLocation?.Value is { Length: > 0 } entry
-                && ids.Exists(id => entry.Contains(id, StringComparison.OrdinalIgnoreCase));
+        var ids = siteIds.ToHashSet();
+        return ids.Count == 0 ? null : dive => DivePlace.FindSite(dive) is { } site && ids.Contains(site.UniqueId);
     }
 
     private static bool HasText(DiveLog dive, string text)

@@ -12,6 +12,9 @@ public sealed class SelectionState
     private Func<string, Task<IReadOnlyList<string>>>? _findDiveSites;
     private Func<DiveLog, bool>? _currentFilter;
 
+    /// <summary>Of the dive sites that the filter's text has found.</summary>
+    private IReadOnlyList<string> _foundSites = [];
+
     /// <summary>Raised with every new filter; none lets every dive pass.</summary>
     public event Action<Func<DiveLog, bool>?>? OnFilterChanged;
 
@@ -87,29 +90,12 @@ public sealed class SelectionState
         filterText ??= "";
         if (filterText == CurrentFilterText) return;
         CurrentFilterText = filterText;
-        if (filterText.Length == 0)
-        {
-            CurrentFilter = null;
-            return;
-        }
-
-        var sites = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(filterText)) ?? [];
-        // A slow look-up may end after the diver has typed on.
-        if (filterText != CurrentFilterText) return;
-
-        Func<DiveLog, bool>?[] filters =
-        [
-            DiveLogFilterFactory.CreateFilter(filterText),
-            DiveLogFilterFactory.CreateDiveSiteFilter(sites),
-            await Guard("dive computers", () => Task.FromResult(DiveLogFilterFactory.CreateDiveComputerFilter(_getComputers?.Invoke() ?? [], filterText))),
-        ];
-        CurrentFilter = filters.OfType<Func<DiveLog, bool>>().ToArray() switch
-        {
-            [] => null,
-            [var one] => one,
-            var several => dive => Array.Exists(several, filter => filter(dive)),
-        };
+        if (filterText.Length == 0) CurrentFilter = null;
+        else await MakeFilter(isNewText: true);
     }
+
+    /// <summary>Dive sites have come, gone, or been renamed: the same text may find others.</summary>
+    public Task FindDiveSitesAgain() => CurrentFilterText.Length > 0 ? MakeFilter(isNewText: false) : Task.CompletedTask;
 
     /// <summary>Says how many of these dives the filter hides, which the diver cannot see in the table. Empty when it hides none.</summary>
     public string DescribeHidden(IReadOnlyCollection<DiveLog> dives) => (CurrentFilter is { } filter ? dives.Count(dive => !filter(dive)) : 0) switch
@@ -129,6 +115,28 @@ public sealed class SelectionState
 
     /// <summary>The dives have changed: lists filter them anew.</summary>
     public void ApplyFilterAgain() => CurrentFilter = _currentFilter;
+
+    private async Task MakeFilter(bool isNewText)
+    {
+        var filterText = CurrentFilterText;
+        var sites = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(filterText)) ?? [];
+        // A slow look-up may end after the diver has typed on.
+        if (filterText != CurrentFilterText || (!isNewText && sites.SequenceEqual(_foundSites))) return;
+        _foundSites = sites;
+
+        Func<DiveLog, bool>?[] filters =
+        [
+            DiveLogFilterFactory.CreateFilter(filterText),
+            DiveLogFilterFactory.CreateDiveSiteFilter(sites),
+            await Guard("dive computers", () => Task.FromResult(DiveLogFilterFactory.CreateDiveComputerFilter(_getComputers?.Invoke() ?? [], filterText))),
+        ];
+        CurrentFilter = filters.OfType<Func<DiveLog, bool>>().ToArray() switch
+        {
+            [] => null,
+            [var one] => one,
+            var several => dive => Array.Exists(several, filter => filter(dive)),
+        };
+    }
 
     /// <summary>A place that cannot be searched does not keep the others from being found.</summary>
     private static async Task<T?> Guard<T>(string place, Func<Task<T>> search)

@@ -27,7 +27,7 @@ public static class StatsCardFactory
     {
         var dives = localCache.GetDiveLogsByIds(data.DiveLogIds);
         var (count, total) = (data.DiveLogIds.Count, dives.Sum(dive => (long)dive.DiveLogFooter.DiveTimeInSeconds));
-        var locations = dives.Select(dive => dive.DiveLogDetails.Location.Value).Where(location => !string.IsNullOrEmpty(location)).Distinct();
+        var locations = dives.Select(DivePlace.LocationOf).Where(location => !string.IsNullOrEmpty(location)).Distinct();
         return new(
             GetTitleStringByPeriod(data.PeriodType, data.PeriodValue, data.PeriodDifference),
             GetPeriodValueString(data.PeriodType, data.PeriodValue),

@@ -1,9 +1,10 @@
+using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>The dive sites in one file: that of an account, or a log book on its way elsewhere. It is open only while they are read or written.</summary>
+/// <summary>The dive sites in the file of a log book that goes elsewhere or comes from there. It is open only while they are read or written.</summary>
 /// <param name="cancellation">For a file from elsewhere, which may never be read to its end.</param>
 internal sealed class DiveSiteDB(string path, CancellationToken cancellation = default) : IStoreDiveSites
 {

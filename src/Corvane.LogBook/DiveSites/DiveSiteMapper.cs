@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.DiveSites;

@@ -1,3 +1,5 @@
+using Corvane.Dives;
+
 namespace Corvane.LogBook.DiveSites;
 
 /// <summary>Where dive sites are kept. It may be asked from any thread and does its work on others.</summary>

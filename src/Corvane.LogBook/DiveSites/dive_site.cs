@@ -3,10 +3,10 @@ using Newtonsoft.Json;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>A dive site as it is stored: <see cref="GeolocationSite"/> under the same names.</summary>
+/// <summary>A dive site as it is stored: <see cref="Corvane.Dives.GeolocationSite"/> under the same names.</summary>
 internal sealed class dive_site : SyncableObject
 {
-    [PrimaryKey, NotNull, JsonProperty("guid"), SyncProperty("guid")]
+    [PrimaryKey, NotNull, OrreryId, SyncId("guid"), JsonProperty("guid"), SyncProperty("guid")]
     public string? Guid { get; set; }
 
     public string? GeoHash { get; set; }

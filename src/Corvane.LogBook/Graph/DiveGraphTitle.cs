@@ -10,7 +10,7 @@ public static class DiveGraphTitle
         if (dives.Count < selectedCount) return (LocalizeHelper.Format("graph/f_dives_of_0_1", dives.Count, selectedCount), "");
         if (dives is not [var dive]) return ($"{dives.Count} {LocalizeHelper.Get("dive_list/dives")}", "");
         var start = UnitFormatter.FormatDateTimeString(dive.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
-        var place = DiveLogMetaDataResolver.GetPlace(dive);
+        var place = DivePlace.InTitle(dive);
         return ($"{LocalizeHelper.Get("dive_common/dive")} {DiveLogMetaDataResolver.GetDiveNumber(dive)}", place.Length > 0 ? $"{place}   {start}" : start);
     }
 }

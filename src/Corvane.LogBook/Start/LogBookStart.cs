@@ -1,6 +1,7 @@
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -69,7 +70,9 @@ public sealed class LogBookStart : IDisposable
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(DiveSiteRepository));
-        DiveSites = new DiveSiteRepository();
+        OrrerySyncSetup.InitOrrerySync();
+        var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
+        DiveSites = new DiveSiteRepository([seeds], [seeds]);
         ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
         Starting.Raise(nameof(KnownDiveComputers));
         KnownDiveComputers = new KnownDiveComputers(_userDatabase);

@@ -13,8 +13,8 @@ public sealed class CategoryFactory
     public CategoryFactory(DiveNames names) => _categories =
     [
         ("Dive Mode", new ModeCategorizer("dive_stats/all_dive_modes")),
-        ("Location", new GroupByCategorizer("dive_stats/all_locations", dive => dive.DiveLogDetails.Location?.Value)),
-        ("Site", new GroupByCategorizer("dive_stats/all_sites", dive => dive.DiveLogDetails.Site?.Value)),
+        ("Location", new GroupByCategorizer("dive_stats/all_locations", DivePlace.LocationOf)),
+        ("Site", new GroupByCategorizer("dive_stats/all_sites", DivePlace.SiteOf)),
         ("Environment", new GroupByCategorizer("dive_stats/all_environments", GetEnvironment)),
         ("Buddy", new GroupByCategorizer("dive_stats/all_buddies", dive => dive.DiveLogDetails.Buddy?.Value)),
         ("Year Month", new GroupBySortedCategorizer("dive_stats/all_dives", dive => GetDate(dive, "yyyy-MM"))),

@@ -48,8 +48,8 @@ internal static class DiveLogAggregatorFactory
     {
         return property switch
         {
-            "Location" => Make(dives => GetPlaces(dives, details => details.Location)),
-            "Site" => Make(dives => GetPlaces(dives, details => details.Site)),
+            "Location" => Make(dives => GetPlaces(dives, DivePlace.LocationOf)),
+            "Site" => Make(dives => GetPlaces(dives, DivePlace.SiteOf)),
             "DiveLogDetailsId" => Make(dives => [.. dives.Select(dive => dive.DiveLogDetails.DiveNumber?.Value)]),
             _ => new DefaultAggregator(),
         };
@@ -67,6 +67,6 @@ internal static class DiveLogAggregatorFactory
         => double.TryParse(dive.DiveLogDetails.AverageSAC?.Value, CultureInfo.CurrentCulture, out var rate) && rate > 0 ? rate : double.NaN;
 
     /// <summary>A dive without a place says nothing about places.</summary>
-    private static string?[] GetPlaces(IReadOnlyList<DiveLog> dives, Func<DiveLogDetails, XMLNode?> getPlace)
-        => [.. dives.Select(dive => getPlace(dive.DiveLogDetails)?.Value).Where(place => !string.IsNullOrWhiteSpace(place))];
+    private static string?[] GetPlaces(IReadOnlyList<DiveLog> dives, Func<DiveLog, string?> getPlace)
+        => [.. dives.Select(getPlace).Where(place => !string.IsNullOrWhiteSpace(place))];
 }

@@ -64,18 +64,20 @@ public sealed partial class DataService : ISyncDataService, IDisposable
 
     private Task Write(Action<DatabaseConnection> write) => Write(Connection, write);
 
-    /// <summary>Has patience with another program that writes for longer than SQLite waits.</summary>
-    internal static async Task Write(DatabaseConnection connection, Action<DatabaseConnection> write)
+    internal static Task Write(DatabaseConnection connection, Action<DatabaseConnection> write) => Write(connection, file =>
+    {
+        write(file);
+        return Task.CompletedTask;
+    });
+
+    /// <summary>Has patience with another program that writes for longer than SQLite waits: the work may begin again.</summary>
+    internal static async Task Write(DatabaseConnection connection, Func<DatabaseConnection, Task> write)
     {
         for (var attempt = 1; ; attempt++)
         {
             try
             {
-                await connection.RunInTransaction(() =>
-                {
-                    write(connection);
-                    return Task.CompletedTask;
-                });
+                await connection.RunInTransaction(() => write(connection));
                 return;
             }
             catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_BUSY && attempt < MostAttempts)

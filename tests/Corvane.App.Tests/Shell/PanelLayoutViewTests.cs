@@ -10,9 +10,9 @@ using Corvane.App.DiveTable;
 using Corvane.App.Graph;
 using Corvane.App.Shell;
 using Corvane.App.Start;
+using Corvane.App.Tests.DiveDetails;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
-using Corvane.LogBook.Details;
 using Corvane.LogBook.Graph;
 using Corvane.TestKit;
 
@@ -29,6 +29,7 @@ public sealed class PanelLayoutViewTests : IDisposable
     private readonly SelectionState _selection = new();
     private readonly LogBookParts _parts = new();
     private readonly MemoryCache _cache;
+    private readonly DetailServicesInMemory _details;
     private readonly DiveDisplayPanelController _panels;
     private readonly DiveListRows _rows;
     private readonly Window _window;
@@ -37,9 +38,10 @@ public sealed class PanelLayoutViewTests : IDisposable
     {
         MachinePorts.MainLoop = new WindowMainLoop();
         _cache = new MemoryCache(StoredDives.Of(SampleDives.TrimixWreck()), StoredDives.Of(SampleDives.RebreatherWall()));
+        _details = new(_cache, _selection);
         (_rows, _panels) = (new DiveListRows(_cache, _selection), new DiveDisplayPanelController(_cache, _selection));
         _parts.FindControl<DesktopDiveList>("Table")!.Initialize(_cache, _selection, _rows);
-        _parts.FindControl<DiveDetailsView>("Details")!.Connect(new DetailServices(_cache, _selection, new Suggestions(_cache)));
+        _parts.FindControl<DiveDetailsView>("Details")!.Connect(_details.Services);
         _panels.Join(_parts.FindControl<DiveDetailsView>("Details")!);
         _panels.Join(_parts.FindControl<DiveGraphPanel>("Profile")!);
         _window = new Window { Width = 1280, Height = 720, Content = _parts };
@@ -57,6 +59,7 @@ public sealed class PanelLayoutViewTests : IDisposable
         _window.Close();
         _rows.Dispose();
         _panels.Dispose();
+        _details.Dispose();
         MachinePorts.MainLoop = _formerLoop;
         _ports.Dispose();
         _settings.Dispose();

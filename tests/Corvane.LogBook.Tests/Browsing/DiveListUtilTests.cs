@@ -56,8 +56,8 @@ public sealed class DiveListUtilTests : IDisposable
         var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { Computer = serial => serial == "31F4A82C" ? "My backup" : null });
         Assert.Equal(("My backup (31F4A82C)", "Eric's Pinnacle, Monterey", 0), (row.ComputerInfo, row.Location, row.DiveNumber));
 
-        row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames { DiveSite = _ => "Breakwater, Monterey" });
-        Assert.Equal(("Talvin (31F4A82C)", "Breakwater, Monterey", "Nitrox"), (row.ComputerInfo, row.Location, row.DiveType));
+        row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames());
+        Assert.Equal(("Talvin (31F4A82C)", "Nitrox"), (row.ComputerInfo, row.DiveType));
     }
 
     [Fact]

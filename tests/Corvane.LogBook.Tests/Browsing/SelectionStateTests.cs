@@ -4,20 +4,24 @@ using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Browsing;
 
-public class SelectionStateTests
+public sealed class SelectionStateTests : IDisposable
 {
     private static readonly DiveLog Dive = new()
     {
         DiveLogHeader = new DiveLogHeader { ComputerSerialNumber = 1000, LogVersion = 12 },
         FinalLog = new FinalLog { LogVersion = 12 },
-        DiveLogDetails = new DiveLogDetails("1") { GnssEntryLocation = new XMLNode("{\"id\":\"AB12\"}") },
+        DiveLogDetails = new DiveLogDetails("1"),
     };
+
+    public SelectionStateTests() => DivePlace.FindSite = dive => dive == Dive ? new() { UniqueId = "AB12" } : null;
+
+    public void Dispose() => DivePlace.FindSite = _ => null;
 
     [Fact]
     public async Task A_text_is_looked_for_in_dive_sites_and_stored_computers_too()
     {
         var state = new SelectionState();
-        state.SetFilterActions(text => Task.FromResult<IReadOnlyList<string>>(text == "wall" ? ["", "ab12"] : [""]), () => [new(1000, "{\"Name\":\"My Backup\"}")]);
+        state.SetFilterActions(text => Task.FromResult<IReadOnlyList<string>>(text == "wall" ? ["7", "AB12"] : ["7"]), () => [new(1000, "{\"Name\":\"My Backup\"}")]);
         foreach (var (text, passes) in new[] { ("wall", true), ("my backup", true), ("other", false) })
         {
             await state.SetCurrentFilter(text);
@@ -41,6 +45,22 @@ public class SelectionStateTests
         await first;
         Assert.Equal(("3e8", newest), (state.CurrentFilterText, state.CurrentFilter));
         Assert.Single(log.Lines);
+    }
+
+    [Fact]
+    public async Task A_dive_site_that_is_renamed_is_found_by_its_new_name()
+    {
+        var state = new SelectionState();
+        string[] found = [];
+        state.SetFilterActions(_ => Task.FromResult<IReadOnlyList<string>>(found), null);
+        await state.SetCurrentFilter("wall");
+        var filter = state.CurrentFilter;
+        await state.FindDiveSitesAgain();
+        Assert.Equal((filter, false), (state.CurrentFilter, filter!(Dive)));
+
+        found = ["AB12"];
+        await state.FindDiveSitesAgain();
+        Assert.True(state.CurrentFilter!(Dive));
     }
 
     [Fact]

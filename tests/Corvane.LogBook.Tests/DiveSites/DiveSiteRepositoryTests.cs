@@ -1,6 +1,8 @@
 using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Tests.DiveSites;
 
@@ -21,6 +23,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
 
     public DiveSiteRepositoryTests()
     {
+        OrrerySyncSetup.InitOrrerySync();
         Directory.CreateDirectory(_folder.File("ana"));
         Directory.CreateDirectory(_folder.File("ben"));
         _sites.DiveSitesUpdated += () =>
@@ -63,21 +66,6 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Assert.False(File.Exists(_folder.File("ben", "divesites.db")));
     }
 
-    /// <summary>Other installations read the same file.</summary>
-    [Fact]
-    public void The_file_has_a_row_a_site_with_the_columns_of_other_installations()
-    {
-        Open(Ana);
-        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
-        using var file = new DatabaseConnection(_folder.File("ana", "divesites.db"));
-        Assert.Equal(
-            ["Guid", "GeoHash", "Name", "Location", "Region", "Country", "CountryCode", "Latitude", "Longitude", "timestamps", "model_version", "created_at", "modified_at"],
-            file.GetColumnNames("dive_site"));
-        Assert.Equal(
-            $"{BlueHole.UniqueId}|sv0d9cm|Blue Hole|Dahab||Egypt||28.5721|34.5375|{{}}|0|-1|-1",
-            file.QueryValues<string>($"SELECT concat_ws('|', {string.Join(',', file.GetColumnNames("dive_site").Select(name => $"ifnull({name}, '')"))}) FROM dive_site").Single());
-    }
-
     [Fact]
     public void A_damaged_file_is_set_aside_and_the_diver_told()
     {
@@ -101,13 +89,112 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Do(_sites.InsertOrUpdateDiveSite(BlueHole));
         Do(_sites.InsertOrUpdateDiveSite(new() { UniqueId = "nameless" }));
 
-        Assert.Equal([null, null, null, "Blue Hole, Dahab"], new[] { "", "deleted", "nameless", BlueHole.UniqueId }.Select(NameAt));
+        Assert.Equal(["28.50000 34.50000", "28.50000 34.50000", "28.50000 34.50000", "Blue Hole, Dahab"], new[] { "", "deleted", "nameless", BlueHole.UniqueId }.Select(NameAt));
 
         string? NameAt(string siteId)
         {
             dive.DiveLogDetails.GnssEntryLocation = new(MapWaypointSerializer.ConvertMapWaypointToString(new(28.5, 34.5, siteId)));
-            return _sites.GetNameFor(dive);
+            return DivePlace.InList(dive);
         }
+    }
+
+    [Fact]
+    public void A_dive_whose_site_stayed_on_another_installation_shows_the_nearest_one()
+    {
+        var dive = SampleDives.KelpForest();
+        Open(Ana);
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole with { UniqueId = "2", Name = "The Bells", Latitude = 28.5733 }));
+
+        Assert.Equal(["Blue Hole", "The Bells", null, null], new[] { (28.5722, 34.5374), (28.5735, 34.5374), (28.6, 34.5374), (95, 34.5374) }.Select(SiteAt));
+        Do(_sites.RemoveDiveSite(BlueHole));
+        Assert.Equal("The Bells", SiteAt((28.5722, 34.5374)));
+
+        string? SiteAt((double Latitude, double Longitude) point)
+        {
+            dive.DiveLogDetails = new("1") { GnssEntryLocation = new($$"""{"Latitude":{{point.Latitude}},"Longitude":{{point.Longitude}},"LinkRefID":"elsewhere"}""") };
+            return _sites.GetShownSite(dive)?.Name;
+        }
+    }
+
+    [Fact]
+    public void Sites_are_found_by_words_by_position_and_by_range()
+    {
+        Open(Ana);
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
+        Do(_sites.InsertOrUpdateDiveSite(new() { UniqueId = "taveuni", Name = "Rainbow Reef", Country = "Fiji", Latitude = -16.8, Longitude = 179.9999 }));
+
+        Assert.Equal(["Blue Hole"], Names(_sites.GetLocationsWithName("hole EGY", "en")));
+        Assert.Empty(Names(_sites.GetLocationsWithName("hole fiji", "en")));
+        Assert.Empty(Names(_sites.GetLocationsWithName("Bl", "en")));
+        // Beyond longitude 180 the next cell begins at -180.
+        Assert.Equal(["Rainbow Reef"], Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.9999), "en")));
+        Assert.Empty(Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.99), "en")));
+        Assert.Equal(["Blue Hole"], Names(_sites.GetAllSitesWithinRange(new(28, 34), new(29, 35), "en")));
+        Assert.Empty(Names(_sites.GetAllSitesWithinRange(new(BlueHole.Latitude, 34), new(29, 35), "en")));
+        // Longitude 180 is no border: the map goes on there.
+        Do(_sites.InsertOrUpdateDiveSite(new() { UniqueId = "line", Name = "Dateline", Latitude = -16.8, Longitude = 180 }));
+        Assert.Equal(["Rainbow Reef", "Dateline"], Names(_sites.GetAllSitesWithinRange(new(-17, 179), new(-16, 180), "en")));
+
+        IEnumerable<string?> Names(Task<IReadOnlyList<GeolocationSite>> search) => Do(search).Select(site => site.Name);
+    }
+
+    [Fact]
+    public void Sites_of_others_are_found_too_but_stay_as_they_are()
+    {
+        using var sites = new DiveSiteRepository([new SeededSites(), new BrokenSource()], [new SeededSites()]);
+        sites.UpdatePersistencePath(Ana);
+        Assert.Equal(["Seeded"], Do(sites.GetLocationsWithName("anything", "en")).Select(site => site.Name));
+        var seeded = sites.GetDiveSiteWithID("seeded")!;
+        Assert.False(Do(sites.InsertOrUpdateDiveSite(seeded with { Name = "Mine" })) || Do(sites.RemoveDiveSite(seeded)));
+        Assert.False(File.Exists(_folder.File("ana", "divesites.db")));
+        Assert.Empty(_ports.Notices);
+    }
+
+    [Fact]
+    public void A_change_that_cannot_be_stored_is_told_and_the_former_site_stays()
+    {
+        Open(Ana);
+        Assert.True(Do(_sites.InsertOrUpdateDiveSite(BlueHole)));
+        using (var file = new DatabaseConnection(_folder.File("ana", "divesites.db"))) file.Execute("CREATE TRIGGER full BEFORE INSERT ON dive_site BEGIN SELECT raise(FAIL, 'disk full'); END");
+
+        Assert.False(Do(_sites.InsertOrUpdateDiveSite(BlueHole with { Name = "The Bells" })));
+        Assert.Equal((BlueHole, 1), (_sites.GetDiveSiteWithID(BlueHole.UniqueId), _ports.Notices.Count));
+    }
+
+    [Fact]
+    public void A_busy_file_is_read_as_soon_as_it_can_be_and_nothing_passes_for_its_sites_before()
+    {
+        Do(_sites.ImportDiveSites(Ana, [BlueHole]));
+        Task loaded;
+        using (var program = new SqliteConnection($"Data Source={_folder.File("ana", "divesites.db")};Pooling=False"))
+        {
+            program.Open();
+            using var command = program.CreateCommand();
+            command.CommandText = "begin exclusive";
+            command.ExecuteNonQuery();
+            _sites.UpdatePersistencePath(Ana);
+            loaded = _sites.WhenLoaded(CancellationToken.None);
+            _loop.PumpUntil(() => _log.Lines.Any(line => line.Contains("cannot be read")));
+            Assert.False(loaded.IsCompleted);
+        }
+
+        _loop.PumpUntil(() =>
+        {
+            _loop.Advance(TimeSpan.FromSeconds(5));
+            return loaded.IsCompleted;
+        });
+        Assert.Equal([BlueHole], _sites.GetAllUserDiveSites());
+    }
+
+    [Fact]
+    public void What_a_sync_has_changed_is_shown()
+    {
+        Open(Ana);
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
+        Do(new DiveSiteDB(_folder.File("ana", "divesites.db")).SaveDiveSites([BlueHole with { Name = "From elsewhere" }]));
+        OrreryDiveSiteStoreInterface.SyncComplete([BlueHole.UniqueId]);
+        _loop.PumpUntil(() => _sites.GetDiveSiteWithID(BlueHole.UniqueId)!.Name == "From elsewhere");
     }
 
     private void Open(string logBookPath)
@@ -123,5 +210,26 @@ public sealed class DiveSiteRepositoryTests : IDisposable
     {
         _loop.PumpUntil(task);
         _loop.PumpAll();
+    }
+
+    private sealed class SeededSites : IWantAGeolocation, IWantADiveSite
+    {
+        private static readonly IReadOnlyList<GeolocationSite> Sites = [new() { UniqueId = "seeded", Name = "Seeded", IsReadOnly = true }];
+
+        public Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode) => Task.FromResult(Sites);
+
+        public Task<IReadOnlyList<GeolocationSite>> GetLocationsForCoordinates(GPSCoordinates coordinates, string languageCode) => Task.FromResult(Sites);
+
+        public GeolocationSite? GetDiveSiteWithID(string siteID) => Sites.FirstOrDefault(site => site.UniqueId == siteID);
+
+        public Task<IReadOnlyList<GeolocationSite>> GetAllSitesWithinRange(GPSCoordinates minCoordinates, GPSCoordinates maxCoordinates, string languageCode)
+            => Task.FromResult(Sites);
+    }
+
+    private sealed class BrokenSource : IWantAGeolocation
+    {
+        public Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode) => throw new IOException();
+
+        public Task<IReadOnlyList<GeolocationSite>> GetLocationsForCoordinates(GPSCoordinates coordinates, string languageCode) => throw new IOException();
     }
 }

@@ -1,3 +1,4 @@
+using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.TestKit;
@@ -31,7 +32,7 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
         _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(hole with { Name = "The Bells" }));
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_exported]));
 
-        Assert.Equal(["Steinbruch Horka, Sachsen", "The Bells, Dahab"], _diver.Cache.GetDiveLogList().Select(_diver.DiveSites.GetNameFor).Order());
+        Assert.Equal(["Steinbruch Horka, Sachsen", "The Bells, Dahab"], _diver.Cache.GetDiveLogList().Select(DivePlace.InList).Order());
         Assert.Equal(2, SitesOf(_diver.LogBook.DatabasePath).Count);
 
         _diver.Selection.Select([dives.Single(dive => dive.DiveLogDetails.Site.Value == "Blue Hole").DiveID]);

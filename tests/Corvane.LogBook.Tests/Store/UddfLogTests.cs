@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
@@ -75,6 +76,7 @@ public sealed class UddfLogTests : IDisposable
     public void The_sites_of_the_dives_are_kept_before_the_import_ends()
     {
         Write(new(), 3);
+        OrrerySyncSetup.InitOrrerySync();
         using var sites = new DiveSiteRepository();
 
         Import();

@@ -100,7 +100,7 @@ internal sealed class ArrivedDive
         => OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(merged, merged, merged);
 
     private static UddfSite? SiteOf(DiveLogDetails details, IReadOnlyDictionary<string, UddfSite>? sites)
-        => sites is { Count: > 0 } && MapWaypointSerializer.GetEntrySiteId(details) is { } id ? sites.GetValueOrDefault(id) : null;
+        => sites is { Count: > 0 } && details.GetEntryPoint()?.LinkRefID is { } id ? sites.GetValueOrDefault(id) : null;
 
     private DateTime EditTime(DetailsField field, XMLNode text)
         => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;

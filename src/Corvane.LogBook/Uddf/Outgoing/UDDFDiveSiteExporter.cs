@@ -14,7 +14,7 @@ internal sealed class UDDFDiveSiteExporter
     public UDDFDiveSiteExporter(DiveLog dive, Func<string, UddfSite?> findSite)
     {
         (_name, _location) = (dive.DiveLogDetails.Site.Value ?? "", dive.DiveLogDetails.Location.Value ?? "");
-        _entry = MapWaypointSerializer.ConvertStringToMapWaypoint(dive.DiveLogDetails.GnssEntryLocation.Value);
+        _entry = dive.DiveLogDetails.GetEntryPoint();
         _stored = _entry?.LinkRefID is { Length: > 0 } id ? findSite(id) : null;
         if (_entry is not null && !GeocoordinateHelperUtil.IsPosition(_entry.Latitude, _entry.Longitude)) _entry = null;
     }

@@ -1,0 +1,34 @@
+namespace Corvane.Dives;
+
+/// <summary>Dive sites and places as the diver reads and searches them.</summary>
+public static class GeolocationSiteUtil
+{
+    public static string CreateUniqueGeoSiteId() => Guid.NewGuid().ToString();
+
+    /// <summary>"Blue Hole, Dahab, EG".</summary>
+    public static string GetAssembledLocationDetails(GeolocationSite site)
+        => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {site.CountryCode}";
+
+    /// <summary>"Blue Hole, Dahab".</summary>
+    public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location) ? site.Name ?? "" : $"{site.Name}, {site.Location}";
+
+    /// <summary>"Blue Hole", or where it is as long as it has no name.</summary>
+    public static string GetNameOrPosition(GeolocationSite site)
+        => string.IsNullOrWhiteSpace(site.Name) ? GeocoordinateHelperUtil.ConvertCoordinatesToString(site.Position) : site.Name;
+
+    /// <summary>A place that is known by its position alone, which is its name.</summary>
+    public static GeolocationSite ConvertCoordinatesIntoBlankSite(GPSCoordinates position) => new()
+    {
+        Name = GeocoordinateHelperUtil.ConvertCoordinatesToString(position),
+        Latitude = position.Latitude,
+        Longitude = position.Longitude,
+    };
+
+    /// <summary>Those that have the text in their name, location or country.</summary>
+    public static IEnumerable<GeolocationSite> PerformSubstringFilter(IEnumerable<GeolocationSite> sites, string target)
+    {
+        return sites.Where(site => Has(site.Name) || Has(site.Location) || Has(site.Country) || Has(site.CountryCode));
+
+        bool Has(string? text) => text?.Contains(target, StringComparison.OrdinalIgnoreCase) == true;
+    }
+}

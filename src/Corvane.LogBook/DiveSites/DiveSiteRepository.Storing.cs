@@ -1,0 +1,156 @@
+using Corvane.Dives;
+using Corvane.LogBook.Uddf;
+using Microsoft.Data.Sqlite;
+using static Corvane.LogBook.DiveSites.DiveSiteDBFactory;
+
+namespace Corvane.LogBook.DiveSites;
+
+// Reading and storing the sites.
+public sealed partial class DiveSiteRepository
+{
+    private static readonly TimeSpan TimeToNextTry = TimeSpan.FromSeconds(5);
+
+    private readonly SemaphoreSlim _turn = new(1, 1);
+    private readonly Lock _openLock = new();
+    private volatile OpenSites _open = new(null, null);
+
+    /// <summary>
+    /// Stores a site in the place of the one with the same id. Answers whether it is stored; when it is not, the former one stays
+    /// and the diver has been told.
+    /// </summary>
+    /// <param name="logBookPath">Whose site it is, for work that outlives a click; else it belongs to the open log book.</param>
+    public Task<bool> InsertOrUpdateDiveSite(GeolocationSite site, string? logBookPath = null)
+        => Change(site, logBookPath, "gps/site_not_saved", path => Save(path, _ => [site]));
+
+    /// <summary>Deletes the site with this id. Answers whether it is gone; when it is not, the diver has been told.</summary>
+    /// <param name="logBookPath">Whose site it is, for work that outlives a click; else it belongs to the open log book.</param>
+    public Task<bool> RemoveDiveSite(GeolocationSite site, string? logBookPath = null)
+        => Change(site, logBookPath, "gps/site_not_deleted", path => TakeTurn(path, async known =>
+        {
+            await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).DeleteDiveSite(site);
+            return known.Without(site.UniqueId);
+        }));
+
+    /// <summary>The sites of a log book, whether it is open or not.</summary>
+    internal async Task<IReadOnlyList<GeolocationSite>> GetDiveSites(string logBookPath)
+        => (await TakeTurn(GetUserDiveSiteDBPath(logBookPath), Task.FromResult)).All;
+
+    /// <summary>Takes in the sites that a log book does not have yet, whether it is open or not. The others stay as the diver has them.</summary>
+    internal Task ImportDiveSites(string logBookPath, IEnumerable<GeolocationSite> sites) => Save(
+        GetUserDiveSiteDBPath(logBookPath),
+        known => [.. sites.DistinctBy(site => site.UniqueId).Where(site => known.Find(site.UniqueId) is null)]);
+
+    private static async Task<KnownDiveSites> Read(string path)
+    {
+        try
+        {
+            return new(await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).GetAllDiveSites());
+        }
+        catch (SqliteException ex) when (ex.IsDamage())
+        {
+            LogManager.Trace($"{path} is damaged and set aside: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            File.Move(path, path + ".damaged", overwrite: true);
+            File.Delete(path + "-journal");
+            MachinePorts.Toasts.Show(LocalizeHelper.Get("gps/sites_damaged"), ToastKind.Error);
+            return KnownDiveSites.None;
+        }
+    }
+
+    /// <summary>
+    /// Those that are known stay until the others are read. The file may be busy for a while: it is tried again as long as its log
+    /// book is open.
+    /// </summary>
+    private async Task LoadUserDiveSites(string path)
+    {
+        while (_open.Path == path)
+        {
+            try
+            {
+                await TakeTurn(path, Task.FromResult, readAnew: true);
+                return;
+            }
+            catch (Exception ex)
+            {
+                LogManager.Trace($"The dive sites cannot be read: {ex}", LogManager.LOGLEVEL.ERROR);
+                await Task.Delay(TimeToNextTry, MachinePorts.Clock);
+            }
+        }
+    }
+
+    private void FollowSync(IReadOnlyList<string> changedIds)
+    {
+        if (_open.Path is { } path) _ = LoadUserDiveSites(path);
+    }
+
+    private Task KeepArrived(string logBookPath, IReadOnlyCollection<UddfSite> sites) => ImportDiveSites(logBookPath, sites.Select(DiveSiteMapper.FromUddf));
+
+    private async Task<bool> Change(GeolocationSite site, string? logBookPath, string failure, Func<string, Task> change)
+    {
+        if (site.IsReadOnly) return false;
+        try
+        {
+            await change(logBookPath is not null ? GetUserDiveSiteDBPath(logBookPath) : _open.Path ?? throw new InvalidOperationException("No log book is open."));
+            return true;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"A dive site stays as it was: {ex}", LogManager.LOGLEVEL.ERROR);
+            MachinePorts.Toasts.Show(LocalizeHelper.Get(failure), ToastKind.Error);
+            return false;
+        }
+    }
+
+    /// <param name="choose">Gets the sites that are there, and answers those to store.</param>
+    private Task<KnownDiveSites> Save(string path, Func<KnownDiveSites, GeolocationSite[]> choose) => TakeTurn(path, async known =>
+    {
+        if (choose(known) is not { Length: > 0 } changed) return known;
+        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(changed);
+        return known.With(changed);
+    });
+
+    /// <summary>Turns come in the order of the calls, and the work is done on other threads. Answers the sites as they are after the change.</summary>
+    /// <param name="change">Gets the sites that are there, and answers those that are there then.</param>
+    private Task<KnownDiveSites> TakeTurn(string path, Func<KnownDiveSites, Task<KnownDiveSites>> change, bool readAnew = false)
+    {
+        var turn = _turn.WaitAsync();
+        return Task.Run(async () =>
+        {
+            await turn;
+            try
+            {
+                var open = _open;
+                var sites = await change((open.Path == path && !readAnew ? open.Sites : null) ?? await Read(path));
+                Show(path, sites);
+                return sites;
+            }
+            finally
+            {
+                _turn.Release();
+            }
+        });
+    }
+
+    private void Show(string path, KnownDiveSites sites)
+    {
+        OpenSites former;
+        lock (_openLock)
+        {
+            former = _open;
+            if (former.Path != path || former.Sites == sites) return;
+            _open = former with { Sites = sites };
+        }
+
+        former.Loaded.TrySetResult();
+        if (sites.All.Count > 0 || former.Sites is { All.Count: > 0 }) TellUpdated();
+    }
+
+    private void TellUpdated() => EventProcessor.instance.QueueEvent(() => DiveSitesUpdated.Raise());
+
+    /// <param name="Path">Of their file; none while no log book is open.</param>
+    /// <param name="Sites">None until they have been read.</param>
+    private sealed record OpenSites(string? Path, KnownDiveSites? Sites)
+    {
+        /// <summary>Ends when they have been read.</summary>
+        public TaskCompletionSource Loaded { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    }
+}

@@ -1,0 +1,65 @@
+using System.Collections.Concurrent;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>All dive sites of a log book at one moment. They never change, and any thread may search them.</summary>
+internal sealed class KnownDiveSites
+{
+    // The cells of geohashes with seven characters, but as numbers: the table asks for thousands of dives at once.
+    private const int Rows = 1 << 17;
+    private const int Columns = 1 << 18;
+
+    private readonly Dictionary<string, GeolocationSite> _byId;
+    private readonly Lazy<ILookup<(int Row, int Column), GeolocationSite>> _byCell;
+    private readonly ConcurrentDictionary<GPSCoordinates, GeolocationSite?> _nearest = new();
+
+    /// <param name="sites">Of those with the same id the last one counts, in the place of the first.</param>
+    public KnownDiveSites(IEnumerable<GeolocationSite> sites)
+    {
+        var ordered = new OrderedDictionary<string, GeolocationSite>();
+        foreach (var site in sites) ordered[site.UniqueId] = site;
+        All = [.. ordered.Values];
+        _byId = All.ToDictionary(site => site.UniqueId);
+        _byCell = new(() => All.ToLookup(site => FindCell(site.Position)));
+    }
+
+    public static KnownDiveSites None { get; } = new([]);
+
+    public IReadOnlyList<GeolocationSite> All { get; }
+
+    public GeolocationSite? Find(string id) => _byId.GetValueOrDefault(id);
+
+    /// <summary>Those in the cell of the position, some 150 metres wide, and in the eight cells around it.</summary>
+    public IEnumerable<GeolocationSite> FindAround(GPSCoordinates position)
+    {
+        if (All.Count == 0) yield break;
+        var (row, column) = FindCell(position);
+        for (var north = 1; north >= -1; north--)
+        {
+            for (var east = -1; east <= 1; east++)
+            {
+                foreach (var site in _byCell.Value[((row + north + Rows) % Rows, (column + east + Columns) % Columns)]) yield return site;
+            }
+        }
+    }
+
+    /// <summary>The site to which a point belongs that names none, or one that nobody knows.</summary>
+    public GeolocationSite? FindNearest(GPSCoordinates position)
+        => _nearest.GetOrAdd(position, target => GeocoordinateHelperUtil.GetClosestSiteToTarget(target, FindAround(target)));
+
+    /// <summary>Those that have each word in their name, location or country.</summary>
+    public IEnumerable<GeolocationSite> FindByWords(string text) => text.Split(' ').Aggregate(All.AsEnumerable(), GeolocationSiteUtil.PerformSubstringFilter);
+
+    public KnownDiveSites With(IEnumerable<GeolocationSite> sites) => new(All.Concat(sites));
+
+    public KnownDiveSites Without(string id) => new(All.Where(site => site.UniqueId != id));
+
+    /// <summary>What lies on an edge belongs to the cell south or west of it.</summary>
+    private static (int Row, int Column) FindCell(GPSCoordinates position)
+    {
+        return (Find(position.Latitude + 90, 180.0 / Rows), Find(position.Longitude + 180, 360.0 / Columns));
+
+        static int Find(double distance, double size) => Math.Max(0, (int)Math.Ceiling(distance / size) - 1);
+    }
+}

@@ -1,0 +1,25 @@
+using Corvane.SyncFramework;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>Where the dive sites and their sync meet.</summary>
+internal static class OrreryDiveSiteStoreInterface
+{
+    /// <summary>The diver has saved or deleted dive sites. Comes on any thread.</summary>
+    public static event Action<StoreResult>? OnSyncableCommit;
+
+    /// <summary>A sync has changed the sites with these ids. Comes on the main thread.</summary>
+    public static event Action<IReadOnlyList<string>>? OnSyncItemUpdatedEvent;
+
+    public static IStoreDiveSites CreateDiveSiteStore(string path)
+    {
+        var store = new SyncableDiveSiteStore(path);
+        store.OnSyncableCommitEvent += result => OnSyncableCommit.Raise(result);
+        return store;
+    }
+
+    /// <summary>Where the cloud keeps them.</summary>
+    public static TableOnlineNameMap CreateTableOnlineNameMap() => new(TableMapInfo.From<dive_site>("user_dive_sites", "user_id"));
+
+    public static void SyncComplete(IReadOnlyList<string> changedIds) => EventProcessor.instance.QueueEvent(() => OnSyncItemUpdatedEvent.Raise(changedIds));
+}

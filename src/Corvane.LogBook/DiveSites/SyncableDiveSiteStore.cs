@@ -1,0 +1,72 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>
+/// The dive sites of an account, in a file of their own. Each change leaves a delta beside them, in the same transaction: what a sync
+/// will have to tell.
+/// </summary>
+internal sealed class SyncableDiveSiteStore(string path) : IStoreDiveSites
+{
+    private static readonly Type[] Tables = [typeof(StoreDelta), typeof(dive_site)];
+
+    /// <summary>Something was saved, whether it was changed or not, or deleted. Comes on any thread.</summary>
+    public event Action<StoreResult>? OnSyncableCommitEvent;
+
+    public Task<IReadOnlyList<GeolocationSite>> GetAllDiveSites() => new DiveSiteDB(path).GetAllDiveSites();
+
+    public async Task SaveDiveSites(IReadOnlyCollection<GeolocationSite> sites)
+    {
+        IReadOnlyList<dive_site> rows = [];
+        await Write(async file =>
+        {
+            rows = [.. sites.Select(DiveSiteMapper.MapSiteToSaveModel)];
+            await SyncCommit(rows, file);
+            await file.CommitAsync(typeof(dive_site), rows);
+        });
+        OnSyncableCommitEvent.Raise(new(ActionType.Commit, typeof(dive_site), rows) { Updated = rows });
+    }
+
+    public async Task DeleteDiveSite(GeolocationSite site)
+    {
+        await Write(async file =>
+        {
+            string[] ids = [site.UniqueId];
+            var known = (await SyncDeltaStoreUtil.GetLocalSyncableObjects(file, typeof(dive_site), ids)).Select(row => row.UnixTimeStamps)
+                .Concat((await SyncDeltaStoreUtil.GetLocalStoredDeltas<StoreDelta>(file, typeof(dive_site), ids)).Select(delta => delta.UnixTimeStamps));
+            await SyncDeltaStoreUtil.DeleteAsync<StoreDelta>(file, typeof(dive_site), ids, DeltaProcessUtils.GetLaterTime(Now(), known));
+        });
+        dive_site[] deleted = [DiveSiteMapper.MapSiteToSaveModel(site)];
+        OnSyncableCommitEvent.Raise(new(ActionType.Delete, typeof(dive_site), deleted) { Deleted = deleted });
+    }
+
+    public Task ClearAll() => new DiveSiteDB(path).ClearAll();
+
+    /// <summary>The server's time: clocks differ, and of two changes the later one counts.</summary>
+    private static long Now() => RemoteDateTime.UtcNow.ToUnixTimeStamp();
+
+    /// <summary>Stamps the rows, which keep the age of those that they replace, and stores what has changed in them.</summary>
+    private static async Task SyncCommit(IReadOnlyList<dive_site> rows, OrrerySQL file)
+    {
+        var stored = (await file.GetAsync(typeof(dive_site), [.. rows.Select(OrreryId.Value)])).ItemsAs<dive_site>().ToDictionary(OrreryId.Value);
+        foreach (var row in rows)
+        {
+            if (stored.TryGetValue(OrreryId.Value(row), out var former)) (row.CreatedAt, row.UnixTimeStamps) = (former.CreatedAt, former.UnixTimeStamps ?? []);
+        }
+
+        StoreUtils.UpdateTimeStamps(rows, Now());
+        await SyncDeltaStoreUtil.CommitDeltasAsync<StoreDelta>(file, await SyncDeltaStoreUtil.CreateDeltaFromOriginalStoreItemAsync<StoreDelta>(file, typeof(dive_site), rows));
+    }
+
+    private async Task Write(Func<OrrerySQL, Task> write)
+    {
+        using var connection = new DatabaseConnection(path);
+        await DataService.Write(connection, file =>
+        {
+            OrrerySQL.EnsureTables(file, Tables);
+            return write(new(file));
+        });
+    }
+}

@@ -1,0 +1,6 @@
+namespace Corvane.SyncFramework;
+
+public abstract class BasePipelineContext : IContext
+{
+    public PropData PropData { get; set; } = [];
+}

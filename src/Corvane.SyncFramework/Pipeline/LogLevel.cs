@@ -1,0 +1,12 @@
+namespace Corvane.SyncFramework.Orrery;
+
+/// <summary>From the most to the least important.</summary>
+public enum LogLevel
+{
+    Critical = 0,
+    Error = 1,
+    Warning = 2,
+    Info = 3,
+    Debug = 4,
+    Spam = 5,
+}

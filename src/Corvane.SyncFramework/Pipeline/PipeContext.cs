@@ -1,0 +1,26 @@
+namespace Corvane.SyncFramework;
+
+/// <summary>Collects what the steps of a pipeline report.</summary>
+public sealed class PipeContext
+{
+    /// <summary>That of the behaviour that is running.</summary>
+    public Type? CurrentBehaviourType { get; set; }
+
+    public string PipelineId { get; set; } = "";
+    public List<Message> Messages { get; } = [];
+
+    public Message AddMessage(string text, int code)
+    {
+        var message = new Message { Description = text, Code = code, Type = CurrentBehaviourType?.FullName ?? "", PipelineId = PipelineId };
+        Messages.Add(message);
+        Orrery.Logger.Info(message.ToReportString());
+        return message;
+    }
+
+    public Message AddError(int code, string description)
+    {
+        var message = AddMessage(description, code);
+        (message.Error, message.StackTrace) = (true, Environment.StackTrace);
+        return message;
+    }
+}

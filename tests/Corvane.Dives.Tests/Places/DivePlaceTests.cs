@@ -1,0 +1,34 @@
+namespace Corvane.Dives.Tests;
+
+public sealed class DivePlaceTests : IDisposable
+{
+    private static readonly GeolocationSite BlueHole = new() { UniqueId = "1", Name = "Blue Hole", Location = "Dahab" };
+    private static readonly GeolocationSite Nameless = new() { UniqueId = "2" };
+
+    public void Dispose() => DivePlace.FindSite = _ => null;
+
+    [Theory]
+    [InlineData("Bells", "Sinai", "Blue Hole, Dahab", "Bells, Sinai", "Bells|Sinai")]
+    [InlineData("", "Sinai", "Blue Hole, Dahab", "Sinai", "|Sinai")]
+    [InlineData("", " ", "Blue Hole, Dahab", "Blue Hole, Dahab", "Blue Hole|Dahab")]
+    public void Lists_show_the_site_and_the_dive_itself_what_the_diver_wrote_about_it(string site, string location, string inList, string inTitle, string texts)
+    {
+        DivePlace.FindSite = _ => BlueHole;
+        var dive = Dive(site, location);
+        Assert.Equal((inList, inTitle, texts), (DivePlace.InList(dive), DivePlace.InTitle(dive), $"{DivePlace.SiteOf(dive)}|{DivePlace.LocationOf(dive)}"));
+    }
+
+    [Fact]
+    public void Without_a_name_the_position_says_where_it_was()
+    {
+        DivePlace.FindSite = _ => Nameless;
+        var dive = Dive("", "");
+        Assert.Equal(("", ""), (DivePlace.InList(dive), DivePlace.InTitle(dive)));
+        dive.DiveLogDetails.GnssEntryLocation.Value = """{"Latitude":28.5721,"Longitude":-34.5372,"LinkRefID":""}""";
+        Assert.Equal(("28.57210 -34.53720", "28.57210 -34.53720"), (DivePlace.InList(dive), DivePlace.InTitle(dive)));
+        dive.DiveLogDetails.Site.Value = "Reef";
+        Assert.Equal("Reef", DivePlace.InList(dive));
+    }
+
+    private static DiveLog Dive(string site, string location) => new() { DiveLogDetails = new("1") { Site = new(site), Location = new(location) } };
+}
