@@ -17,16 +17,15 @@ public sealed class DiverWithLogBook : IDisposable
 {
     private readonly FreshSettings _settings = new();
     private readonly SQLiteConnectionReference _connection = new();
-    private readonly ProfileController _profile;
 
     public DiverWithLogBook()
     {
         OrrerySyncSetup.InitOrrerySync();
         PersistentData.Folder = Folder.File("data");
         Cache = new(new DataService(_connection));
-        _profile = new(Cache, _connection);
-        _profile.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
-        Menu = new(_profile, Cache, DiveSites, Selection);
+        Profile = new(Cache, _connection);
+        Profile.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
+        Menu = new(Profile, Cache, DiveSites, Selection);
         OpenAccount("diver");
     }
 
@@ -39,6 +38,8 @@ public sealed class DiverWithLogBook : IDisposable
     public ScriptedPorts Ports { get; } = new();
 
     public SelectionState Selection { get; } = new();
+
+    public ProfileController Profile { get; }
 
     public LocalCache Cache { get; }
 
@@ -56,9 +57,9 @@ public sealed class DiverWithLogBook : IDisposable
     {
         var account = UserAccounts.CreateNewUserAccount(name, name, email: null);
         setUp?.Invoke(account.Config);
-        Loop.PumpUntil(_profile.SwitchProfileToActive(account));
+        Loop.PumpUntil(Profile.SwitchProfileToActive(account));
         // The file is checked after its dives are shown. Until then a test cannot limit it.
-        Loop.PumpUntil(_profile.Care);
+        Loop.PumpUntil(Profile.Care);
     }
 
     /// <summary>Stores the files' dives and selects them. Answers them as the log book has them.</summary>
@@ -80,7 +81,7 @@ public sealed class DiverWithLogBook : IDisposable
 
     public void Dispose()
     {
-        Loop.PumpUntil(_profile.CloseAsync());
+        Loop.PumpUntil(Profile.CloseAsync());
         DiveSites.Dispose();
         PersistentData.Folder = null;
         Ports.Dispose();

@@ -40,25 +40,30 @@ public sealed class FileServer : IDisposable
         Web.UseHandler(new NoNetwork());
     }
 
-    private static (HttpListener Listener, Uri Address) Listen()
+    /// <param name="port">0 is any that is free.</param>
+    internal static (HttpListener Listener, Uri Address) Listen(int port = 0)
     {
         while (true)
         {
-            using var free = new TcpListener(IPAddress.Loopback, 0);
-            free.Start();
-            var address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/";
-            free.Stop();
+            var address = $"http://127.0.0.1:{(port > 0 ? port : FreePort())}/";
             var listener = new HttpListener { Prefixes = { address } };
             try
             {
                 listener.Start();
                 return (listener, new(address));
             }
-            catch (HttpListenerException)
+            catch (HttpListenerException) when (port == 0)
             {
                 // Somebody was quicker.
             }
         }
+    }
+
+    private static int FreePort()
+    {
+        using var free = new TcpListener(IPAddress.Loopback, 0);
+        free.Start();
+        return ((IPEndPoint)free.LocalEndpoint).Port;
     }
 
     private async Task Serve()
@@ -84,12 +89,11 @@ public sealed class FileServer : IDisposable
         }
     }
 
-    private sealed class Detour(Uri to) : DelegatingHandler(new SocketsHttpHandler())
+    private sealed class Detour(Uri to) : ThisMachineOnly
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
             if (request.RequestUri!.AbsoluteUri.StartsWith(UrlSource.DownloadsCloudFront, StringComparison.Ordinal)) request.RequestUri = new(to, request.RequestUri.PathAndQuery);
-            if (!request.RequestUri.IsLoopback) throw new HttpRequestException("Tests have no network.");
             return base.SendAsync(request, cancellationToken);
         }
     }

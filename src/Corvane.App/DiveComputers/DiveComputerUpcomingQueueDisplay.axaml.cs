@@ -37,7 +37,7 @@ public sealed partial class DiveComputerUpcomingQueueDisplay : DiveComputerPage
             Content = new MaterialIcon { Kind = MaterialIconKind.Close },
             [!AutomationProperties.NameProperty] = Term.Binding("common/cancel"),
             [!ToolTip.TipProperty] = Term.Binding("common/cancel"),
-            [DockPanel.DockProperty] = Dock.Right,
+            [DockPanel.DockProperty] = Avalonia.Controls.Dock.Right,
         };
         cancel.Click += (_, _) => task.Cancel!();
         var state = new TextBlock
@@ -45,7 +45,7 @@ public sealed partial class DiveComputerUpcomingQueueDisplay : DiveComputerPage
             Classes = { "quiet" },
             Text = LocalizeHelper.Get("common/pending"),
             VerticalAlignment = VerticalAlignment.Center,
-            [DockPanel.DockProperty] = Dock.Right,
+            [DockPanel.DockProperty] = Avalonia.Controls.Dock.Right,
         };
         return new DockPanel { HorizontalSpacing = 8, Children = { cancel, state, new TextBlock { Text = task.Text, VerticalAlignment = VerticalAlignment.Center } } };
     }

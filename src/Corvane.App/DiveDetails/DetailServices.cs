@@ -1,3 +1,4 @@
+using Corvane.App.Map;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.Store;
@@ -5,4 +6,4 @@ using Corvane.LogBook.Store;
 namespace Corvane.App.DiveDetails;
 
 /// <summary>What the detail panels work with.</summary>
-public sealed record DetailServices(ILocalCache Cache, SelectionState Selection, Suggestions Suggestions);
+public sealed record DetailServices(ILocalCache Cache, SelectionState Selection, Suggestions Suggestions, LocationServices Location);

@@ -1,4 +1,5 @@
 using Avalonia;
+using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
@@ -23,6 +24,17 @@ public sealed class DetailText : TextBox, IDetailPart
 
     /// <summary>Offers what the diver wrote earlier in the same field.</summary>
     public bool Suggests { get; set; }
+
+    /// <summary>A term that says in the empty field what belongs there, where no label does. It names the field for screen readers, too.</summary>
+    public string Placeholder
+    {
+        get;
+        set
+        {
+            field = value;
+            this[!AutomationProperties.NameProperty] = Term.Binding(value);
+        }
+    } = "";
 
     /// <summary>For notes: saved while the diver types, as often as the settings say.</summary>
     public bool SavesWhileTyping { get; set; }
@@ -102,7 +114,7 @@ public sealed class DetailText : TextBox, IDetailPart
             if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
         }
 
-        this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? "" : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
+        this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? Placeholder : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }
 }

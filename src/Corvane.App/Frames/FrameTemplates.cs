@@ -15,6 +15,7 @@ public static class FrameTemplates
         ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
         ["FAB_Frame_Desktop_Overlay_About"] = new(() => new AboutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
+        ["FAB_Frame_Desktop_Overlay_Layout"] = new(() => new DiveLogLayoutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Mobile_Root_AddComputer"] = SidePage(() => new DiveComputerAddWizard()),
         ["FAB_Frame_Mobile_Root_DCFirmwareUpdate"] = SidePage(() => new FirmwareUpdatePanel()),
         ["FAB_Frame_Mobile_Root_DCList"] = SidePage(() => new DiveComputerScreenViewController()),

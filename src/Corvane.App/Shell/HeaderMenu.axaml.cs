@@ -43,7 +43,7 @@ public sealed partial class HeaderMenu : UserControl
 
     /// <param name="term">The button's text.</param>
     /// <param name="view">Its view gets its place below the button.</param>
-    public void AddMenu(string term, DeferredFrame view) => Add(Buttons, MakeButton(term), view, isMenu: true);
+    public ToggleButton AddMenu(string term, DeferredFrame view) => Add(Buttons, MakeButton(term), view, isMenu: true);
 
     /// <param name="term">The button's text.</param>
     /// <param name="view">Its frames lie in the side panel.</param>
@@ -93,11 +93,12 @@ public sealed partial class HeaderMenu : UserControl
         return button;
     }
 
-    private void Add(Panel place, ToggleButton button, IMenuView view, bool isMenu)
+    private ToggleButton Add(Panel place, ToggleButton button, IMenuView view, bool isMenu)
     {
         button.Click += (_, _) => OpenOrClose(button, view, isMenu);
         place.Children.Add(button);
         _entries.Add((button, view, isMenu));
+        return button;
     }
 
     private void OpenOrClose(Control button, IMenuView view, bool isMenu)

@@ -2,7 +2,10 @@ using Avalonia.Controls;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The profile over the whole width, below it the table and what is known of the selected dives.</summary>
+/// <summary>
+/// The profile, the dives and what is known of the selected ones, each in a panel. What takes the place of the profile or
+/// the details for a while is added to PlaceOfProfile or PlaceOfDetails.
+/// </summary>
 public sealed partial class LogBookParts : UserControl
 {
     public LogBookParts() => InitializeComponent();

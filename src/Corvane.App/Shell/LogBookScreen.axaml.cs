@@ -1,6 +1,8 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.VisualTree;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 
@@ -10,17 +12,25 @@ namespace Corvane.App.Shell;
 public sealed partial class LogBookScreen : UserControl
 {
     private ILocalCache? _localCache;
+    private ProfileController? _profileController;
     private Func<LogBookParts>? _makeParts;
 
     public LogBookScreen() => InitializeComponent();
 
-    public void Initialize(ILocalCache localCache, DesktopFileMenuController files, IMenuView diveComputers, Func<LogBookParts> makeParts)
+    public void Initialize(
+        ILocalCache localCache,
+        ProfileController profileController,
+        DesktopFileMenuController files,
+        IMenuView diveComputers,
+        Action openAccounts,
+        Func<LogBookParts> makeParts)
     {
-        (_localCache, _makeParts) = (localCache, makeParts);
+        (_localCache, _profileController, _makeParts) = (localCache, profileController, makeParts);
         localCache.Invalidated += FollowDives;
         localCache.OnLoadingProgressUpdate += FollowLoading;
         DiveComputers.Click += (_, _) => diveComputers.Open();
         Import.Click += (_, _) => _ = files.BrowseForFiles();
+        Accounts.Click += (_, _) => openAccounts();
     }
 
     /// <summary>Another log book is being opened, which may take long. Only its load shows whether it has dives.</summary>
@@ -42,9 +52,20 @@ public sealed partial class LogBookScreen : UserControl
         if (!_localCache!.IsLoading) ShowParts(_localCache.GetDiveLogList().Count > 0);
     }
 
+    /// <summary>The dives of a local account may lie in another one.</summary>
+    private void ShowTip()
+    {
+        var open = _profileController!.Session?.Account;
+        Accounts.IsVisible = _profileController.UserAccounts.SoundAccounts.Any(account => account != open);
+        Tip[!TextBlock.TextProperty] = Accounts.IsVisible && open?.IsCloudAccount == false
+            ? Term.Binding("dive_list/try_other_account")
+            : Term.Binding(() => LocalizeHelper.Format("dive_list/f_press_0_for_dives", LocalizeHelper.Get("menu/connect")));
+    }
+
     private void ShowParts(bool hasDives)
     {
         (PlaceOfParts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
+        if (!hasDives) ShowTip();
         // The window is on the screen before its largest part is made, and may have been closed by then.
         if (hasDives && PlaceOfParts.Child is null)
         {

@@ -4,6 +4,8 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
+using Corvane.App.Map;
+using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
@@ -13,6 +15,7 @@ using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Printing;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
@@ -25,6 +28,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
+    private UpsertDiveLogIntegrator? _points;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
     private UserAccountMainController? _accounts;
@@ -60,20 +64,24 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
+        new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        var layout = window.Header.AddMenu("menu/layout", SetupLayoutMenu());
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
         var statistics = window.Header.AddSwitch("menu/statistics");
-        statistics[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
+        foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
         window.Header.AddMenu("menu/about", SetupAboutMenu());
-        SetupAccounts(profileController, localCache, files);
-        window.LogBook.Initialize(localCache, files, diveComputerPanels, () =>
+        var accounts = SetupAccounts(profileController, localCache, files);
+        var location = SetupLocation(profileController, localCache, diveSites, selectionState);
+        window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
         {
-            var parts = MakeLogBookParts(localCache, selectionState, files);
+            var parts = MakeLogBookParts(localCache, selectionState, files, location);
+            parts.PanelLayout.Follow(profileController);
             parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
             return parts;
@@ -106,6 +114,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ended.Dispose();
         _accounts?.Dispose();
         _watchDog?.Dispose();
+        _points?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
         _suggestions?.Dispose();
@@ -132,18 +141,27 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return panels;
     }
 
-    private void SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
+    private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
     {
         var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files);
         window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
         window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
         _accounts = new UserAccountMainController(profileController, panels);
+        return panels.AccountManager;
     }
 
-    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files)
+    private LocationServices SetupLocation(ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)
+    {
+        _points = new UpsertDiveLogIntegrator(localCache, diveSites, selectionState);
+        profileController.SessionChanged += _points.UpdateSession;
+        return new(localCache, diveSites, _points, new LocationDataSearch(diveSites));
+    }
+
+    private LogBookParts MakeLogBookParts(ILocalCache localCache, SelectionState selectionState, DesktopFileMenuController files, LocationServices location)
     {
         var parts = new LogBookParts();
-        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!));
+        parts.Details.Connect(new DetailServices(localCache, selectionState, _suggestions!, location));
+        parts.Details.Location.Swapper = new DesktopDynamicPanelLocationSwapper(parts.PlaceOfDetails, () => new DiveLogLocationPanelController(location));
         _panels!.Join(parts.Details);
         _panels.Join(parts.Profile);
         parts.Table.Initialize(localCache, selectionState, _diveRows!);
@@ -156,6 +174,17 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
             menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
         return frame;
+    });
+
+    private DeferredFrame SetupLayoutMenu() => new(() =>
+    {
+        if (window.LogBook.PlaceOfParts.Child is LogBookParts parts && FrameInstantiator.TryLoad<DiveLogLayoutMenu>("FAB_Frame_Desktop_Overlay_Layout", out var frame, out var menu))
+        {
+            menu.Initialize(parts.PanelLayout, () => window.Header.CloseMenu());
+            return frame;
+        }
+
+        return null;
     });
 
     private DeferredFrame SetupAboutMenu() => new(() =>

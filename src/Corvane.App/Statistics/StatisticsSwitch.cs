@@ -37,6 +37,7 @@ public sealed class StatisticsSwitch
 
         _parts.Profile.IsVisible = !isOn;
         _figures?.IsVisible = isOn;
+        if (isOn) _parts.PanelLayout.BringToFront(_parts.PlaceOfProfile);
         if (isOn) _panels.Leave(_parts.Profile);
         else _panels.Join(_parts.Profile);
     }

@@ -73,7 +73,13 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         PseudoClasses.Set(":open", true);
         _scroll?.ScrollToHome();
         _focusedBefore = _window?.FocusManager?.GetFocusedElement();
-        Dispatcher.UIThread.Post(() => Focus(), DispatcherPriority.Input);
+        Dispatcher.UIThread.Post(TakeFocus, DispatcherPriority.Input);
+    }
+
+    /// <summary>A menu with fields has given it to the first one.</summary>
+    private void TakeFocus()
+    {
+        if (!IsKeyboardFocusWithin) Focus();
     }
 
     private void Close()
@@ -86,7 +92,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
 
     private void CloseWhenBeside(object? sender, PointerPressedEventArgs e)
     {
-        if (!IsOpen || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
+        if (!IsOpen || MachinePorts.Dialogs.IsShowing || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
         var path = pressed.GetSelfAndVisualAncestors().ToList();
         if (path.Contains(this) || path.Any(Exceptions.Contains) || !new Rect(area.Bounds.Size).Contains(e.GetPosition(area))) return;
         // A press in a list or menu that this one has opened doesn't count as beside it: those are drawn in another layer.

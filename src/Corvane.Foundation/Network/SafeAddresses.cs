@@ -23,6 +23,6 @@ internal sealed class SafeAddresses(HttpMessageHandler inner) : DelegatingHandle
     private static void Check(Uri? address)
     {
         if (address is not null && (address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback))) return;
-        throw new HttpRequestException($"{address} is neither an https address nor on this machine.");
+        throw new HttpRequestException($"{address?.WithoutQuery()} is neither an https address nor on this machine.");
     }
 }

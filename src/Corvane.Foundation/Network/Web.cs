@@ -15,21 +15,23 @@ public static class Web
     /// <param name="address">None is an address that cannot be fetched.</param>
     /// <param name="mostBytes">A longer answer is a failure.</param>
     /// <param name="userAgent">Some servers answer browsers only.</param>
+    /// <param name="longest">How long it may take; two minutes unless it is said.</param>
     /// <param name="cancellation">The caller gives it up.</param>
     /// <exception cref="HttpRequestException">There is no such file.</exception>
     /// <exception cref="TimeoutException">It takes too long.</exception>
-    public static async Task<byte[]> Fetch(Uri? address, int mostBytes, string? userAgent = null, CancellationToken cancellation = default)
+    public static async Task<byte[]> Fetch(
+        Uri? address, int mostBytes, string? userAgent = null, TimeSpan? longest = null, CancellationToken cancellation = default)
     {
         if (address is not { IsAbsoluteUri: true }) throw new HttpRequestException($"\"{address}\" is no address.");
         using var request = new HttpRequestMessage(HttpMethod.Get, address);
         if (userAgent is not null) request.Headers.Add("User-Agent", userAgent);
-        using var late = new CancellationTokenSource(LongestFetch, MachinePorts.Clock);
+        using var late = new CancellationTokenSource(longest ?? LongestFetch, MachinePorts.Clock);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(late.Token, cancellation);
         try
         {
             using var answer = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
             answer.EnsureSuccessStatusCode();
-            if (answer.Content.Headers.ContentType?.MediaType == "text/html") throw new HttpRequestException($"{address} is a web page.");
+            if (answer.Content.Headers.ContentType?.MediaType == "text/html") throw new HttpRequestException($"{address.WithoutQuery()} is a web page.");
             await answer.Content.LoadIntoBufferAsync(mostBytes, end.Token).ConfigureAwait(false);
             return await answer.Content.ReadAsByteArrayAsync(end.Token).ConfigureAwait(false);
         }
@@ -38,6 +40,9 @@ public static class Web
             throw new TimeoutException($"{address.Host} did not answer in time.", ex);
         }
     }
+
+    /// <summary>The address as the log may have it: what comes behind the path can be an access key.</summary>
+    public static string WithoutQuery(this Uri address) => address.IsAbsoluteUri ? address.GetLeftPart(UriPartial.Path) : "";
 
     // Servers move, and a connection that is kept would not notice.
     private static SocketsHttpHandler TheNetwork() => new() { ConnectTimeout = TimeSpan.FromSeconds(15), PooledConnectionLifetime = TimeSpan.FromMinutes(15) };

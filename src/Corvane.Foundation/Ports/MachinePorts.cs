@@ -15,4 +15,5 @@ public static class MachinePorts
     public static IAddressOpener AddressOpener { get; set; } = new IgnoringAddressOpener();
     public static IScreenAwake ScreenAwake { get; set; } = new IndifferentScreenAwake();
     public static IReachability Reachability { get; set; } = new MachineReachability();
+    public static IDevicePosition DevicePosition { get; set; } = new UnknownDevicePosition();
 }

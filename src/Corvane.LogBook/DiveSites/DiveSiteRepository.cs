@@ -76,7 +76,8 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public Task<IReadOnlyList<GeolocationSite>> GetAllSitesWithinRange(GPSCoordinates minCoordinates, GPSCoordinates maxCoordinates, string languageCode)
         => WithSupplements(
             Known.All.Where(site => minCoordinates.Latitude < site.Latitude && site.Latitude < maxCoordinates.Latitude
-                && minCoordinates.Longitude < site.Longitude && site.Longitude < maxCoordinates.Longitude),
+                && (minCoordinates.Longitude < site.Longitude || minCoordinates.Longitude == -180)
+                && (site.Longitude < maxCoordinates.Longitude || maxCoordinates.Longitude == 180)),
             _supplementalDiveSites,
             source => source.GetAllSitesWithinRange(minCoordinates, maxCoordinates, languageCode));
 

@@ -24,6 +24,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     private readonly DiveLog _first = Named(StoredDives.Of(SampleDives.TrimixWreck()), "Ines, Tomasz");
     private readonly DiveLog _second = Named(StoredDives.Of(SampleDives.RebreatherWall()), "Ann Lee");
     private readonly MemoryCache _cache;
+    private readonly DetailServicesInMemory _details;
     private readonly DiveDetailsView _view = new();
     private readonly DialogHost _dialogs = new();
     private readonly Window _window;
@@ -31,7 +32,8 @@ public sealed class DiveDetailsViewTests : IDisposable
     public DiveDetailsViewTests()
     {
         _cache = new MemoryCache(_first, _second);
-        _view.Connect(new DetailServices(_cache, SelectionState.Instance, new Suggestions(_cache)));
+        _details = new(_cache, SelectionState.Instance);
+        _view.Connect(_details.Services);
         _window = new Window { Width = 620, Height = 420, Content = new Panel { Children = { new Border { Classes = { "panel" }, Child = _view }, _dialogs } } };
         _window.Show();
     }
@@ -39,6 +41,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     public void Dispose()
     {
         _window.Close();
+        _details.Dispose();
         _ports.Dispose();
         _settings.Dispose();
         SelectionState.Instance.Reset();

@@ -9,6 +9,7 @@ using Avalonia.Media;
 using Avalonia.Platform.Storage;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
+using Corvane.App.Accounts;
 using Corvane.App.DiveTable;
 using Corvane.App.Shell;
 using Corvane.App.Start;
@@ -26,13 +27,14 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LogBookStart _logBook = new();
     private readonly Main _main;
     private readonly ScriptedPorts _ports;
 
     public LogBookScreenTests()
     {
         PersistentData.Folder = _folder.File("data");
-        _main = new Main(_window, new LogBookStart());
+        _main = new Main(_window, _logBook);
         _ports = new ScriptedPorts();
         _window.Show();
     }
@@ -63,6 +65,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal((true, false), (import.IsEffectivelyVisible, ArePartsVisible()));
 
+        Assert.Equal(("Press \"Dive computers\" to download dives.", false), (Find<TextBlock>("Tip").Text, Find<Button>("Accounts").IsEffectivelyVisible));
+
         _window.Click(import);
         Assert.Single(_ports.Choosers);
         await Store(SampleDives.KelpForest());
@@ -72,12 +76,24 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task An_empty_log_book_leads_to_the_other_accounts()
+    {
+        UserAccounts.CreateNewUserAccount("ines", "Ines", email: null);
+        UserAccounts.CreateNewUserAccount("tomasz", "Tomasz", email: null);
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        await _main.Start();
+        Assert.Equal("Try changing accounts to see your dives.", Find<TextBlock>("Tip").Text);
+        _window.Click(Find<Button>("Accounts"));
+        Assert.Contains(_window.GetVisualDescendants(), view => view is ManageAccountsController { IsEffectivelyVisible: true });
+    }
+
+    [AvaloniaFact]
     public void A_window_that_is_closed_at_once_makes_no_parts_any_more()
     {
         var cache = new MemoryCache();
         var made = 0;
         var screen = new LogBookScreen();
-        screen.Initialize(cache, files: null!, diveComputers: null!, () =>
+        screen.Initialize(cache, profileController: null!, files: null!, diveComputers: null!, openAccounts: null!, () =>
         {
             made++;
             return new LogBookParts();
@@ -109,6 +125,39 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task Each_account_has_its_own_arrangement_of_the_panels()
+    {
+        foreach (var name in new[] { "ines", "tomasz" })
+        {
+            using var store = LogBookFile.Open(UserAccounts.CreateNewUserAccount(name, name, email: null).Config.DatabaseFilePath);
+            await store.UpsertLogDataAsync([SampleDives.KelpForest()], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        }
+
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        await _main.Start();
+        Dispatcher.UIThread.RunJobs();
+        var panels = Find<PanelLayoutView>("PanelLayout");
+        panels.LoadFullscreenLayout();
+        await Open("tomasz");
+        Assert.Equal(3, CountPlaces());
+        panels.LoadCorvaneCloudLayout();
+
+        await Open("ines");
+        Assert.Equal(1, CountPlaces());
+        await File.WriteAllTextAsync(PanelLayoutFile.PathInAccount(_logBook.ProfileController!.UserAccounts.GetLocalAccount("tomasz")!.Config.DataPath), "damaged");
+        await Open("tomasz");
+        Assert.Equal((3, LocalizeHelper.Get("layout/not_readable")), (CountPlaces(), _ports.Notices.Single().Text));
+
+        int CountPlaces() => panels.GetVisualDescendants().OfType<PanelTabs>().Count();
+
+        async Task Open(string name)
+        {
+            Assert.True(await _logBook.ProfileController!.SetActiveAccount(name));
+            Dispatcher.UIThread.RunJobs();
+        }
+    }
+
+    [AvaloniaFact]
     public async Task A_filter_that_hides_every_dive_is_not_taken_for_an_empty_log_book()
     {
         await _main.Start();
@@ -116,36 +165,6 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         await Selection.SetCurrentFilter("no such dive");
         Dispatcher.UIThread.RunJobs();
         Assert.Equal((true, false), (Find<Control>("NoHits").IsEffectivelyVisible, Find<Control>("Import").IsEffectivelyVisible));
-    }
-
-    [AvaloniaFact]
-    public async Task The_parts_stay_where_the_diver_put_the_splitters()
-    {
-        await _main.Start();
-        await Store(SampleDives.KelpForest());
-        foreach (var splitter in _window.GetVisualDescendants().OfType<RememberingSplitter>().ToList())
-        {
-            Dispatcher.UIThread.RunJobs();
-            var grip = splitter.TranslatePoint(new Rect(splitter.Bounds.Size).Center, _window)!.Value;
-            _window.MouseDown(grip, MouseButton.Left);
-            _window.MouseMove(grip - new Point(100, 100));
-            _window.MouseUp(grip - new Point(100, 100), MouseButton.Left);
-        }
-
-        var place = Share(_window);
-        Assert.InRange(place.Width, 0.1, 0.53);
-        var next = new Window { Width = 1920, Height = 1080, Content = new LogBookParts() };
-        next.Show();
-        Assert.Equal(place.Width, Share(next).Width, 0.01);
-        Assert.Equal(place.Height, Share(next).Height, 0.01);
-        next.Close();
-
-        static Size Share(Window window)
-        {
-            Dispatcher.UIThread.RunJobs();
-            var (details, screen) = (Find<Control>("Details", window).FindAncestorOfType<Border>()!, (Control)Find<Control>("Profile", window).Parent!);
-            return new Size(1 - details.Bounds.Width / screen.Bounds.Width, 1 - details.Bounds.Height / screen.Bounds.Height);
-        }
     }
 
     [AvaloniaFact]
@@ -227,6 +246,8 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         {
             _window.Click(FileButton);
             var offered = (Menu!.FindControl<Button>("ExportDives")!.IsEnabled, Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
+            var texts = Menu!.GetVisualDescendants().OfType<ReLabelIfNoDivesSelected>().Select(entry => entry.Text);
+            Assert.Equal(offered.Item1 ? ["Export selected dives", "Delete selected dives"] : ["Select dives to export them", "Select dives to delete them"], texts);
             _window.Press(Key.Escape);
             return offered;
         }
@@ -246,14 +267,21 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         Assert.Contains("|uddf|", Assert.Single(_ports.Choosers));
     }
 
-    [AvaloniaFact]
-    public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way()
+    [AvaloniaTheory]
+    [InlineData("CorvaneDesktop")]
+    [InlineData("CorvaneCloud")]
+    [InlineData("FullScreen")]
+    public async Task The_Tab_key_leads_to_every_field_of_the_window_and_back_the_same_way(string layout)
     {
         await _main.Start();
         // Nothing new comes up on the way.
         CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         await Store(SampleDives.KelpForest());
         Selection.Select([DiveLogSerialNumberUtil.GetDiveID(Cache.GetDiveLogList()[0])]);
+        var panels = Find<PanelLayoutView>("PanelLayout");
+        panels.LoadLayoutFromFile(PanelLayoutFile.PathOfPreset(layout));
+        panels.BringToFront(panels.Panels.Single(panel => panel.Key == "details").Child!);
+        Dispatcher.UIThread.RunJobs();
         var tabs = Find<TabControl>("Tabs");
         for (tabs.SelectedIndex = 0; ; tabs.SelectedIndex++)
         {
@@ -265,7 +293,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
             Assert.Equal(back, Walk(RawInputModifiers.Shift));
             var fields = _window.GetVisualDescendants().OfType<Control>().Where(control => control is TextBox or ComboBox && control is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true });
             Assert.Empty(fields.Except(there));
-            if (tabs.SelectedIndex == tabs.ItemCount - 1) break;
+            if (tabs.SelectedIndex == tabs.ItemCount - 1 || layout != "CorvaneDesktop") break;
         }
 
         List<IInputElement?> Walk(RawInputModifiers modifiers)

@@ -71,6 +71,32 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
         Assert.Equal("loading", panel.Profile);
     }
 
+    [Fact]
+    public void A_dive_site_is_shown_at_once_where_a_dive_on_screen_has_it()
+    {
+        var panel = new Panel();
+        _controller.Join((IWannaDisplayTheseDivesWithSamples)panel);
+        _selection.Select([.. Enumerable.Range(0, 60).Select(number => $"{number}")]);
+        _loop.PumpUntil(() => panel.Profile != "loading");
+        var shown = panel.Shown.Count;
+        try
+        {
+            // Only the first fifty of them have a profile there.
+            DivePlace.FindSite = dive => dive.DiveID == "55" ? new() : null;
+            _controller.FollowDiveSites();
+            _cache.InvalidateDiveIds(["55"], InvalidateEvent.ChangeSources.Local);
+            Assert.Equal(shown, panel.Shown.Count);
+
+            DivePlace.FindSite = dive => dive.DiveID == "5" ? new() : null;
+            _controller.FollowDiveSites();
+            Assert.Equal("loading", panel.Profile);
+        }
+        finally
+        {
+            DivePlace.FindSite = _ => null;
+        }
+    }
+
     private sealed class Panel : IWannaDisplayTheseDives, IWannaDisplayTheseDivesWithSamples
     {
         public int Dives { get; private set; }

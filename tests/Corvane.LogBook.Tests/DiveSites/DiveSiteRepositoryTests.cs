@@ -132,6 +132,9 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Assert.Empty(Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.99), "en")));
         Assert.Equal(["Blue Hole"], Names(_sites.GetAllSitesWithinRange(new(28, 34), new(29, 35), "en")));
         Assert.Empty(Names(_sites.GetAllSitesWithinRange(new(BlueHole.Latitude, 34), new(29, 35), "en")));
+        // Longitude 180 is no border: the map goes on there.
+        Do(_sites.InsertOrUpdateDiveSite(new() { UniqueId = "line", Name = "Dateline", Latitude = -16.8, Longitude = 180 }));
+        Assert.Equal(["Rainbow Reef", "Dateline"], Names(_sites.GetAllSitesWithinRange(new(-17, 179), new(-16, 180), "en")));
 
         IEnumerable<string?> Names(Task<IReadOnlyList<GeolocationSite>> search) => Do(search).Select(site => site.Name);
     }

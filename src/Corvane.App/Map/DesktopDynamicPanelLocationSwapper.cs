@@ -1,0 +1,70 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.VisualTree;
+
+namespace Corvane.App.Map;
+
+/// <summary>
+/// Puts the large map into the place of the details. Its button, Escape and a click elsewhere in the window bring the details
+/// back; the map is made when it is first asked for.
+/// </summary>
+/// <param name="place">What lies in it gives way to the map.</param>
+public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLogLocationPanelController> makeMap)
+{
+    private readonly List<Control> _hidden = [];
+    private TopLevel? _window;
+    private IInputElement? _focusedBefore;
+
+    /// <summary>The details are back.</summary>
+    public event Action? Closed;
+
+    /// <summary>None before it is first seen.</summary>
+    public DiveLogLocationPanelController? LocationPanel { get; private set; }
+
+    public bool IsOpen { get; private set; }
+
+    public DiveLogLocationPanelController SwapToLocationPanel()
+    {
+        if (LocationPanel is null)
+        {
+            LocationPanel = makeMap();
+            LocationPanel.BackAsked += SwapFromLocationPanel;
+        }
+
+        if (IsOpen) return LocationPanel;
+        IsOpen = true;
+        _window = TopLevel.GetTopLevel(place);
+        _focusedBefore = _window?.FocusManager?.GetFocusedElement();
+        _hidden.AddRange(place.Children.Where(child => child.IsVisible));
+        foreach (var control in _hidden) control.IsVisible = false;
+        place.Children.Add(LocationPanel);
+        _window?.AddHandler(InputElement.PointerPressedEvent, CloseIfClickOutside, RoutingStrategies.Tunnel);
+        // What is not laid out yet takes no keyboard.
+        place.UpdateLayout();
+        LocationPanel.Map.Surface.Focus();
+        return LocationPanel;
+    }
+
+    public void SwapFromLocationPanel()
+    {
+        if (!IsOpen) return;
+        IsOpen = false;
+        var hadFocus = LocationPanel!.IsKeyboardFocusWithin;
+        _window?.RemoveHandler(InputElement.PointerPressedEvent, CloseIfClickOutside);
+        place.Children.Remove(LocationPanel);
+        foreach (var control in _hidden) control.IsVisible = true;
+        _hidden.Clear();
+        if (hadFocus) _focusedBefore?.Focus();
+        Closed.Raise();
+    }
+
+    /// <summary>Menus and dialogs belong to nobody's place, and whoever drags a splitter makes room for the map.</summary>
+    private void CloseIfClickOutside(object? sender, PointerPressedEventArgs e)
+    {
+        if (MachinePorts.Dialogs.IsShowing || e.Source is not Visual pressed || new Rect(place.Bounds.Size).Contains(e.GetPosition(place))) return;
+        if (pressed.FindAncestorOfType<Thumb>(includeSelf: true) is null && pressed.FindAncestorOfType<OverlayLayer>() is null) SwapFromLocationPanel();
+    }
+}

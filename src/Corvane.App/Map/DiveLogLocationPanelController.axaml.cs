@@ -1,0 +1,279 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Map;
+
+namespace Corvane.App.Map;
+
+/// <summary>The large map, on which the diver sees and changes where the dives shown began and ended, and all dive sites.</summary>
+public sealed partial class DiveLogLocationPanelController : UserControl
+{
+    private readonly LocationServices _services;
+    private readonly MapClickController _taps = new();
+    private DiveLogWaypointContainer? _diveLogWaypoints;
+    private TopLevel? _window;
+
+    /// <summary>Which menus were open when the finger came down.</summary>
+    private (bool Small, bool Large) _had;
+
+    /// <summary>Where the diver is about to place something.</summary>
+    private GPSCoordinates? _chosenPlace;
+
+    public DiveLogLocationPanelController(LocationServices services)
+    {
+        InitializeComponent();
+        _services = services;
+        Map.DiveSites = services.DiveSites;
+        // Below the search bar.
+        Map.Notice.Margin = new Thickness(8, 48, 8, 8);
+        Map.SpotTapped += Tap;
+        Map.Dragged += () =>
+        {
+            _taps.Drag();
+            CloseSmallMenu();
+        };
+        Search.Init(services.Search, SearchOptionSelected);
+        Search.TileCacheReset += Map.Surface.Tiles.DebugResetTileCache;
+        Back.Click += (_, _) => BackAsked.Raise();
+        AddHandler(KeyDownEvent, AimWithKeys, RoutingStrategies.Tunnel);
+        EditMenu.PropertyChanged += (_, e) =>
+        {
+            if (e.Property != CVUI_MenuOverlay.IsOpenProperty) return;
+            Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
+            // It gets the keyboard back when the menu closes.
+            Map.Surface.Focusable = true;
+        };
+    }
+
+    /// <summary>The diver has seen enough.</summary>
+    public event Action? BackAsked;
+
+    /// <summary>The map leaves the pointer to them.</summary>
+    private bool HasMenuOpen => EditMenu.IsOpen || Search.HasMenuOpen;
+
+    /// <summary>Shows other dives.</summary>
+    public void DisplayWaypoints(DiveLogWaypointContainer waypoints)
+    {
+        _diveLogWaypoints = waypoints;
+        Search.ClearCurrentSearch();
+        CloseAllMenus();
+        RefreshDisplayedWaypoints();
+        if (Map.Waypoints.Count > 0) Map.CenterOnFirstWaypoint();
+        else CenterNearby(waypoints.DiveIds[0]);
+    }
+
+    /// <summary>The same dives may have other points, or their dive sites other names.</summary>
+    public void RefreshDisplayedWaypoints()
+    {
+        var waypoints = _diveLogWaypoints?.GetWaypoints() ?? [];
+        Map.Waypoints = _chosenPlace is { } place ? [.. waypoints, new MapWaypoint(place)] : waypoints;
+        NoPlace.IsVisible = waypoints.Count == 0;
+        if (EditMenu is { IsOpen: true, Content: WaypointEditMenu { HasChanged: false } menu }) _ = Redisplay(menu, menu.Waypoint);
+    }
+
+    public async Task OpenWaypointEditMenu(MapWaypoint waypoint)
+    {
+        CloseAllMenus();
+        var menu = new WaypointEditMenu(waypoint, await GetDiveSitesAround(waypoint));
+        menu.SaveAsked += edited => _ = SaveWaypoint(menu, edited);
+        menu.DeletionAsked += () =>
+        {
+            _diveLogWaypoints?.DeleteWaypoint(menu.Waypoint);
+            CloseAllMenus();
+            RefreshDisplayedWaypoints();
+        };
+        OpenEditMenu(menu, waypoint.MapWaypointInfo.MapWaypointType, waypoint.MapWaypointInfo.CustomDisplayName);
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        // Before the menus hear of a press, which closes them.
+        _window = TopLevel.GetTopLevel(this);
+        _window?.AddHandler(PointerPressedEvent, FollowPress, RoutingStrategies.Tunnel);
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        _window?.RemoveHandler(PointerPressedEvent, FollowPress);
+        CloseSmallMenu();
+    }
+
+    protected override void OnKeyDown(KeyEventArgs e)
+    {
+        base.OnKeyDown(e);
+        if (e is not { Key: Key.Escape, Handled: false }) return;
+        e.Handled = true;
+        if (SmallMenu.IsOpen) CloseSmallMenu();
+        else BackAsked.Raise();
+    }
+
+    /// <summary>A dive without a place was probably not far from the one before or after it. Without any the diver looks from afar.</summary>
+    private void CenterNearby(string diveId)
+    {
+        if (_services.Cache.GetDiveLog(diveId) is not { } dive) return;
+        var nearby = _services.Cache.GetDiveLogList(other => other.DiveLogDetails.GetEntryPoint() is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude))
+            .MinBy(other => (other.DiveLogDetails.DiveDate - dive.DiveLogDetails.DiveDate).Duration());
+        if (nearby is null) Map.View.SetZoom(MapZoomHelper.MinZoom);
+        else Map.CenterOnCoordinates(nearby.DiveLogDetails.GetEntryPoint()!.Position);
+    }
+
+    /// <summary>The arrow keys move the map below the cross-hair, and Enter taps there.</summary>
+    private void AimWithKeys(object? sender, KeyEventArgs e)
+    {
+        if (e.Source != Map.Surface || EditMenu.IsOpen) return;
+        if (e.Key is Key.Left or Key.Right or Key.Up or Key.Down) Crosshair.IsVisible = true;
+        if (e.Key != Key.Enter) return;
+        e.Handled = true;
+        var middle = new Rect(Map.Bounds.Size).Center;
+        _had = default;
+        Tap(new MapSpot(middle, Map.View.Location, Map.Surface.Markers.Find((middle.X, middle.Y))));
+    }
+
+    private void FollowPress(object? sender, PointerPressedEventArgs e)
+    {
+        Crosshair.IsVisible = false;
+        if (e.Source is not Visual pressed || SmallMenu.IsInsidePopup(pressed)) return;
+        _had = (SmallMenu.IsOpen, HasMenuOpen);
+        CloseSmallMenu();
+    }
+
+    private void Tap(MapSpot spot)
+    {
+        if (_had.Large) return;
+        switch (_taps.Tap(spot.Marker, _had.Small))
+        {
+            case MapTap.OpensMarkerMenu:
+                ShowMarkerMenu(spot.Marker!);
+                break;
+            case MapTap.ZoomsToMarker:
+                Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
+                Map.CenterOnCoordinates(spot.Marker!.Position);
+                break;
+            case MapTap.OpensPlacementMenu when !GeocoordinateHelperUtil.IsNullIsland(spot.Place):
+                ShowPlacementMenu(spot.Place);
+                break;
+        }
+    }
+
+    private void ShowMarkerMenu(MapWaypoint marker)
+    {
+        var menu = new MapWaypointMarkerMenu(marker);
+        menu.EditAsked += site =>
+        {
+            if (site is not null) OpenDiveSiteEditMenu(site);
+            else _ = OpenWaypointEditMenu(marker);
+        };
+        menu.PlacementAsked += (place, type) => _ = CreateStandardWaypoint(new MapWaypoint(place, type == MapWaypointType.DiveEntry ? marker.LinkRefID! : ""), type);
+        Map.Highlighted = marker;
+        OpenSmallMenu(menu, marker.Position);
+        if (marker.MapWaypointInfo.SiteInfo is { Name: { } name }) Search.PopulateSearchBarWithInfo(name);
+    }
+
+    private void ShowPlacementMenu(GPSCoordinates place)
+    {
+        var menu = new ClickMarkerPlacementMenu();
+        menu.Chosen += type => _ = type == MapWaypointType.DiveSite ? CreateDiveSite(place) : CreateStandardWaypoint(new MapWaypoint(place), type);
+        OpenSmallMenu(menu, place);
+        ShowChosenPlace(place);
+    }
+
+    /// <summary>Below the pin, or above it where there is no room.</summary>
+    private void OpenSmallMenu(MenuCard menu, GPSCoordinates place)
+    {
+        if (Map.View.LocationToPosition(place.Latitude, place.Longitude) is not var (x, y)) return;
+        SmallMenu.Child = menu;
+        SmallMenu.PlacementRect = new Rect(x - PlacedMarker.Width / 2, y - PlacedMarker.Height, PlacedMarker.Width, PlacedMarker.Height);
+        SmallMenu.IsOpen = true;
+    }
+
+    private void CloseSmallMenu()
+    {
+        if (!SmallMenu.IsOpen) return;
+        var hadFocus = SmallMenu.Child?.IsKeyboardFocusWithin == true;
+        SmallMenu.IsOpen = false;
+        Map.Highlighted = null;
+        if (hadFocus) Map.Surface.Focus();
+        ShowChosenPlace(null);
+    }
+
+    private void CloseAllMenus()
+    {
+        EditMenu.IsOpen = false;
+        CloseSmallMenu();
+    }
+
+    private void ShowChosenPlace(GPSCoordinates? place)
+    {
+        if (_chosenPlace == place) return;
+        _chosenPlace = place;
+        RefreshDisplayedWaypoints();
+    }
+
+    /// <summary>Sets where the dives began or ended. The diver can correct it at once.</summary>
+    private async Task CreateStandardWaypoint(MapWaypoint place, MapWaypointType type)
+    {
+        CloseAllMenus();
+        var (waypoints, created) = (_diveLogWaypoints, place with { MapWaypointInfo = new() { MapWaypointType = type } });
+        if (waypoints is null || !await waypoints.SaveWaypoint(created) || waypoints != _diveLogWaypoints) return;
+        RefreshDisplayedWaypoints();
+        if (Find(created) is { } stored) await OpenWaypointEditMenu(stored);
+    }
+
+    /// <summary>Its name may come from far away. The pin stays until then, and the diver may do something else.</summary>
+    private async Task CreateDiveSite(GPSCoordinates place)
+    {
+        CloseAllMenus();
+        ShowChosenPlace(place);
+        var site = await _services.Points.CreateDiveSite(place);
+        if (_chosenPlace != place) return;
+        ShowChosenPlace(null);
+        if (site is not null && !HasMenuOpen && !SmallMenu.IsOpen) OpenDiveSiteEditMenu(site);
+    }
+
+    private async Task SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited)
+    {
+        if (_diveLogWaypoints is not { } waypoints || !await waypoints.SaveWaypoint(edited, menu.Waypoint)) return;
+        RefreshDisplayedWaypoints();
+        await Redisplay(menu, edited);
+    }
+
+    private void OpenDiveSiteEditMenu(GeolocationSite site)
+    {
+        CloseAllMenus();
+        var menu = new DiveSiteEditMenu(_services, site);
+        menu.Deleted += CloseAllMenus;
+        OpenEditMenu(menu, MapWaypointType.DiveSite, LocalizeHelper.Get("gps/dive_site"));
+    }
+
+    private void OpenEditMenu(Control menu, MapWaypointType type, string title)
+    {
+        EditMenu.Header = new MapMarkerMenuRow { Type = type, Text = title };
+        EditMenu.Content = menu;
+        EditMenu.IsOpen = true;
+    }
+
+    /// <summary>As the point is stored now: it may have found its dive site meanwhile.</summary>
+    private async Task Redisplay(WaypointEditMenu menu, MapWaypoint waypoint)
+    {
+        if (Find(waypoint) is { } stored && stored != menu.Waypoint) menu.Display(stored, await GetDiveSitesAround(stored));
+    }
+
+    private MapWaypoint? Find(MapWaypoint waypoint) => Map.Waypoints.FirstOrDefault(
+        shown => shown.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType && shown.Position == waypoint.Position);
+
+    private Task<IReadOnlyList<GeolocationSite>> GetDiveSitesAround(MapWaypoint waypoint)
+        => _services.DiveSites.GetLocationsForCoordinates(waypoint.Position, LocalizeHelper.CurrentCulture.TwoLetterISOLanguageName);
+
+    private void SearchOptionSelected(GeolocationSite site)
+    {
+        Map.CenterOnCoordinates(site.Position);
+        if (site.BoundingBox is { } box) Map.CenterOnBoundingBox(new(box.MinLat, box.MinLon), new(box.MaxLat, box.MaxLon));
+        else if (site.IsDiveSite) Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
+    }
+}

@@ -1,0 +1,132 @@
+using Avalonia;
+using Avalonia.Automation;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Threading;
+using Corvane.App.DiveDetails;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
+
+namespace Corvane.App.Map;
+
+/// <summary>
+/// Where the selected dives were: a small map, which opens the large one, beside it the dive site, and what the diver wrote about
+/// the place.
+/// </summary>
+public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPart
+{
+    private LocationServices? _services;
+    private DiveLogWaypointContainer? _waypoints;
+    private bool _isRefreshAsked;
+
+    public DiveLogSummaryPanelLocation()
+    {
+        InitializeComponent();
+        MapImageButton.Click += (_, _) => DisplayFullscreenMap();
+        SetPlace.Click += (_, _) => DisplayFullscreenMap();
+        Edit.Click += (_, _) => EditWaypointInfo();
+        LegacyLabel[!TextBlock.TextProperty] = LegacyLocationToggle[!AutomationProperties.NameProperty] = Term.Binding(() => $"{LocalizeHelper.Get("dive_details/location")} ({LocalizeHelper.Get("common/legacy")})");
+        LegacyLocationContainer[!IsVisibleProperty] = LegacyLocationToggle[!ToggleButton.IsCheckedProperty];
+    }
+
+    /// <summary>Shows the large map.</summary>
+    public DesktopDynamicPanelLocationSwapper? Swapper
+    {
+        get;
+        set
+        {
+            field = value;
+            // The diver may have moved the points there.
+            field?.Closed += Map.CenterOnFirstWaypoint;
+        }
+    }
+
+    void IDetailPart.Connect(DetailServices services)
+    {
+        _services = services.Location;
+        Map.DiveSites = _services.DiveSites;
+    }
+
+    void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
+    {
+        if (dives.Count == 0)
+        {
+            _waypoints = null;
+            Swapper?.SwapFromLocationPanel();
+        }
+        else if (_waypoints?.DiveIds.SequenceEqual(dives.Select(DiveLogSerialNumberUtil.GetDiveID)) == true)
+        {
+            AskForRefresh();
+        }
+        else
+        {
+            _waypoints = _services!.Points.Show(dives);
+            Map.Waypoints = [];
+            RefreshDisplayedWaypoints();
+            if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.DisplayWaypoints(_waypoints);
+            UpdateLegacyLocationBox(dives);
+        }
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        if (_services is null) return;
+        _services.DiveSites.DiveSitesUpdated += AskForRefresh;
+        AskForRefresh();
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        if (_services is not null) _services.DiveSites.DiveSitesUpdated -= AskForRefresh;
+    }
+
+    /// <summary>
+    /// Thousands of dives may be shown while one after the other finds its dive site. What the diver does comes first.
+    /// </summary>
+    private void AskForRefresh()
+    {
+        if (_isRefreshAsked) return;
+        _isRefreshAsked = true;
+        Dispatcher.UIThread.Post(RefreshDisplayedWaypoints, DispatcherPriority.Background);
+    }
+
+    /// <summary>The points of the dives shown, and the dive site of the first. The map moves only to where there was no point before.</summary>
+    private void RefreshDisplayedWaypoints()
+    {
+        _isRefreshAsked = false;
+        if (_waypoints is null) return;
+        var hadPoint = Map.Waypoints.Count > 0;
+        Map.Waypoints = _waypoints.GetWaypoints();
+        if (!hadPoint) Map.CenterOnFirstWaypoint();
+        MapImageButton.IsVisible = Map.Waypoints.Count > 0;
+        NoPlace.IsVisible = !MapImageButton.IsVisible;
+        WaypointInfo.Text = Describe(FindEntryWaypoint()?.MapWaypointInfo.SiteInfo);
+        if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
+    }
+
+    private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("common/none")
+        : string.IsNullOrEmpty(site.Name) ? GeolocationSiteUtil.GetNameOrPosition(site) : GeolocationSiteUtil.GetAssembledNameAndLoc(site);
+
+    private MapWaypoint? FindEntryWaypoint() => Map.Waypoints.FirstOrDefault(point => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry);
+
+    private DiveLogLocationPanelController? DisplayFullscreenMap()
+    {
+        if (_waypoints is null || Swapper?.SwapToLocationPanel() is not { } panel) return null;
+        panel.Map.View.ResetZoom();
+        panel.DisplayWaypoints(_waypoints);
+        return panel;
+    }
+
+    private void EditWaypointInfo()
+    {
+        var panel = DisplayFullscreenMap();
+        if (FindEntryWaypoint() is { } entry) _ = panel?.OpenWaypointEditMenu(entry);
+    }
+
+    /// <summary>Beside a point nobody needs empty fields for the place.</summary>
+    private void UpdateLegacyLocationBox(IReadOnlyList<DiveLog> dives) => LegacyLocationToggle.IsChecked = Map.Waypoints.Count == 0
+        || dives.Any(dive => !string.IsNullOrEmpty(dive.DiveLogDetails.Location.Value) || !string.IsNullOrEmpty(dive.DiveLogDetails.Site.Value));
+}

@@ -1,0 +1,68 @@
+using Avalonia.Controls;
+using Corvane.Dives;
+using Corvane.LogBook.Map;
+
+namespace Corvane.App.Map;
+
+/// <summary>Edits a dive site of the diver. Sites of others are only shown.</summary>
+public sealed partial class DiveSiteEditMenu : UserControl
+{
+    private readonly LocationServices _services;
+    private GeolocationSite _site;
+    private EditedDiveSite _edited;
+
+    public DiveSiteEditMenu(LocationServices services, GeolocationSite site)
+    {
+        InitializeComponent();
+        (_services, _site, _edited) = (services, site, new(site));
+        Display(site);
+        SiteEdit.TextChanging += (_, _) => Take();
+        LocationEdit.TextChanging += (_, _) => Take();
+        Country.TextChanging += (_, _) => Take();
+        Position.Changed += UpdateSaveButtonDisplay;
+        Overwrite.Click += (_, _) => _ = SaveChanges();
+        Delete.Click += (_, _) => _ = DeleteDiveSite();
+    }
+
+    /// <summary>The site is no more.</summary>
+    public event Action? Deleted;
+
+    private void Display(GeolocationSite site)
+    {
+        _site = site;
+        var edited = new EditedDiveSite(site);
+        (SiteEdit.Text, LocationEdit.Text, Country.Text) = (edited.Name, edited.Location, edited.Country);
+        _edited = edited;
+        Position.Show(edited.Position);
+        Fields.IsEnabled = Delete.IsVisible = !site.IsReadOnly;
+        UpdateSaveButtonDisplay();
+    }
+
+    private void Take()
+    {
+        (_edited.Name, _edited.Location, _edited.Country) = (SiteEdit.Text ?? "", LocationEdit.Text ?? "", Country.Text ?? "");
+        UpdateSaveButtonDisplay();
+    }
+
+    private void UpdateSaveButtonDisplay() => Overwrite.IsVisible = Overwrite.IsEnabled = _edited.HasDataToUpdate;
+
+    private async Task SaveChanges()
+    {
+        var changed = _edited.Result;
+        Overwrite.IsEnabled = false;
+        var isSaved = await _services.DiveSites.InsertOrUpdateDiveSite(changed);
+        // The diver may have typed on meanwhile.
+        if (isSaved && _edited.Result == changed) Display(changed);
+        else UpdateSaveButtonDisplay();
+    }
+
+    /// <summary>Its dives keep their positions, but have no name there any more.</summary>
+    private async Task DeleteDiveSite()
+    {
+        var diveSites = _services.DiveSites;
+        var dives = _services.Cache.GetDiveLogList(dive => diveSites.GetShownSite(dive)?.UniqueId == _site.UniqueId).Count;
+        var question = new Alert(
+            dives == 0 ? "gps/delete_unused_site" : LocalizeHelper.Format("gps/f_delete_site_of_0", dives), "gps/delete_site", AlertIcon.Delete, "common/delete", "common/cancel");
+        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed && await diveSites.RemoveDiveSite(_site)) Deleted.Raise();
+    }
+}

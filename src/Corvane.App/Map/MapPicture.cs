@@ -1,0 +1,67 @@
+using Avalonia;
+using Avalonia.Media;
+using Avalonia.Platform;
+using Avalonia.Rendering.SceneGraph;
+using Avalonia.Skia;
+using Corvane.Dives;
+using Corvane.LogBook.Map;
+using SkiaSharp;
+
+namespace Corvane.App.Map;
+
+/// <summary>The map at one moment: its tiles, and above them the markers.</summary>
+/// <param name="tiles">From the back to the front.</param>
+/// <param name="markers">From the front to the back.</param>
+/// <param name="highlighted">One of the markers, which lies above the others.</param>
+internal sealed class MapPicture(Rect bounds, IReadOnlyList<MapTilePart> tiles, IReadOnlyList<PlacedMarker> markers, MapWaypoint? highlighted = null)
+    : ICustomDrawOperation
+{
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    /// <summary>For pictures with many more pixels than their place.</summary>
+    private static readonly SKSamplingOptions Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+
+    private readonly TilePicture[] _held = [.. tiles.Select(tile => tile.Picture.Hold())];
+
+    public Rect Bounds => bounds;
+
+    public void Render(ImmediateDrawingContext context)
+    {
+        if (context.TryGetFeature<ISkiaSharpApiLeaseFeature>() is not { } skia) return;
+        using var lease = skia.Lease();
+        var canvas = lease.SkCanvas;
+        var place = canvas.TotalMatrix;
+        canvas.Save();
+        // Between pixels, every tile would be blurred and have a seam.
+        canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(place.TransX), MathF.Round(place.TransY)));
+        Draw(canvas, place.ScaleX);
+        canvas.Restore();
+    }
+
+    public bool HitTest(Point p) => bounds.Contains(p);
+
+    public bool Equals(ICustomDrawOperation? other) => ReferenceEquals(this, other);
+
+    public void Dispose()
+    {
+        foreach (var tile in _held) tile.Release();
+    }
+
+    private void Draw(SKCanvas canvas, float scale)
+    {
+        foreach (var (picture, part, x, y, size) in tiles)
+        {
+            var place = new SKRect(Pixel(x), Pixel(y), Pixel(x + size), Pixel(y + size));
+            var sampling = part.Width > 1.5 * place.Width ? Shrunk : Smooth;
+            if (part.Size == picture.Image.Info.Rect.Size) canvas.DrawImage(picture.Image, place, sampling);
+            else canvas.DrawImage(picture.Image, part, place, sampling);
+        }
+
+        var sprites = WaypointSpriteUtil.For(scale);
+        for (var i = markers.Count - 1; i >= 0; i--) sprites.Draw(canvas, markers[i], isHighlighted: false);
+        if (highlighted is null) return;
+        foreach (var marker in markers.Where(marker => marker.Waypoint == highlighted).Take(1)) sprites.Draw(canvas, marker, isHighlighted: true);
+
+        float Pixel(double point) => (float)Math.Round(point * scale);
+    }
+}

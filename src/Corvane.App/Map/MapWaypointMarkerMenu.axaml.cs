@@ -1,0 +1,47 @@
+using Avalonia.Controls;
+using Corvane.App.Widgets;
+using Corvane.Dives;
+
+namespace Corvane.App.Map;
+
+/// <summary>What a marker on the map stands for, and what can be done with it.</summary>
+public sealed partial class MapWaypointMarkerMenu : MenuCard
+{
+    /// <summary>An entry or exit that is set from a dive site lies beside it, so that all can be tapped.</summary>
+    private const int MetresBeside = 25;
+    private const int MetresBelow = -10;
+
+    public MapWaypointMarkerMenu(MapWaypoint waypoint)
+    {
+        InitializeComponent();
+        var (type, site) = (waypoint.MapWaypointInfo.MapWaypointType, waypoint.MapWaypointInfo.SiteInfo);
+        var isDiveSite = type == MapWaypointType.DiveSite;
+        LocationRow.IsVisible = !isDiveSite;
+        LocationRow.Text = waypoint.MapWaypointInfo.CustomDisplayName;
+        LocationRow.Type = type;
+        DiveSiteRow.IsVisible = site is not null;
+        DiveSiteRow.Text = site is null ? "" : GeolocationSiteUtil.GetNameOrPosition(site);
+        DiveSiteRow.Type = MapWaypointType.DiveSite;
+        InfoRowLocation.Text = $"{site?.Location} {site?.Country}".Trim();
+        InfoRowLocation.IsVisible = InfoRowLocation.Text.Length > 0;
+        InfoRowCoordinates.Text = GeocoordinateHelperUtil.ConvertCoordinatesToString(waypoint.Position);
+
+        More[!ContentControl.ContentProperty] = Term.Binding(site is { IsReadOnly: true } && isDiveSite ? "settings/more" : "common/edit");
+        More.Click += (_, _) => EditAsked.Raise(isDiveSite ? site : null);
+        // The pin of a dive that began right at its site covers that of the site.
+        EditDiveSite.IsVisible = !isDiveSite && site is not null;
+        EditDiveSite.Click += (_, _) => EditAsked.Raise(site);
+        PlaceEntry.IsVisible = PlaceExit.IsVisible = isDiveSite;
+        PlaceEntry.Click += (_, _) => PlaceMarker(MapWaypointType.DiveEntry, -MetresBeside);
+        PlaceExit.Click += (_, _) => PlaceMarker(MapWaypointType.DiveExit, MetresBeside);
+
+        void PlaceMarker(MapWaypointType placed, int metresRight)
+            => PlacementAsked.Raise(GeocoordinateHelperUtil.ShiftCoordinates(waypoint.Position, metresRight, MetresBelow), placed);
+    }
+
+    /// <summary>Comes with the dive site that is to be edited; none for the point of a dive.</summary>
+    public event Action<GeolocationSite?>? EditAsked;
+
+    /// <summary>The dives shall begin or end at this dive site.</summary>
+    public event Action<GPSCoordinates, MapWaypointType>? PlacementAsked;
+}

@@ -1,0 +1,43 @@
+using Avalonia.Controls;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Map;
+
+namespace Corvane.App.Map;
+
+/// <summary>Latitude and longitude, each in its field, with what is wrong with them.</summary>
+public sealed partial class PositionFields : UserControl
+{
+    private EditedPosition? _position;
+
+    public PositionFields()
+    {
+        InitializeComponent();
+        Latitude.TextChanging += (_, _) => Take(position => position.Latitude = Latitude.Text ?? "");
+        Longitude.TextChanging += (_, _) => Take(position => position.Longitude = Longitude.Text ?? "");
+    }
+
+    /// <summary>The diver has typed.</summary>
+    public event Action? Changed;
+
+    public void Show(EditedPosition position)
+    {
+        _position = null;
+        (Latitude.Text, Longitude.Text) = (position.Latitude, position.Longitude);
+        _position = position;
+        ShowFaults();
+    }
+
+    private void Take(Action<EditedPosition> take)
+    {
+        if (_position is null) return;
+        take(_position);
+        ShowFaults();
+        Changed.Raise();
+    }
+
+    private void ShowFaults()
+    {
+        LatitudeField[!CVUI_InputField.ValidationTextProperty] = Term.Binding(_position!.LatitudeFault);
+        LongitudeField[!CVUI_InputField.ValidationTextProperty] = Term.Binding(_position.LongitudeFault);
+    }
+}

@@ -1,0 +1,52 @@
+using Avalonia.Controls;
+using Corvane.Dives;
+using Corvane.LogBook.Map;
+
+namespace Corvane.App.Map;
+
+/// <summary>Edits the point where dives began or ended.</summary>
+public sealed partial class WaypointEditMenu : UserControl
+{
+    private EditedWaypoint _edited;
+
+    /// <param name="sites">Those around the point.</param>
+    public WaypointEditMenu(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
+    {
+        InitializeComponent();
+        (Waypoint, _edited) = (waypoint, new(waypoint, sites));
+        Display(waypoint, sites);
+        DiveSites.SelectionChanged += (_, _) =>
+        {
+            if (DiveSites.SelectedIndex < 0) return;
+            _edited.ChosenDiveSite = DiveSites.SelectedIndex;
+            UpdateSaveButtonVisibility();
+        };
+        Position.Changed += UpdateSaveButtonVisibility;
+        Save.Click += (_, _) => SaveAsked.Raise(_edited.Result);
+        Delete.Click += (_, _) => DeletionAsked.Raise();
+    }
+
+    /// <summary>The point shall be as the diver has it here.</summary>
+    public event Action<MapWaypoint>? SaveAsked;
+
+    public event Action? DeletionAsked;
+
+    /// <summary>As it is stored.</summary>
+    public MapWaypoint Waypoint { get; private set; }
+
+    /// <summary>The diver has typed or chosen something that is not saved.</summary>
+    public bool HasChanged => _edited.HasChanged;
+
+    public void Display(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
+    {
+        (Waypoint, _edited) = (waypoint, new(waypoint, sites));
+        var edited = _edited;
+        DiveSiteContainer.IsVisible = edited.HasDiveSites;
+        DiveSites.ItemsSource = edited.DiveSites.Select(site => site is null ? "" : GeolocationSiteUtil.GetNameOrPosition(site)).ToList();
+        DiveSites.SelectedIndex = edited.ChosenDiveSite;
+        Position.Show(edited.Position);
+        UpdateSaveButtonVisibility();
+    }
+
+    private void UpdateSaveButtonVisibility() => Save.IsVisible = Save.IsEnabled = _edited.HasDataToUpdate;
+}

@@ -1,0 +1,117 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Controls.Templates;
+using Avalonia.Input;
+using Avalonia.Interactivity;
+using Avalonia.LogicalTree;
+using Avalonia.Metadata;
+using Avalonia.VisualTree;
+using Corvane.LogBook.Browsing;
+using Dock.Avalonia.Controls;
+using Dock.Model.Controls;
+using Dock.Model.Core;
+
+namespace Corvane.App.Shell;
+
+/// <summary>
+/// The panels of the log book where the diver has put them. Dock follows the mouse and finds out what a move changes;
+/// what is seen is made anew from that.
+/// </summary>
+public sealed partial class PanelLayoutView : Decorator
+{
+    private readonly PanelDocking _docking = new();
+    private readonly Decorator _place = new();
+    private readonly DockControl _dock;
+
+    public PanelLayoutView()
+    {
+        Child = _dock = new DockControl { Template = new FuncControlTemplate<DockControl>((_, parts) => new Panel
+        {
+            Children = { _place, new ManagedWindowLayer { Name = "PART_ManagedWindowLayer" }.RegisterInNameScope(parts) },
+        }) };
+        _docking.Moving += TellDock;
+        _docking.Moved += () => MachinePorts.MainLoop.Post(ShowMoved);
+        AddHandler(KeyDownEvent, MoveWithKeys, RoutingStrategies.Tunnel);
+        AddHandler(Thumb.DragCompletedEvent, (_, e) =>
+        {
+            if (e.Source is GridSplitter) KeepWithAccount();
+        });
+    }
+
+    [Content]
+    public List<LogBookPanel> Panels { get; } = [];
+
+    /// <summary>Whatever is set, each panel stands in it.</summary>
+    public PanelArrangement Arrangement
+    {
+        get
+        {
+            TellDock();
+            return PanelDocking.Read(_dock.Layout!).Complete(Keys)!;
+        }
+        set
+        {
+            if (value.Complete(Keys) is not { } whole) return;
+            var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() as Control;
+            var focusedTab = TabOf(focused)?.Id;
+            var hasFocus = IsKeyboardFocusWithin;
+            var usesKeys = focused?.Classes.Contains(":focus-visible") == true;
+            foreach (var tabs in Places) tabs.LetGo();
+            var layout = _docking.Lay(whole);
+            _dock.Layout = layout;
+            _place.Child = Make(layout.VisibleDockables![0]);
+            if (!hasFocus) return;
+            UpdateLayout();
+            // Who types goes on typing, wherever the panel has gone.
+            if (focusedTab is null) focused!.Focus();
+            else Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(usesKeys ? NavigationMethod.Tab : NavigationMethod.Unspecified);
+        }
+    }
+
+    private IEnumerable<string> Keys => Panels.Select(panel => panel.Key);
+
+    private IEnumerable<PanelTabs> Places => _place.GetLogicalDescendants().OfType<PanelTabs>();
+
+    private IEnumerable<TabItem> Tabs => Places.SelectMany(tabs => tabs.Items.OfType<TabItem>());
+
+    /// <summary>Shows the panel with this content, if it stands behind others.</summary>
+    public void BringToFront(Control content)
+    {
+        var panel = Panels.First(panel => panel.Child == content);
+        _ = Places.Any(tabs => tabs.BringToFront(panel));
+    }
+
+    private static ITool? TabOf(object? control) => (control as TabItem)?.DataContext as ITool;
+
+    private void ShowMoved()
+    {
+        Arrangement = PanelDocking.Read(_dock.Layout!);
+        KeepWithAccount();
+    }
+
+    /// <summary>The panel whose tab or grip has the keyboard goes beside all others.</summary>
+    private void MoveWithKeys(object? sender, KeyEventArgs e)
+    {
+        if (e.KeyModifiers != KeyModifiers.Control || TabOf(e.Source) is not { } panel) return;
+        var side = e.Key switch
+        {
+            Key.Left => DockOperation.Left,
+            Key.Right => DockOperation.Right,
+            Key.Up => DockOperation.Top,
+            Key.Down => DockOperation.Bottom,
+            _ => DockOperation.None,
+        };
+        e.Handled = side != DockOperation.None && _dock.DockManager.ValidateDockable(panel, _dock.Layout!.VisibleDockables![0], DragAction.Move, side, bExecute: true);
+    }
+
+    private Control Make(IDockable part) => part is IToolDock place
+        ? new PanelTabs(place, key => Panels.First(panel => panel.Key == key))
+        : new PanelSplitGrid((IProportionalDock)part, Make);
+
+    private void TellDock()
+    {
+        foreach (var split in _place.GetLogicalDescendants().OfType<PanelSplitGrid>()) split.TellShares();
+        foreach (var tabs in Places) tabs.TellInFront();
+    }
+}

@@ -1,0 +1,53 @@
+using Avalonia.Automation;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Corvane.App.Widgets;
+using Dock.Model.Controls;
+
+namespace Corvane.App.Shell;
+
+/// <summary>A place for panels. Each has a tab, by which the diver moves it too; that of a panel alone is only a grip.</summary>
+public sealed class PanelTabs : TabControl
+{
+    private readonly IToolDock _place;
+
+    /// <param name="find">Finds the panel with a key.</param>
+    public PanelTabs(IToolDock place, Func<string, LogBookPanel> find)
+    {
+        DataContext = _place = place;
+        Classes.Set("single", place.VisibleDockables!.Count == 1);
+        foreach (var tool in place.VisibleDockables)
+        {
+            var panel = find(tool.Id);
+            Items.Add(new TabItem
+            {
+                DataContext = tool,
+                Content = panel,
+                [!HeaderedContentControl.HeaderProperty] = Term.Binding(panel.Title),
+                [!AutomationProperties.NameProperty] = Term.Binding(panel.Title),
+                [!ToolTip.TipProperty] = Term.Binding("layout/how_to_move"),
+            });
+        }
+
+        SelectedIndex = place.VisibleDockables.IndexOf(place.ActiveDockable!);
+    }
+
+    protected override Type StyleKeyOverride => typeof(PanelTabs);
+
+    /// <summary>Lets Dock know which panel the diver has in front.</summary>
+    public void TellInFront() => _place.ActiveDockable = _place.VisibleDockables![SelectedIndex];
+
+    /// <summary>Answers whether the panel stands here.</summary>
+    public bool BringToFront(LogBookPanel panel)
+    {
+        if (Items.OfType<TabItem>().FirstOrDefault(tab => tab.Content == panel) is not { } tab) return false;
+        SelectedItem = tab;
+        return true;
+    }
+
+    /// <summary>A panel has one parent at a time.</summary>
+    public void LetGo()
+    {
+        foreach (var tab in Items.OfType<TabItem>()) tab.Content = null;
+    }
+}

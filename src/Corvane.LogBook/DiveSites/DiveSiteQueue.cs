@@ -1,0 +1,225 @@
+using System.Diagnostics;
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>
+/// The dives of an open account that are to find their dive sites. One after the other they are linked to the site nearby, and
+/// when there is none, to a new one that the place search names. Lives on the main thread.
+/// </summary>
+/// <param name="session">Its end ends the work, and forgets the dives that wait.</param>
+/// <param name="places">None where there is no place search.</param>
+internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, DiveSiteRepository diveSites, IWantAGeolocation? places)
+{
+    /// <summary>The window draws between two such turns.</summary>
+    private static readonly TimeSpan LongestTurn = TimeSpan.FromMilliseconds(5);
+
+    /// <summary>For this long a place search is left alone that gives no answer.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(5);
+
+    /// <summary>A diver who makes a dive site waits no longer for its name.</summary>
+    private static readonly TimeSpan LongestNaming = TimeSpan.FromSeconds(5);
+
+    /// <summary>A kilometre.</summary>
+    private const int HashLengthOfSearch = 6;
+
+    private readonly WaypointDiveSiteGenerator _generator = new(diveSites, places);
+
+    /// <summary>Where the place search knows nothing, by geohash: it is not asked again for each dive there.</summary>
+    private readonly HashSet<string> _nowhere = [];
+
+    /// <summary>Stored, but not in the cache yet.</summary>
+    private readonly HashSet<string> _arriving = [];
+
+    private readonly WaitingDives _waiting = new();
+
+    /// <summary>No known site is near: they wait for the place search.</summary>
+    private readonly WaitingDives _atNewPlaces = new();
+
+    private bool _isWorking;
+    private bool _isSearchPaused;
+
+    public void Add(IEnumerable<string> diveIds)
+    {
+        foreach (var id in diveIds) _waiting.Add(id);
+        Work();
+    }
+
+    /// <summary>They are looked at as soon as the cache has them.</summary>
+    public void AddArriving(string diveId) => _arriving.Add(diveId);
+
+    public void TakeArrived(IEnumerable<string> diveIds) => Add([.. diveIds.Where(_arriving.Remove)]);
+
+    /// <summary>Older dives whose place was never named, at sea for example.</summary>
+    public Task AddUnlinked() => InSession(async end =>
+    {
+        await diveSites.WhenLoaded(end);
+        Add(await Task.Run(() => cache.GetDiveLogList(dive => FindUnlinkedEntry(dive) is not null).Select(DiveLogSerialNumberUtil.GetDiveID).ToList(), end));
+    });
+
+    public void PutFirst(IReadOnlyList<string> diveIds)
+    {
+        _waiting.PutFirst(diveIds);
+        _atNewPlaces.PutFirst(diveIds);
+    }
+
+    /// <summary>There are other dive sites: one may be near a dive that would have to wait long for the place search.</summary>
+    public void LookAgain()
+    {
+        if (!_isSearchPaused) return;
+        while (_atNewPlaces.TakeFirst() is { } id) _waiting.Add(id);
+        Work();
+    }
+
+    /// <inheritdoc cref="UpsertDiveLogIntegrator.CreateDiveSite"/>
+    public async Task<GeolocationSite?> CreateDiveSite(GPSCoordinates position)
+    {
+        GeolocationSite? made = null;
+        await InSession(async end =>
+        {
+            var site = await TryToName(position, end) ?? WaypointDiveSiteGenerator.ConvertGeoSiteToDiveSite(position, new());
+            end.ThrowIfCancellationRequested();
+            if (await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) made = site;
+        });
+        return made;
+    }
+
+    /// <summary>The entry of a dive, when it is a place on earth that names no dive site. One that nobody knows here stays.</summary>
+    private static MapWaypoint? FindUnlinkedEntry(DiveLog dive)
+        => DiveLogWaypointUtils.GetEntryWaypoint(dive) is { LinkRefID: null or "" } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
+            ? entry
+            : null;
+
+    private async Task<GeolocationSite?> TryToName(GPSCoordinates position, CancellationToken end)
+    {
+        if (_isSearchPaused) return null;
+        try
+        {
+            return await _generator.NameDiveSite(position).WaitAsync(LongestNaming, MachinePorts.Clock, end);
+        }
+        catch (Exception ex) when (!end.IsCancellationRequested)
+        {
+            LogManager.Trace($"A new dive site gets no name: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return null;
+        }
+    }
+
+    private void Work()
+    {
+        if (_isWorking || (_waiting.Count == 0 && (_isSearchPaused || _atNewPlaces.Count == 0))) return;
+        _isWorking = true;
+        _ = InSession(LinkWaiting);
+    }
+
+    private async Task LinkWaiting(CancellationToken end)
+    {
+        try
+        {
+            await diveSites.WhenLoaded(end);
+            for (var turn = Stopwatch.StartNew(); await LinkNext(end);)
+            {
+                if (turn.Elapsed < LongestTurn) continue;
+                await MachinePorts.MainLoop.EndOfFrame();
+                turn.Restart();
+            }
+        }
+        finally
+        {
+            _isWorking = false;
+        }
+    }
+
+    /// <summary>Known sites come first: nobody waits for the place search who does not need it.</summary>
+    /// <returns>Whether there was a dive.</returns>
+    private async Task<bool> LinkNext(CancellationToken end)
+    {
+        end.ThrowIfCancellationRequested();
+        var next = _waiting.TakeFirst();
+        var mayAsk = next is null && !_isSearchPaused;
+        if (mayAsk) next = _atNewPlaces.TakeFirst();
+        if (next is null) return false;
+        try
+        {
+            await Link(next, mayAsk, end);
+        }
+        catch (Exception ex) when (!end.IsCancellationRequested)
+        {
+            LogManager.Trace($"The dive {next} finds no dive site: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+
+        return true;
+    }
+
+    private async Task Link(string diveId, bool mayAsk, CancellationToken end)
+    {
+        if (cache.GetDiveLog(diveId) is not { } dive)
+        {
+            _arriving.Add(diveId);
+            return;
+        }
+
+        DiveLogWaypointPersistenceHelper.UpdateLoggedWaypointData(dive);
+        if (FindUnlinkedEntry(dive) is not { } entry) return;
+        var site = await _generator.FindDiveSite(entry.Position);
+        if (site is null && mayAsk) site = await MakeDiveSite(diveId, entry, end);
+        else if (site is null && places is not null) _atNewPlaces.Add(diveId);
+        if (site is not null && IsStillAt(diveId, entry)) DiveLogWaypointPersistenceHelper.Link(cache.GetDiveLog(diveId)!, entry, site);
+    }
+
+    /// <summary>None when there is no place around, or no answer; in that case the dive goes on waiting.</summary>
+    private async Task<GeolocationSite?> MakeDiveSite(string diveId, MapWaypoint entry, CancellationToken end)
+    {
+        var area = GeoHasher.Encode(entry.Latitude, entry.Longitude, HashLengthOfSearch);
+        if (_nowhere.Contains(area)) return null;
+        try
+        {
+            var site = await _generator.NameDiveSiteBeside(entry.Position);
+            end.ThrowIfCancellationRequested();
+            if (site is null) _nowhere.Add(area);
+            if (site is null || !IsStillAt(diveId, entry)) return null;
+            if (!await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) throw new IOException("The new dive site is not stored.");
+            end.ThrowIfCancellationRequested();
+            return site;
+        }
+        catch (Exception ex) when (!end.IsCancellationRequested)
+        {
+            LogManager.Trace($"The search for new dive sites pauses: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            _atNewPlaces.Add(diveId);
+            _ = PauseSearch();
+            return null;
+        }
+    }
+
+    /// <summary>The diver may have moved or deleted the point meanwhile, which then is looked at anew.</summary>
+    private bool IsStillAt(string diveId, MapWaypoint entry)
+    {
+        if (cache.GetDiveLog(diveId) is { } dive && FindUnlinkedEntry(dive) == entry) return true;
+        _waiting.Add(diveId);
+        return false;
+    }
+
+    private Task PauseSearch() => InSession(async end =>
+    {
+        _isSearchPaused = true;
+        await MachinePorts.MainLoop.Delay(Pause, end);
+        _isSearchPaused = false;
+        Work();
+    });
+
+    private async Task InSession(Func<CancellationToken, Task> work)
+    {
+        try
+        {
+            await session.Run(work);
+        }
+        catch (OperationCanceledException) when (session.Cancellation.IsCancellationRequested)
+        {
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Looking for dive sites has failed: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+}

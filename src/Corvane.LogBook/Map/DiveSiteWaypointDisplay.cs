@@ -1,0 +1,56 @@
+using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
+
+namespace Corvane.LogBook.Map;
+
+/// <summary>The dive sites that a map shows, by themselves: those of its part of the earth and of what lies around that.</summary>
+public sealed class DiveSiteWaypointDisplay(CVMapController map)
+{
+    private const double DistanceThatCounts = 2;
+
+    private IReadOnlyList<(GPSCoordinates Min, GPSCoordinates Max)> _ranges = [];
+    private int _reloads;
+
+    /// <summary>There are others.</summary>
+    public event Action? Changed;
+
+    public IReadOnlyList<MapWaypoint> Waypoints { get; private set; } = [];
+
+    public static IReadOnlyList<MapWaypoint> ConvertDivesitesToWaypoints(IEnumerable<GeolocationSite> siteData)
+        => [.. siteData.Select(site => new MapWaypoint(site) { MapWaypointInfo = new() { SiteInfo = site, MapWaypointType = MapWaypointType.DiveSite } })];
+
+    /// <summary>The map may have moved. Sites that were asked for with what lies around still do.</summary>
+    public Task FollowMap(IWantADiveSite repository)
+        => map.GetCoordinateRanges().All(shown => _ranges.Any(range => Contains(range, shown))) ? Task.CompletedTask : UpdateDiveSites(repository);
+
+    /// <summary>Of several reloads at once the newest counts.</summary>
+    public async Task UpdateDiveSites(IWantADiveSite repository)
+    {
+        var reload = ++_reloads;
+        _ranges = map.GetCoordinateRanges(margin: Math.Max(map.Width, map.Height) / 2);
+        var sites = new List<GeolocationSite>();
+        try
+        {
+            foreach (var (min, max) in _ranges) sites.AddRange(await repository.GetAllSitesWithinRange(min, max, "en"));
+        }
+        catch
+        {
+            // The next move of the map asks again.
+            if (reload == _reloads) _ranges = [];
+            throw;
+        }
+
+        if (reload != _reloads) return;
+        Waypoints = ConvertDivesitesToWaypoints(sites);
+        Changed.Raise();
+    }
+
+    /// <summary>Both corners lie more than 2 km from where they were when the sites were last asked for.</summary>
+    public bool MapRangeIsDifferent(GPSCoordinates min, GPSCoordinates max)
+        => _ranges is not [var (formerMin, formerMax), ..]
+            || (GeocoordinateHaversine.Distance(min, formerMin) > DistanceThatCounts && GeocoordinateHaversine.Distance(max, formerMax) > DistanceThatCounts);
+
+    private static bool Contains((GPSCoordinates Min, GPSCoordinates Max) range, (GPSCoordinates Min, GPSCoordinates Max) other)
+        => range.Min.Latitude <= other.Min.Latitude && range.Min.Longitude <= other.Min.Longitude
+            && other.Max.Latitude <= range.Max.Latitude && other.Max.Longitude <= range.Max.Longitude;
+}

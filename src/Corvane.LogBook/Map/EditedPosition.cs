@@ -1,0 +1,34 @@
+using System.Globalization;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Map;
+
+/// <summary>The two fields in which a diver edits a position. They are written alike in every language, so that they can be read back.</summary>
+public sealed class EditedPosition(double latitude, double longitude)
+{
+    public string Latitude { get; set; } = Write(latitude);
+
+    public string Longitude { get; set; } = Write(longitude);
+
+    /// <summary>None while a field is no coordinate.</summary>
+    public GPSCoordinates? Value => IsLatitude(Latitude, out var north) && IsLongitude(Longitude, out var east) && GeocoordinateHelperUtil.IsPosition(north, east)
+        ? new GPSCoordinates(north, east)
+        : null;
+
+    /// <summary>The same place, written otherwise, is a change too: after a save it stands there as it is stored.</summary>
+    public bool HasChanged => Latitude != Write(latitude) || Longitude != Write(longitude);
+
+    /// <summary>What is wrong with the latitude, as a term; empty when it can be used.</summary>
+    public string LatitudeFault => IsLatitude(Latitude, out _) ? "" : "gps/not_a_latitude";
+
+    /// <summary>What is wrong with the longitude, as a term; empty when it can be used.</summary>
+    public string LongitudeFault => IsLongitude(Longitude, out _) ? "" : "gps/not_a_longitude";
+
+    private static string Write(double coordinate) => GeocoordinateHelperUtil.ClampDoubleLength(coordinate).ToString("0.######", CultureInfo.InvariantCulture);
+
+    private static bool IsLatitude(string text, out double value)
+        => GeocoordinateHelperUtil.TryConvertCoordinateString(text, out value) && GeocoordinateHelperUtil.ClampLatitude(value) == value;
+
+    private static bool IsLongitude(string text, out double value)
+        => GeocoordinateHelperUtil.TryConvertCoordinateString(text, out value) && GeocoordinateHelperUtil.ClampLongitude(value) == value;
+}

@@ -1,0 +1,126 @@
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
+
+namespace Corvane.App.Tests.Map;
+
+public sealed class DiveLogLocationPanelTests : IDisposable
+{
+    private static readonly GPSCoordinates Dahab = new(28.5721, 34.5372);
+
+    private readonly DiverAtMap _diver = new();
+
+    public void Dispose() => _diver.Dispose();
+
+    [AvaloniaFact]
+    public void A_tap_sets_where_all_dives_shown_began()
+    {
+        var dives = _diver.Store(3);
+        Assert.Contains("No place on the map yet", _diver.Texts);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        Picture.Save(_diver.Window, "map-entry");
+
+        var entry = DiveLogWaypointUtils.GetEntryWaypoint(dives[0])!;
+        Assert.True(GeocoordinateHaversine.Distance(entry.Position, Dahab) < 0.05);
+        Assert.All(dives, dive => Assert.Equal(entry, DiveLogWaypointUtils.GetEntryWaypoint(dive)));
+        Assert.DoesNotContain("No place on the map yet", _diver.Texts);
+
+        _diver.Click("Delete");
+        Assert.All(dives, dive => Assert.Null(DiveLogWaypointUtils.GetEntryWaypoint(dive)));
+    }
+
+    [AvaloniaFact]
+    public void Of_two_close_sites_the_dive_gets_the_one_tapped()
+    {
+        var dive = _diver.Store(1)[0];
+        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        // Nearer to where the entry is put beside the first one.
+        _diver.MakeDiveSite("Blue Hole", Dahab.Latitude - 0.0002, Dahab.Longitude - 0.0004);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        Assert.Equal("Canyon", DiveLogWaypointUtils.GetEntryWaypoint(dive)!.LinkRefID);
+
+        _diver.Press(Key.Escape);
+        _diver.Press(Key.Escape);
+        Assert.Equal((false, "Canyon"), (_diver.SeesMap, _diver.DiveSite));
+    }
+
+    [AvaloniaFact]
+    public void A_dive_site_is_renamed_for_all_its_dives_and_deleted_only_after_a_question()
+    {
+        var dives = _diver.Store(2);
+        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        _diver.Press(Key.Escape);
+        // The second tap on a marker comes nearer.
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Edit");
+        _diver.Type("Name", "<b>Devil's Den 100%</b>");
+        Picture.Save(_diver.Window, "map-dive-site");
+        _diver.Click("Save");
+        Assert.Equal("<b>Devil's Den 100%</b>", _diver.DiveSite);
+        Assert.All(dives, dive => Assert.Equal("<b>Devil's Den 100%</b>", DivePlace.InList(dive)));
+
+        _diver.Click("Delete");
+        Assert.Contains("Dives that show this dive site: 2.", _diver.Ports.Alerts[^1].Text, StringComparison.Ordinal);
+        Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Click("Delete");
+        Assert.Empty(_diver.DiveSites.GetAllUserDiveSites());
+        Assert.DoesNotContain("Latitude", _diver.Texts);
+    }
+
+    [AvaloniaFact]
+    public void A_new_dive_site_can_be_named_where_no_place_search_answers()
+    {
+        _diver.Store(1);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Dive site");
+        _diver.Type("Name", "Lighthouse");
+        _diver.Press(Key.Enter);
+        var site = Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
+        Assert.Equal("Lighthouse", site.Name);
+        Assert.True(GeocoordinateHaversine.Distance(site.Position, Dahab) < 0.05);
+    }
+
+    [AvaloniaFact]
+    public void A_click_elsewhere_brings_the_details_back()
+    {
+        _diver.Store(1);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        Assert.Contains("Set as exit", _diver.Texts);
+        _diver.Tap(Dahab.Latitude + 0.0005, Dahab.Longitude);
+        Assert.DoesNotContain("Set as exit", _diver.Texts);
+        Assert.True(_diver.SeesMap);
+
+        _diver.Click(_diver.Beside);
+        Assert.False(_diver.SeesMap);
+        Assert.Contains("Set on the map", _diver.Texts);
+    }
+
+    [AvaloniaFact]
+    public void Fields_for_the_place_hide_only_beside_a_point()
+    {
+        var dives = _diver.Store(3);
+        _diver.Select(dives[0]);
+        Assert.True(_diver.CanDescribePlace);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        // The diver may be typing there.
+        Assert.True(_diver.CanDescribePlace);
+
+        _diver.Select(dives[1]);
+        _diver.Select(dives[0]);
+        Assert.False(_diver.CanDescribePlace);
+    }
+}

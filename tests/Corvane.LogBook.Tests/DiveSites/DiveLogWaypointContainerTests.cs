@@ -1,0 +1,75 @@
+using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.DiveSites;
+
+public sealed class DiveLogWaypointContainerTests : IDisposable
+{
+    private static readonly GPSCoordinates Reef = new(27.7311, 34.2573);
+    private static readonly GPSCoordinates Wreck = new(27.8129, 34.3217);
+
+    private readonly DiverWithLogBook _diver = new();
+    private readonly IReadOnlyList<DiveLog> _dives;
+    private readonly List<string> _lookedAt = [];
+    private readonly DiveLogWaypointContainer _shown;
+
+    public DiveLogWaypointContainerTests()
+    {
+        _dives = _diver.Store(SampleDives.Daily(3).Select(LogFile.Of));
+        _shown = Show(_dives);
+    }
+
+    public void Dispose() => _diver.Dispose();
+
+    [Fact]
+    public void A_point_bears_its_own_dives_number_and_the_site_that_the_dive_shows()
+    {
+        var site = new GeolocationSite { UniqueId = "1", Name = "Shark Reef", Latitude = Reef.Latitude, Longitude = Reef.Longitude };
+        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(site));
+        Save(Show([_dives[1]]), Point(Reef, MapWaypointType.DiveEntry));
+        Save(Show([_dives[2]]), Point(Wreck, MapWaypointType.DiveExit));
+
+        Assert.Equal(
+            [("Dive 2: Entry", Reef, site), ("Dive 3: Exit", Wreck, null)],
+            _shown.GetWaypoints().Select(point => (point.MapWaypointInfo.CustomDisplayName, point.Position, point.MapWaypointInfo.SiteInfo)));
+        Assert.False(Save(_shown, Point(Wreck, MapWaypointType.DiveSite)));
+    }
+
+    [Fact]
+    public void An_edit_goes_to_all_dives_but_other_points_are_lost_only_after_a_question()
+    {
+        // The first point of three dives that have none, moved then.
+        Assert.True(Save(_shown, Point(Reef)));
+        Assert.True(Save(_shown, Point(Wreck), former: Point(Reef)));
+        Assert.Empty(_diver.Ports.Alerts);
+        Assert.Equal([Wreck, Wreck, Wreck], Entries);
+        Assert.Equal(_shown.DiveIds, _lookedAt.Distinct());
+
+        Assert.True(Save(Show([_dives[2]]), Point(Reef)));
+        Assert.False(Save(_shown, Point(default), former: Point(Wreck)));
+        Assert.False(Save(_shown, Point(default)));
+        Assert.Equal([Wreck, Wreck, Reef], Entries);
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(Save(_shown, Point(new(1, 1))));
+        Assert.Equal((3, new(1, 1)), (_diver.Ports.Alerts.Count, Entries.Distinct().Single()));
+    }
+
+    [Fact]
+    public void A_deleted_point_goes_from_the_dives_that_have_it()
+    {
+        Save(_shown, Point(Reef));
+        Save(Show([_dives[1]]), Point(new(Reef.Latitude + 0.000002, Reef.Longitude)));
+        _shown.DeleteWaypoint(Point(Reef));
+        Assert.Equal([null, new(27.731102, 34.2573), null], Entries);
+    }
+
+    private GPSCoordinates?[] Entries => [.. _dives.Select(dive => DiveLogWaypointUtils.GetEntryWaypoint(dive)?.Position)];
+
+    private static MapWaypoint Point(GPSCoordinates place, MapWaypointType type = MapWaypointType.DiveEntry) => new(place) { MapWaypointInfo = new() { MapWaypointType = type } };
+
+    private DiveLogWaypointContainer Show(IReadOnlyList<DiveLog> dives)
+        => new(_diver.Cache, _diver.DiveSites, [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)], _lookedAt.AddRange);
+
+    private bool Save(DiveLogWaypointContainer shown, MapWaypoint point, MapWaypoint? former = null) => _diver.Loop.PumpUntil(shown.SaveWaypoint(point, former));
+}

@@ -1,0 +1,188 @@
+using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.DiveSites;
+
+public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocation
+{
+    // Dive computers record no more digits than these.
+    private static readonly GPSCoordinates Reef = new(27.7311f, 34.2573f);
+    private static readonly GPSCoordinates Wreck = new(20.6352f, -156.4964f);
+
+    private readonly DiverWithLogBook _diver = new();
+    private readonly UpsertDiveLogIntegrator _integrator;
+
+    /// <summary>What the place search is asked for; it answers when the test does.</summary>
+    private readonly List<(GPSCoordinates Position, TaskCompletionSource<IReadOnlyList<GeolocationSite>> Answer)> _questions = [];
+
+    private CancellationToken _requests;
+
+    public UpsertDiveLogIntegratorTests()
+    {
+        _integrator = new(_diver.Cache, _diver.DiveSites, _diver.Selection, requests =>
+        {
+            _requests = requests;
+            return this;
+        });
+        _diver.Profile.SessionChanged += _integrator.UpdateSession;
+        _integrator.UpdateSession(_diver.Profile.Session);
+    }
+
+    private IReadOnlyList<GeolocationSite> Sites => _diver.DiveSites.GetAllUserDiveSites();
+
+    public void Dispose()
+    {
+        _integrator.Dispose();
+        _diver.Dispose();
+    }
+
+    [Fact]
+    public void Fifty_dives_at_a_new_place_get_one_dive_site()
+    {
+        var dives = _diver.Store(DivesAt(Reef, 50));
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => dives.All(dive => SiteOf(dive) is not null));
+
+        var site = Assert.Single(Sites);
+        Assert.Equal(("Shark Reef", 27.7313, 34.257501), (site.Name, site.Latitude, site.Longitude));
+        Assert.All(dives, dive => Assert.Equal((site.UniqueId, Reef), (Entry(dive)!.LinkRefID, Entry(dive)!.Position)));
+        Assert.Single(_questions);
+        // The diver has said nothing about it yet: what they say on another installation is newer.
+        Assert.All(dives, dive => Assert.Equal(DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp), dive.DiveLogDetails.GnssEntryLocation.Timestamp));
+        Assert.All(dives, dive => Assert.Equal("", DiveLogWaypointUtils.GetExitWaypoint(dive)?.LinkRefID));
+    }
+
+    [Fact]
+    public void A_point_that_the_diver_moves_or_deletes_during_the_search_stays_so()
+    {
+        var dives = _diver.Store(DivesAt(Reef, 3));
+        _diver.Loop.PumpUntil(() => _questions.Count == 1);
+        Save(_integrator.Show([dives[0]]), new MapWaypoint(Wreck));
+        _integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!);
+        Answer("Shark Reef");
+        Answer("Shark Reef");
+        Answer("Molokini");
+        _diver.Loop.PumpUntil(() => SiteOf(dives[0]) is not null && SiteOf(dives[2]) is not null);
+
+        Assert.Equal((Wreck, "Molokini"), (Entry(dives[0])!.Position, SiteOf(dives[0])));
+        Assert.Equal((Reef, "Shark Reef"), (Entry(dives[2])!.Position, SiteOf(dives[2])));
+        _integrator.Show(dives);
+        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
+        Assert.Null(Entry(dives[1]));
+        Assert.Equal(2, Sites.Count);
+    }
+
+    [Fact]
+    public void Another_account_gets_none_of_the_former_ones_sites()
+    {
+        var account = _diver.Profile.Session!.Account;
+        var dives = _diver.Store(DivesAt(Reef, 2));
+        _diver.Loop.PumpUntil(() => _questions.Count == 1);
+        _requests.Register(() => _questions[0].Answer.TrySetResult([new() { Name = "Too late" }]));
+        _diver.OpenAccount("another diver");
+        _diver.Loop.PumpUntil(_diver.DiveSites.WhenLoaded(default));
+        _diver.Loop.PumpAll();
+        Assert.Empty(Sites);
+
+        // Back home the dives are looked at again.
+        _diver.Loop.PumpUntil(_diver.Profile.SwitchProfileToActive(account));
+        Answer("Shark Reef", question: 1);
+        _diver.Loop.PumpUntil(() => dives.All(dive => SiteOf(_diver.Cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive))!) is not null));
+        Assert.Equal("Shark Reef", Assert.Single(Sites).Name);
+    }
+
+    [Fact]
+    public void Without_an_answer_known_sites_are_still_linked_and_the_others_wait_five_minutes()
+    {
+        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(new() { UniqueId = "molokini", Name = "Molokini", Latitude = Wreck.Latitude, Longitude = Wreck.Longitude }));
+        var atReef = _diver.Store(DivesAt(Reef, 2));
+        _diver.Loop.PumpUntil(() => _questions.Count == 1);
+        _questions[0].Answer.SetException(new HttpRequestException("At sea."));
+        var atWreck = _diver.Store(DivesAt(Wreck, 2, firstDay: 10));
+        _diver.Loop.PumpUntil(() => atWreck.All(dive => SiteOf(dive) == "Molokini"));
+
+        _diver.Loop.Advance(TimeSpan.FromMinutes(4.9));
+        Assert.Single(_questions);
+        _diver.Loop.Advance(TimeSpan.FromMinutes(0.2));
+        Answer("Shark Reef", question: 1);
+        _diver.Loop.PumpUntil(() => atReef.All(dive => SiteOf(dive) == "Shark Reef"));
+    }
+
+    [Fact]
+    public void Where_there_is_no_place_the_search_is_asked_once_for_all_dives()
+    {
+        var dives = _diver.Store([.. DivesAt(Reef, 3), .. DivesAt(Wreck, 1, firstDay: 10)]);
+        _diver.Loop.PumpUntil(() => _questions.Count == 1);
+        _questions[0].Answer.SetResult([]);
+        Answer("Molokini", question: 1);
+        _diver.Loop.PumpUntil(() => SiteOf(dives[3]) is not null);
+        _integrator.Show(dives);
+        _diver.Loop.PumpAll();
+        Assert.Equal((2, "Molokini"), (_questions.Count, Assert.Single(Sites).Name));
+    }
+
+    [Fact]
+    public void Neither_no_position_nor_a_site_from_another_installation_is_linked()
+    {
+        var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Reef, 1, firstDay: 1), .. DivesAt(Wreck, 1, firstDay: 2, status: 1)]);
+        Save(_integrator.Show([dives[1]]), new MapWaypoint(Reef, "elsewhere"));
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
+        _diver.Loop.PumpAll();
+
+        Assert.Equal((default, ""), (Entry(dives[0])!.Position, Entry(dives[0])!.LinkRefID));
+        Assert.Equal("elsewhere", Entry(dives[1])!.LinkRefID);
+        Assert.Null(Entry(dives[2]));
+        Assert.Empty(Sites);
+    }
+
+    [Theory]
+    [InlineData(true, "Dahab")]
+    [InlineData(false, null)]
+    public void A_diver_can_make_a_dive_site_anywhere(bool isAnswered, string? name)
+    {
+        var making = _integrator.CreateDiveSite(Reef);
+        if (isAnswered) Answer("Dahab");
+        else _diver.Loop.Advance(TimeSpan.FromSeconds(5));
+        var site = _diver.Loop.PumpUntil(making)!;
+        Assert.Equal((name, Reef, true), (site.Name, site.Position, site.IsDiveSite));
+        Assert.Equal(site, _diver.DiveSites.GetDiveSiteWithID(site.UniqueId));
+    }
+
+    public Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode) => throw new NotSupportedException();
+
+    public Task<IReadOnlyList<GeolocationSite>> GetLocationsForCoordinates(GPSCoordinates coordinates, string languageCode)
+    {
+        var answer = new TaskCompletionSource<IReadOnlyList<GeolocationSite>>();
+        _questions.Add((coordinates, answer));
+        return answer.Task;
+    }
+
+    private static LogFile[] DivesAt(GPSCoordinates position, int count, int firstDay = 0, int status = 3) =>
+    [
+        .. SampleDives.Daily(count, firstDay).Select(dive =>
+        {
+            // Older ones record no position.
+            dive.DiveLogHeader.LogVersion = dive.FinalLog.LogVersion = 17;
+            foreach (var state in new DiveComputerState[] { dive.DiveLogHeader, dive.DiveLogFooter })
+                (state.GnssStatus, state.GnssLatitude, state.GnssLongitude) = (status, (float)position.Latitude, (float)position.Longitude);
+            return LogFile.Of(dive);
+        }),
+    ];
+
+    private static MapWaypoint? Entry(DiveLog dive) => DiveLogWaypointUtils.GetEntryWaypoint(dive);
+
+    /// <summary>Answers the next question, once it has been asked.</summary>
+    private void Answer(string name, int? question = null)
+    {
+        var number = question ?? _questions.Count(asked => asked.Answer.Task.IsCompleted);
+        _diver.Loop.PumpUntil(() => _questions.Count > number);
+        _questions[number].Answer.SetResult([new() { Name = "Far away" }, new() { Name = name, Latitude = _questions[number].Position.Latitude, Longitude = _questions[number].Position.Longitude }]);
+    }
+
+    private string? SiteOf(DiveLog dive) => Entry(dive)?.LinkRefID is { Length: > 0 } id ? _diver.DiveSites.GetDiveSiteWithID(id)?.Name : null;
+
+    private void Save(DiveLogWaypointContainer shown, MapWaypoint entry) => Assert.True(_diver.Loop.PumpUntil(
+        shown.SaveWaypoint(entry with { MapWaypointInfo = new() { MapWaypointType = MapWaypointType.DiveEntry } })));
+}
