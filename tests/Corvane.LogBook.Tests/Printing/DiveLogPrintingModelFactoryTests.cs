@@ -51,6 +51,29 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
     }
 
     [Fact]
+    public void A_dive_whose_place_is_only_on_the_map_has_the_name_of_its_site()
+    {
+        var dive = Dive();
+        DivePlace.FindSite = _ => new GeolocationSite { Name = "Blue Hole", Location = "Dahab" };
+        try
+        {
+            Assert.Equal(("Blue Hole", "Dahab"), Place());
+            dive.DiveLogDetails.Site = new("The Bells");
+            Assert.Equal(("The Bells", ""), Place());
+        }
+        finally
+        {
+            DivePlace.FindSite = _ => null;
+        }
+
+        (string?, string?) Place()
+        {
+            var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive).TextFieldsDictionary;
+            return (fields["site"], fields["location"]);
+        }
+    }
+
+    [Fact]
     public void All_notes_follow_one_another_under_their_headings()
     {
         var dive = Dive();
