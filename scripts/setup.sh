@@ -30,6 +30,15 @@ ensure_bus() {
   [ "$(uname)" != Linux ] || command -v dbus-daemon >/dev/null || install_packages dbus-daemon
 }
 
+# The tests read printed pages as other programs do, Chinese ones too.
+ensure_page_readers() {
+  [ "$(uname)" = Linux ] || return 0
+  local missing=""
+  command -v pdftotext >/dev/null || missing="poppler-utils"
+  [ -n "$(find /usr/share/fonts* -name 'DroidSansFallback*' -print -quit)" ] || missing="$missing fonts-droid-fallback"
+  [ -z "$missing" ] || install_packages $missing
+}
+
 # A build tells something only when it fails.
 build() { quietly dotnet build "$@"; }
 

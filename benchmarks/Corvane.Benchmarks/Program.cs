@@ -16,6 +16,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["map-frame"] = MapFrameMeasure.Create,
     ["open-log-book"] = OpenLogBookMeasure.Create,
     ["open-uddf"] = OpenLogBookMeasure.CreateWithUddf,
+    ["print-dives"] = PrintDivesMeasure.Create,
     ["read-dive"] = ReadDiveMeasure.Create,
     ["scroll-cards"] = ScrollCardsMeasure.Create,
     ["start"] = StartMeasure.Create,

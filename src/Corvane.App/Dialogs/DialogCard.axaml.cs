@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Automation;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.Layout;
@@ -90,7 +91,7 @@ public sealed partial class DialogCard : UserControl
         return button;
     }
 
-    /// <summary>The button to go on with. Enter presses it from the field or list that the dialog asks with.</summary>
+    /// <summary>The button to go on with. Enter presses it from the field, switch or list that the dialog asks with.</summary>
     public Button AddMainButton(string text, Action onClick)
     {
         var button = AddButton(text, onClick);
@@ -100,7 +101,7 @@ public sealed partial class DialogCard : UserControl
 
         void PressOnEnter(object? sender, KeyEventArgs e)
         {
-            if (e.Key != Key.Enter || !Body.IsKeyboardFocusWithin) return;
+            if (e.Key != Key.Enter || !Body.IsKeyboardFocusWithin || e.Source is Button and not ToggleButton) return;
             e.Handled = true;
             if (button.IsEnabled) onClick();
         }

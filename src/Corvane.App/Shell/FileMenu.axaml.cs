@@ -35,6 +35,8 @@ public sealed partial class FileMenu : MenuCard
         ExportAsLogBook.Click += (_, _) => _ = commands.ExportSelectedDivesAsDB();
         ExportAvelo.IsVisible = commands.HasSelectedAveloDive;
         ExportToDiveCorvane.IsVisible = commands.CanHandOverDives;
+        PrintToPdf.Click += (_, _) => _ = commands.ExportAs(ExportFormat.PDF);
+        PrintToPdf.IsEnabled = hasSelection;
         ExportWholeLogBook.Click += (_, _) => _ = commands.ExportAsDB();
         DeleteDives.Click += (_, _) => _ = commands.DeleteDives();
         DeleteDives.IsEnabled = hasSelection;

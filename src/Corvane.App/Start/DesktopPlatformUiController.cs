@@ -5,6 +5,7 @@ using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
 using Corvane.App.Map;
+using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
@@ -14,6 +15,7 @@ using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Printing;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
@@ -62,6 +64,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
+        new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
         var layout = window.Header.AddMenu("menu/layout", SetupLayoutMenu());
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));

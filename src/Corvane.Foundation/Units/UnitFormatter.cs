@@ -139,7 +139,7 @@ public static class UnitFormatter
         : ApplyValueColour(surfacePressuremBar.ToString("G7", CultureInfo.CurrentCulture) + " ") + ApplyUnitsColour("mBar");
 
     /// <summary>The Saudi calendar begins in 1900, the Persian one in 622, and a dive that has lost its date has the year 1.</summary>
-    private static CultureInfo CultureThatCounts(DateTime date)
+    public static CultureInfo CultureThatCounts(DateTime date)
     {
         var culture = CultureInfo.CurrentCulture;
         var calendar = culture.DateTimeFormat.Calendar;

@@ -33,17 +33,7 @@ public sealed partial class DesktopFileMenuController
         }
 
         var exporter = _formats.GetExporterForFileType(format) ?? throw new NotSupportedException($"{format} is no file.");
-        if (await ExportTarget.Choose(dives, exporter.Extensions) is not { } target) return;
-        var report = await In(session, async cancellation =>
-        {
-            using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);
-            using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
-            var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);
-            return await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
-
-            void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.Escape(name)}", (double)number / dives.Count);
-        });
-        await ExporterDialogues.ShowExportReport(report);
+        await exporter.PreFileBrowserDialogue(session, dives, () => ExportFiles(format, exporter, session, dives));
     });
 
     /// <summary>Saves the whole log book as a file.</summary>
@@ -60,6 +50,23 @@ public sealed partial class DesktopFileMenuController
     public Task ExportSelectedDivesAsDB() => Guard(() => selectionState.SelectedDives.Count == 0
         ? CommonFileDialogues.ShowNoDivesSelected()
         : ExportLogBook(selectionState.SelectedDives));
+
+    internal void AddFormat(ExportFormat format, IDiveExport exporter) => _formats.Add(format, exporter);
+
+    private static async Task ExportFiles(ExportFormat format, IDiveExport exporter, AccountSession session, IReadOnlyList<DiveLog> dives)
+    {
+        if (await ExportTarget.Choose(dives, exporter.Extensions, isFolder: dives.Count > 1) is not { } target) return;
+        var report = await In(session, async cancellation =>
+        {
+            using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);
+            using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
+            var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);
+            return await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
+
+            void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.Escape(name)}", (double)number / dives.Count);
+        });
+        await ExporterDialogues.ShowExportReport(report);
+    }
 
     private async Task ExportLogBook(IReadOnlyList<string>? diveIds)
     {

@@ -20,4 +20,7 @@ internal sealed class ExportFormatGetter(Func<string, UddfSite?> findSite)
 
     /// <summary>For what is no file there is none.</summary>
     public IDiveExport? GetExporterForFileType(ExportFormat format) => _exporters.GetValueOrDefault(format);
+
+    /// <summary>For a format whose exporter stands in a room above this one.</summary>
+    public void Add(ExportFormat format, IDiveExport exporter) => _exporters[format] = exporter;
 }

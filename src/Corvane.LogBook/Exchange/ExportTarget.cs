@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>Where an export goes: a folder, or the file that the diver chose for a single dive.</summary>
+/// <summary>Where an export goes: a folder, or the file that the diver chose when there is only one.</summary>
 internal sealed class ExportTarget(string path, bool isFolder)
 {
     private const string EXPORT_LAST_SAVED_KEY = "ExportLastSavedPath";
@@ -15,17 +15,18 @@ internal sealed class ExportTarget(string path, bool isFolder)
     public string Path => path;
 
     /// <summary>None when the diver cancels.</summary>
-    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions)
+    /// <param name="isFolder">There will be several files.</param>
+    /// <param name="key">Of the preference that remembers the folder.</param>
+    public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder, string key = EXPORT_LAST_SAVED_KEY)
     {
-        var isFolder = dives.Count > 1;
-        var start = FileExportUtil.GetStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY);
+        var start = FileExportUtil.GetStartingFileExportDirectory(key);
         var proposal = SafeFileName.FromText(System.IO.Path.ChangeExtension(DiveLogFileNameUtils.GetDiveLogFileName(dives[0]), extensions[0]));
         var choice = isFolder
             ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
             : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions);
         if (choice.IsCanceled) return null;
         var target = new ExportTarget(choice.Path, isFolder);
-        FileExportUtil.UpdateStartingFileExportDirectory(EXPORT_LAST_SAVED_KEY, target._folder);
+        FileExportUtil.UpdateStartingFileExportDirectory(key, target._folder);
         return target;
     }
 

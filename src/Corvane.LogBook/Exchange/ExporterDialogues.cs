@@ -9,7 +9,8 @@ internal static class ExporterDialogues
     private const int MostNames = 10;
 
     /// <summary>Tells how many dives were saved and where, and names those that were not.</summary>
-    public static Task ShowExportReport(ExportReport report)
+    /// <param name="remark">What else is to be said about the files.</param>
+    public static Task ShowExportReport(ExportReport report, string? remark = null)
     {
         var isComplete = report.Written.Count == report.Dives.Count;
         var path = report.Files is [var only] ? only : Path.GetDirectoryName(report.Files.FirstOrDefault());
@@ -22,7 +23,8 @@ internal static class ExporterDialogues
             isComplete && report.Dives.Count == 1
                 ? LocalizeHelper.Format("file/f_show_export_complete_alert_0", path)
                 : $"{LocalizeHelper.Format("file/f_exported_dives_0_1", report.Written.Count, report.Dives.Count)}\n{path}".TrimEnd(),
-            Name([.. missing.Select(dive => DiveLogFileNameUtils.GetExportName(dive) + failures.GetValueOrDefault(dive))]),
+            Name("file/f_not_exported_0", [.. missing.Select(dive => DiveLogFileNameUtils.GetExportName(dive) + failures.GetValueOrDefault(dive))]),
+            remark,
         ];
         var title = isComplete ? "file/export_complete"
             : report.IsCancelled ? "common/stopped"
@@ -33,20 +35,23 @@ internal static class ExporterDialogues
     public static Task ShowExportComplete(string path)
         => Show(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
 
-    public static Task ShowExportError(Exception ex) => Show(WriteObstacle.Describe(ex), "file/export_unsuccessful", AlertIcon.Error, path: null);
+    /// <param name="what">Of several things, the one that failed.</param>
+    public static Task ShowExportError(Exception ex, string? what = null)
+        => Show(what is null ? WriteObstacle.Describe(ex) : $"{what}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
+
+    /// <summary>The text with the names of the dives, or of the first when there are many; none without a dive.</summary>
+    public static string? Name(string text, string[] dives)
+    {
+        if (dives.Length == 0) return null;
+        var names = string.Join('\n', dives.Take(MostNames));
+        if (dives.Length > MostNames) names += "\n" + LocalizeHelper.Format("file/f_and_more_0", dives.Length - MostNames);
+        return LocalizeHelper.Format(text, names);
+    }
 
     /// <param name="path">Of what the diver may want to see.</param>
     private static async Task Show(string text, string title, AlertIcon icon, string? path)
     {
         var alert = new Alert(DisplayText.Escape(text), title, icon, "common/close", path is null ? null : "file/open_file_location") { EnterAffirms = true };
         if (await MachinePorts.Dialogs.Show(alert) == AlertAnswer.Dismissed) MachinePorts.FileChoosers.Reveal(path!);
-    }
-
-    private static string? Name(string[] dives)
-    {
-        if (dives.Length == 0) return null;
-        var names = string.Join('\n', dives.Take(MostNames));
-        if (dives.Length > MostNames) names += "\n" + LocalizeHelper.Format("file/f_and_more_0", dives.Length - MostNames);
-        return LocalizeHelper.Format("file/f_not_exported_0", names);
     }
 }

@@ -1,3 +1,6 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>A file format in which dives leave the log book. One instance serves every export, on any thread.</summary>
@@ -14,4 +17,10 @@ internal interface IDiveExport
 
     /// <summary>For a format that has all dives in one file: its name in a folder, and the text before the first dive.</summary>
     (string FileName, string Heading)? StartTable(int diveCount) => null;
+
+    /// <summary>
+    /// Comes before the diver is asked where the files shall go. A format that has more to ask does it here, and leaves
+    /// <paramref name="next"/> alone when it writes its files itself.
+    /// </summary>
+    Task PreFileBrowserDialogue(AccountSession session, IReadOnlyList<DiveLog> dives, Func<Task> next) => next();
 }

@@ -1,6 +1,7 @@
 using Avalonia.Headless.XUnit;
 using Avalonia.Threading;
 using Corvane.App.DiveComputers;
+using Corvane.App.Printing;
 using Corvane.App.Start;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Start;
@@ -29,6 +30,13 @@ public sealed class DialogPictures
         ["several"] = dialogs => dialogs.ChooseSeveral("Dives", [.. Enumerable.Range(1, 30).Select(i => $"Dive {i}")]),
         ["startup-text"] = _ => StartupTextViewComponent.Show("Anna Berg\n+356 21 000 000"),
         ["memory-range"] = _ => DialogDownloadDCHexRange.ShowDialog(0x80000000, 0x80100000),
+        ["print"] = dialogs =>
+        {
+            Preferences.SetInt("PDFPreviousSelectionIndex", 4);
+            _ = DesktopDialogPdfTemplateSelect.Show(12);
+            // The fonts are looked for first.
+            while (!dialogs.IsShowing) Dispatcher.UIThread.RunJobs();
+        },
         ["progress"] = dialogs => dialogs.ShowProgress("Importing dives", "", canCancel: true).Report("131 of 348 - 2026-12-18 North Bay.uddf", 131 / 348.0),
     };
 

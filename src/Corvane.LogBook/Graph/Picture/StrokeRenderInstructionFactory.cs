@@ -21,20 +21,22 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     private const float HeightOfRaggedLine = 6;
 
     private readonly SKCanvas _canvas;
+    private readonly bool _isForPaper;
     private readonly SKPaint _stroke = new() { Style = SKPaintStyle.Stroke };
     private readonly SKPaint _fill = new();
     private readonly SKPath _path = new();
     private readonly List<SKPoint> _points = [];
     private readonly List<SKPoint> _lower = [];
 
-    private StrokeRenderInstructionFactory(SKCanvas canvas) => _canvas = canvas;
+    private StrokeRenderInstructionFactory(SKCanvas canvas, bool isForPaper) => (_canvas, _isForPaper) = (canvas, isForPaper);
 
     /// <summary>Lays the plot out at this size and draws it. Fails when a part of it cannot be drawn.</summary>
-    public static StrokeRenderInstructionPackage GenerateInstructionPackage(PlotModel plotModel, double width, double height)
+    /// <param name="isForPaper">Then texts are outlines, as every printed graph would carry the whole font, and areas have one tone.</param>
+    public static StrokeRenderInstructionPackage GenerateInstructionPackage(PlotModel plotModel, double width, double height, bool isForPaper = false)
     {
         using var recorder = new SKPictureRecorder();
         var area = new OxyRect(0, 0, width, height);
-        using var factory = new StrokeRenderInstructionFactory(recorder.BeginRecording(ToRect(area), useRTree: true));
+        using var factory = new StrokeRenderInstructionFactory(recorder.BeginRecording(ToRect(area), useRTree: true), isForPaper);
         factory.DrawRectangle(area, plotModel.Background, OxyColors.Undefined, 0, EdgeRenderingMode.PreferSpeed);
         IPlotModel plot = plotModel;
         var isNew = plotModel.Width == 0;
@@ -96,6 +98,12 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     public void DrawFadingPolygon(IList<ScreenPoint> points, OxyColor fill, double top, double bottom)
     {
         SetPath(points, close: true);
+        if (_isForPaper)
+        {
+            if (SetFill(fill, isSmooth: true)) _canvas.DrawPath(_path, _fill);
+            return;
+        }
+
         _canvas.Save();
         _canvas.ClipPath(_path);
         // So many bands that no edge is seen between them; a true gradient takes several times as long.
@@ -138,7 +146,7 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
         foreach (var stretch in stretches)
         {
             SetFill(stretch.Colour is { } colour ? OxyColor.Parse(colour) : fill, isSmooth: true);
-            _canvas.DrawText(stretch.Text, x, baseline, stretch.Font, _fill);
+            DrawStretch(stretch, x, baseline);
             x += stretch.Width;
         }
 
@@ -159,6 +167,18 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     }
 
     protected override void ResetClip() => _canvas.Restore();
+
+    private void DrawStretch(InterText stretch, float x, float baseline)
+    {
+        if (!_isForPaper)
+        {
+            _canvas.DrawText(stretch.Text, x, baseline, stretch.Font, _fill);
+            return;
+        }
+
+        using var outline = stretch.Font.GetTextPath(stretch.Text, new SKPoint(x, baseline));
+        _canvas.DrawPath(outline, _fill);
+    }
 
     private static SKPoint ToPoint(ScreenPoint point) => new((float)point.X, (float)point.Y);
 

@@ -28,5 +28,8 @@ public sealed class StrokeRenderInstructionPackage(SKPicture picture, OxyRect ar
         return SKImage.FromBitmap(bitmap);
     }
 
+    /// <summary>At the scale of the canvas, which may be a page.</summary>
+    public void Paint(SKCanvas canvas) => canvas.DrawPicture(picture);
+
     public void Dispose() => picture.Dispose();
 }

@@ -1,0 +1,160 @@
+using Corvane.Dives;
+using Corvane.LogBook.Exchange;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Printing;
+
+/// <summary>
+/// One print: dives go into files of so many pages, one file after the other. A dive that cannot be read stops no other.
+/// Nobody sees a file before it is whole.
+/// </summary>
+/// <param name="dives">As the cache has them, with what the diver knows of them.</param>
+/// <param name="progress">Hears the number of each dive that is printed.</param>
+internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, ExportTarget target, Action<int> progress, CancellationToken cancellation)
+{
+    /// <summary>So many dives are read and their graphs drawn while another is put on its page.</summary>
+    private static readonly int DivesAhead = Environment.ProcessorCount;
+
+    private int _number;
+
+    public ExportReport Report { get; } = new(dives);
+
+    /// <summary>Those whose notes, for example, are longer than the page has room for.</summary>
+    public List<DiveLog> DivesWithCutTexts { get; } = [];
+
+    public async Task Print(string databasePath)
+    {
+        var folder = Directory.CreateTempSubdirectory("corvane-");
+        try
+        {
+            using var logBook = new DatabaseConnection(databasePath, SqliteOpenMode.ReadWrite);
+            FileExportUtil.RefuseOpenLogBook(logBook, target.Path);
+            foreach (var batch in dives.Chunk(order.DivesPerFile)) await PrintFile(logBook, batch, Path.Combine(folder.FullName, $"{_number}.pdf"));
+        }
+        catch (OperationCanceledException)
+        {
+            Report.IsCancelled = true;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or PdfTemplateException)
+        {
+            Report.StoreError = ex;
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+    }
+
+    private async Task PrintFile(DatabaseConnection logBook, IReadOnlyList<DiveLog> batch, string newFile)
+    {
+        using var printer = new PdfWriterDiveLogPdfPrinter();
+        printer.Open(order.TemplatePath, newFile);
+        printer.SetFont(order.FontName);
+        var (written, cutTexts) = (new List<DiveLog>(), 0);
+        await foreach (var (dive, model) in PrepareAhead(printer, logBook, batch))
+        {
+            var report = printer.AddDiveLogPrintingModelToDocument(model, written.Count);
+            written.Add(dive);
+            if (report.CutTexts > cutTexts) DivesWithCutTexts.Add(dive);
+            cutTexts = report.CutTexts;
+        }
+
+        // A dive that is given up at the end leaves a gap that nobody has asked for.
+        cancellation.ThrowIfCancellationRequested();
+        if (written.Count == 0) return;
+        var fileReport = printer.Close();
+        (fileReport.DiveId, fileReport.Name) = (written[0].DiveID, DiveLogFileNameUtils.GetExportName(written[0]));
+        var path = target.GetPath(fileReport.Name + ".pdf");
+        await PutInPlace(newFile, path);
+        Report.Files.Add(path);
+        Report.Written.AddRange(written);
+        if (order.SavesReport) SaveReport(fileReport, path);
+    }
+
+    /// <summary>In the order of the dives, with a few under way.</summary>
+    private async IAsyncEnumerable<(DiveLog Dive, DiveLogPrintingModel Model)> PrepareAhead(PdfWriterDiveLogPdfPrinter printer, DatabaseConnection logBook, IReadOnlyList<DiveLog> batch)
+    {
+        var ahead = new Queue<(DiveLog Dive, Task<DiveLogPrintingModel?> Model)>();
+        try
+        {
+            foreach (var dive in batch)
+            {
+                ahead.Enqueue((dive, Task.Run(() => Prepare(printer, logBook, dive))));
+                if (ahead.Count > DivesAhead && await Next() is { } next) yield return next;
+            }
+
+            while (ahead.Count > 0)
+            {
+                if (await Next() is { } next) yield return next;
+            }
+        }
+        finally
+        {
+            // The log book and the template stay open for as long as somebody reads them.
+            await Task.WhenAll(ahead.Select(dive => dive.Model));
+        }
+
+        async Task<(DiveLog, DiveLogPrintingModel)?> Next()
+        {
+            cancellation.ThrowIfCancellationRequested();
+            progress(++_number);
+            var (dive, preparation) = ahead.Dequeue();
+            return await preparation is { } model ? (dive, model) : null;
+        }
+    }
+
+    private DiveLogPrintingModel? Prepare(PdfWriterDiveLogPdfPrinter printer, DatabaseConnection logBook, DiveLog cached)
+    {
+        if (cancellation.IsCancellationRequested) return null;
+        try
+        {
+            var dive = new ExportedDive(logBook, cached).DiveLog;
+            var model = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive);
+            printer.DrawGraphAhead(model);
+            return model;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive {cached.DiveID} is not printed: {ex}", LogManager.LOGLEVEL.WARNING);
+            lock (Report.Failures) Report.Failures.Add((cached, ex));
+            return null;
+        }
+    }
+
+    /// <summary>A file that another program holds can be let go; the new one waits for that.</summary>
+    private async Task PutInPlace(string newFile, string path)
+    {
+        while (IsHeld(path))
+        {
+            if (!await PrintingDialogues.AskToLetGo(path, cancellation)) throw new OperationCanceledException();
+        }
+
+        WholeFile.Replace(path, beside => File.Copy(newFile, beside));
+    }
+
+    /// <summary>Whether it can be written shows when it is replaced.</summary>
+    private static bool IsHeld(string path)
+    {
+        if (!File.Exists(path)) return false;
+        try
+        {
+            File.Open(path, FileMode.Open, FileAccess.Read, FileShare.None).Dispose();
+            return false;
+        }
+        catch (IOException)
+        {
+            return true;
+        }
+    }
+
+    /// <summary>Under the name of the printed file. What else lies there under that name, such as the same dive exported, stays.</summary>
+    private static void SaveReport(DiveLogPdfPrinterReport report, string printedFile)
+    {
+        var stem = Path.ChangeExtension(printedFile, null);
+        var path = stem + ".json";
+        for (var number = 2; Path.Exists(path) && !IsReport(path); number++) path = $"{stem} ({number}).json";
+        WholeFile.WriteText(path, report.ToFileReportJson());
+    }
+
+    private static bool IsReport(string path) => File.Exists(path) && File.ReadLines(path).Take(20).Any(line => line.Contains("\"AnnotationsNotPrinted\"", StringComparison.Ordinal));
+}

@@ -1,0 +1,63 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using PdfSharp.Drawing;
+
+namespace Corvane.LogBook.Printing;
+
+/// <summary>Draws what is known of a dive into the fields of a page.</summary>
+internal static partial class AnnotationDrawFunctions
+{
+    private const double FONT_SIZE_REDUCTION_STEP = 0.25;
+    private const double LineStep = 1;
+
+    /// <summary>Some room is left at the ends of a line.</summary>
+    private const float WidthOfLine = 0.95f;
+
+    /// <param name="fontNameOverride">The font that the diver picked; the empty name leaves the field its own.</param>
+    /// <returns>What is to be said about it; mostly nothing.</returns>
+    public static string DrawTextForField(XGraphics graphics, FormField field, string value, string fontNameOverride)
+    {
+        var (family, size) = GetFontFromField(field, fontNameOverride);
+        try
+        {
+            var text = new PaperText(field.IsMultiLine ? value : value.ReplaceLineEndings(" "), PaperFont.Get(family));
+            var isParagraph = field.IsOnlyMultiLine || (field.IsMultiLine && (text.HasLineBreaks || !FitsOnLine(text, size, field)));
+            var isWhole = isParagraph
+                ? text.DrawParagraph(graphics, field.Rect, FitFontToFieldHeight(text, size, field))
+                : text.DrawLine(graphics, field.Rect, FitFontToFieldWidth(text, size, field), field.Alignment ?? 0);
+            return isWhole ? "" : $"{nameof(DrawTextForField)}[{field.Title}]: The text is too long for its field";
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"{nameof(DrawTextForField)}: Failed with graphics Draw [{ex}]", LogManager.LOGLEVEL.ERROR);
+            return $"{nameof(DrawTextForField)}[{field.Title}]: Failed with graphics Draw [{ex.Message}]";
+        }
+    }
+
+    /// <summary>The font that the template wishes, unless the diver picked one.</summary>
+    public static (string Family, double Size) GetFontFromField(FormField field, string fontNameOverride)
+    {
+        var font = FontOfField().Match(field.Font ?? "");
+        if (!font.Success) throw new InvalidDataException($"The field {field.Title} has no font.");
+        var isSized = double.TryParse(font.Groups["size"].Value, NumberStyles.Float, CultureInfo.InvariantCulture, out var size) && size > 1;
+        return (fontNameOverride.Length > 0 ? fontNameOverride : font.Groups["name"].Value, isSized ? size : PdfConstants.DEFAULT_FONT_SIZE);
+    }
+
+    public static double FitFontToFieldWidth(PaperText text, double size, FormField field)
+    {
+        while (!FitsOnLine(text, size, field) && size > PdfConstants.MIN_FONT_SIZE) size -= LineStep;
+        return size;
+    }
+
+    public static double FitFontToFieldHeight(PaperText text, double size, FormField field)
+    {
+        while (text.GetHeight(size, field.Rect.Width) > field.Rect.Height && size > PdfConstants.MIN_FONT_SIZE) size -= FONT_SIZE_REDUCTION_STEP;
+        return size;
+    }
+
+    private static bool FitsOnLine(PaperText text, double size, FormField field) => text.GetWidth(size) < WidthOfLine * field.Rect.Width;
+
+    /// <summary>A colour may stand before the font.</summary>
+    [GeneratedRegex(@"/(?<name>[^\s/]+)\s+((?<size>\S+)\s+)?Tf\b")]
+    private static partial Regex FontOfField();
+}

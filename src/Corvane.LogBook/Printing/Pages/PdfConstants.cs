@@ -1,0 +1,15 @@
+namespace Corvane.LogBook.Printing;
+
+internal static class PdfConstants
+{
+    /// <summary>Of a field that leaves its size to the program.</summary>
+    public const int DEFAULT_FONT_SIZE = 10;
+
+    public const string DEFAULT_FONT_NAME = "Arial Unicode";
+
+    /// <summary>A text is made no smaller once it has this size.</summary>
+    public const int MIN_FONT_SIZE = 3;
+
+    /// <summary>Of a graph that is drawn as a bitmap, in a field that leaves its size to the program.</summary>
+    public const int MAX_FONT_SIZE = 30;
+}

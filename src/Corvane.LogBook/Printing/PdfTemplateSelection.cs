@@ -1,0 +1,103 @@
+using Corvane.LogBook.Exchange;
+
+namespace Corvane.LogBook.Printing;
+
+/// <summary>The page that the diver chooses for printing: one of those that ship with the program, or a template of their own. It is remembered.</summary>
+public sealed class PdfTemplateSelection
+{
+    public const string CUSTOM_FILE_OPTION_FILE = "custom_option";
+
+    private int _selectedOptionIndex = Math.Clamp(Preferences.GetInt(PDFContstants.PDF_PREVIOUS_SELECTION_INDEX_KEY), 0, PageLayoutOptions.Count - 1);
+    private string? _customTemplateFilePath = Preferences.GetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FILE_PATH_KEY) is var last && File.Exists(last) ? last : null;
+
+    public static IReadOnlyList<PdfPageLayoutOptionModel> PageLayoutOptions { get; } =
+    [
+        new("Letter (Default)", "CorvaneLetter_4tx"),
+        new("A4", "CorvaneA4_4tx"),
+        new("Personal Organizer - 96mm x 172mm", "CorvanePersonal_4tx"),
+        new("Binder - 118mm x 188mm", "CorvaneBinder_4tx"),
+        new("printing/label_custom_template", CUSTOM_FILE_OPTION_FILE),
+    ];
+
+    /// <summary>How many dives a file may have. The first is proposed, so that a few dives come in one file.</summary>
+    public static IReadOnlyList<int> BatchSizes { get; } = [100, 50, 25, 20, 10, 5, 1];
+
+    public int SelectedOptionIndex
+    {
+        get => _selectedOptionIndex;
+        set
+        {
+            _selectedOptionIndex = value;
+            Preferences.SetInt(PDFContstants.PDF_PREVIOUS_SELECTION_INDEX_KEY, value);
+        }
+    }
+
+    public bool IsCustom => PageLayoutOptions[_selectedOptionIndex].FileName == CUSTOM_FILE_OPTION_FILE;
+
+    /// <summary>The diver's own template with its folder, as they recognise it; empty when there is none.</summary>
+    public string CustomTemplateName => _customTemplateFilePath is { } path
+        ? Path.Combine(Path.GetFileName(Path.GetDirectoryName(path)) ?? "", Path.GetFileName(path))
+        : "";
+
+    /// <summary>None while the diver has no template of their own to print on.</summary>
+    public string? TemplatePath => IsCustom ? _customTemplateFilePath : GetPresetPath(PageLayoutOptions[_selectedOptionIndex]);
+
+    /// <summary>A file that is no template is refused with its reason, and the former one stays.</summary>
+    public async Task ChooseTemplateFile()
+    {
+        var folder = Preferences.GetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FOLDER_PATH_KEY, PDFContstants.TemplatesFolder);
+        var choice = await CVCFileBrowser.OpenFilePanelAsync(folder, "printing/pdf_title_load_template", PDFContstants.PdfExtensionsArray);
+        if (choice.IsCanceled) return;
+        try
+        {
+            await Task.Run(() => PdfTemplate.Open(choice.Path).Dispose());
+        }
+        catch (PdfTemplateException refusal)
+        {
+            await PrintingDialogues.ShowRefusal(choice.Path, refusal);
+            return;
+        }
+
+        Preferences.SetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FOLDER_PATH_KEY, Path.GetDirectoryName(choice.Path)!);
+        Preferences.SetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FILE_PATH_KEY, choice.Path);
+        _customTemplateFilePath = choice.Path;
+    }
+
+    /// <summary>Gives the diver the shipped templates, to make their own of them.</summary>
+    public static async Task CopyTemplates()
+    {
+        var choice = await CVCFileBrowser.OpenFolderPanelAsync("printing/pdf_title_save_location", Environment.GetFolderPath(Environment.SpecialFolder.MyDocuments));
+        if (choice.IsCanceled) return;
+        foreach (var option in PageLayoutOptions.Where(option => option.FileName != CUSTOM_FILE_OPTION_FILE))
+        {
+            try
+            {
+                await Task.Run(() => Copy(GetPresetPath(option), choice.Path));
+            }
+            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+            {
+                await ExporterDialogues.ShowExportError(ex, option.Label);
+                return;
+            }
+        }
+
+        await ExporterDialogues.ShowExportComplete(choice.Path);
+    }
+
+    private static string GetPresetPath(PdfPageLayoutOptionModel option) => Path.Combine(PDFContstants.TemplatesFolder, option.FileName + ".pdf");
+
+    /// <summary>A copy that the diver has changed stays; the new one gets the next free number.</summary>
+    private static void Copy(string template, string folder)
+    {
+        var content = File.ReadAllBytes(template);
+        var stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(template) + "_custom");
+        var path = stem + ".pdf";
+        for (var number = 2; Path.Exists(path); number++)
+        {
+            if (File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(content)) return;
+            path = $"{stem} ({number}).pdf";
+        }
+
+        WholeFile.Write(path, content);
+    }
+}

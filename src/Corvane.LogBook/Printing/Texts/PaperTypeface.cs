@@ -1,0 +1,55 @@
+using System.Collections.Concurrent;
+using System.Diagnostics.CodeAnalysis;
+using System.Text;
+using PdfSharp.Drawing;
+using SkiaSharp;
+
+namespace Corvane.LogBook.Printing;
+
+/// <summary>One of the fonts that the letters of a printed text come from. Measures are parts of its size.</summary>
+[SuppressMessage("Design", "CA1001", Justification = "Typefaces are kept for as long as the program runs.")]
+internal sealed class PaperTypeface
+{
+    private readonly ConcurrentDictionary<int, float> _widths = [];
+    private readonly SKFont _font;
+    private readonly string? _family;
+    private readonly Lazy<bool> _canBeWritten;
+
+    /// <param name="family">Its name for the PDF library; none when that doesn't know it.</param>
+    public PaperTypeface(SKTypeface typeface, string? family)
+    {
+        _family = family;
+        _canBeWritten = new(TryPdfFont);
+        _font = new(typeface, size: 1) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None };
+        var metrics = _font.Metrics;
+        (Ascent, LineHeight) = (-metrics.Ascent, metrics.Descent - metrics.Ascent + metrics.Leading);
+    }
+
+    /// <summary>Whether the PDF library writes in this font. To find out costs memory for good, as it keeps every font it has seen.</summary>
+    public bool CanBeWritten => _canBeWritten.Value;
+
+    public float Ascent { get; }
+
+    public float LineHeight { get; }
+
+    public bool Has(Rune letter) => _font.ContainsGlyph(letter.Value);
+
+    public float GetWidth(Rune letter) => _widths.GetOrAdd(letter.Value, static (code, font) => font.MeasureText(char.ConvertFromUtf32(code)), _font);
+
+    public XFont ToPdfFont(double size) => new(_family!, size, XFontStyleEx.Regular, XPdfFontOptions.UnicodeDefault);
+
+    public SKFont ToFont(double size) => new(_font.Typeface, (float)size) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None };
+
+    private bool TryPdfFont()
+    {
+        try
+        {
+            return _family is not null && ToPdfFont(size: 1).Height > 0;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Nothing can be printed in the font {_family}: {ex}", LogManager.LOGLEVEL.WARNING);
+            return false;
+        }
+    }
+}
