@@ -199,6 +199,7 @@ public sealed class MainTests : IAsyncDisposable
 
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
         for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        Dispatcher.UIThread.RunJobs();
         Assert.Contains(dialogs.Single().GetVisualDescendants().OfType<TextBlock>(), text => text.Inlines?.Text?.Contains(PersistentData.Folder, StringComparison.Ordinal) ?? false);
         Assert.Equal(["PersistentData"], _steps);
         Dispatcher.UIThread.RunJobs();
