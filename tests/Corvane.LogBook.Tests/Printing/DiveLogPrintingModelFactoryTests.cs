@@ -21,6 +21,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
 
     public void Dispose()
     {
+        DivePlace.FindSite = _ => null;
         CultureInfo.CurrentCulture = _culture;
         _settings.Dispose();
     }
@@ -48,6 +49,14 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         Assert.Equal(expected, expected.Select(field => (field.Field, model.TextFieldsDictionary[field.Field]!)));
         Assert.Equal("BeachShore", model.ImageFieldsDictionary["platform_image"]);
         Assert.Equal(13, model.ImageFieldsDictionary.Count);
+    }
+
+    [Fact]
+    public void A_dive_without_a_place_of_its_own_has_that_of_its_dive_site()
+    {
+        DivePlace.FindSite = _ => new() { UniqueId = "1", Name = "Blue Hole", Location = "Dahab" };
+        var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(Dive()).TextFieldsDictionary;
+        Assert.Equal(("Blue Hole", "Dahab"), (fields["site"], fields["location"]));
     }
 
     [Fact]
