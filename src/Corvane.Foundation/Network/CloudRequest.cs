@@ -107,7 +107,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
         }
         catch (OperationCanceledException) when (!cancellation.IsCancellationRequested)
         {
-            return (new(CallOutcome.TooLate, ""), false);
+            return (late.IsCancellationRequested ? new(CallOutcome.TooLate, "") : NotReached("No connection."), false);
         }
         catch (Exception ex) when (ex is HttpRequestException or IOException)
         {

@@ -56,7 +56,7 @@ public sealed class MainTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal(
             [
-                "PersistentData", "Preferences", "AppFixups", "LocalCache", "UserAccounts", "ProfileController", "DiveSiteRepository",
+                "PersistentData", "Preferences", "AppFixups", "LocalCache", "CloudClient", "UserAccounts", "ProfileController", "DiveSiteRepository",
                 "KnownDiveComputers", "FirmwareDataSupport", "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
             ],
             _steps);
