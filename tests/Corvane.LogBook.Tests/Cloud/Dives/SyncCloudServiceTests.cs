@@ -91,6 +91,28 @@ public sealed class SyncCloudServiceTests : IDisposable
         Assert.Equal((102, "SetDiveLogDetails failed to set a batch: The sync token is old."), (refused.ErrorCode, refused.FailureMessage));
     }
 
+    /// <summary>The second of three calls goes wrong. Some faults are overcome at once, after others the next upload sends all.</summary>
+    [Theory]
+    [InlineData(CloudFaults.ExpiredKeys, 0)]
+    [InlineData("429", 0)]
+    [InlineData("500", 3026)]
+    [InlineData(CloudFaults.Cut, 3026)]
+    [InlineData(CloudFaults.LoginPage, 3026)]
+    public async Task A_fault_in_the_middle_costs_no_record(string fault, int code)
+    {
+        _cloud.Faults.Stage("PutDiveLogDetails", fault, call: 2);
+        string[] ids = [.. Enumerable.Range(100, 60).Select(id => $"{id}")];
+        Assert.Equal(code, (await Upload()).ErrorCode);
+        if (code != 0) AssertDone(await Upload());
+        Assert.Equal(ids, (await _service.GetDiveLogDetailsByIdsAsync(ids)).DiveLogDetails.Select(details => details.DiveID));
+
+        async Task<CloudResult> Upload()
+        {
+            var known = await _service.GetDiveLogDetailsSyncMetadataSinceAsync(default);
+            return await _service.SetDiveLogDetailsAsync(known.Token, [.. ids.Select(MetadataOf)], [.. ids.Select(id => new DiveLogDetails(id))]);
+        }
+    }
+
     [Fact]
     public async Task Long_dives_go_in_smaller_batches_and_what_is_too_large_stays_here()
     {
