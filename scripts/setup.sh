@@ -58,3 +58,20 @@ run_with_screen() {
   fi
   exec "$@"
 }
+
+# The cloud on this machine, unless one runs. It ends with this script.
+start_local_cloud() {
+  local said=artifacts/local-cloud.txt
+  mkdir -p artifacts
+  # In a process group of its own, since `dotnet run` leaves its program behind.
+  set -m
+  dotnet run scripts/local-cloud.cs </dev/null >"$said" 2>&1 &
+  cloud=$!
+  set +m
+  trap 'kill -- "-$cloud" 2>/dev/null || true' EXIT
+  until grep -q '^The cloud' "$said"; do
+    kill -0 "$cloud" 2>/dev/null || { cat "$said" >&2; return 1; }
+    sleep 0.2
+  done
+  cat "$said" >&2
+}

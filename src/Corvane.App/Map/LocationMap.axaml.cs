@@ -111,14 +111,12 @@ public partial class LocationMap : UserControl
     }
 
     public void ToggleTerrainType()
-    {
-        LocationPreferences.SetTerrainPreference(MapTileSources.Current == MapTerrainType.Street ? MapTerrainType.Satellite : MapTerrainType.Street);
-        ShowTiles();
-    }
+        => LocationPreferences.SetTerrainPreference(MapTileSources.Current == MapTerrainType.Street ? MapTerrainType.Satellite : MapTerrainType.Street);
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
+        LocationPreferences.TerrainPreferenceChanged += ShowTiles;
         if (DiveSites is not null) DiveSites.DiveSitesUpdated += UpdateAllDiveSites;
         ShowTiles();
         UpdateAllDiveSites();
@@ -127,6 +125,7 @@ public partial class LocationMap : UserControl
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
+        LocationPreferences.TerrainPreferenceChanged -= ShowTiles;
         if (DiveSites is not null) DiveSites.DiveSitesUpdated -= UpdateAllDiveSites;
     }
 

@@ -114,7 +114,7 @@ public sealed partial class PanelLayoutView
         {
             SaveLayoutToFile(PanelLayoutFile.PathInAccount(_folder));
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
             LogManager.Trace($"The arrangement of the panels is not kept: {ex}", LogManager.LOGLEVEL.ERROR);
         }

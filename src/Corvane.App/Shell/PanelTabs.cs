@@ -35,7 +35,11 @@ public sealed class PanelTabs : TabControl
     protected override Type StyleKeyOverride => typeof(PanelTabs);
 
     /// <summary>Lets Dock know which panel the diver has in front.</summary>
-    public void TellInFront() => _place.ActiveDockable = _place.VisibleDockables![SelectedIndex];
+    public void TellInFront()
+    {
+        // A panel that Dock has moved is seen in its new place a moment later.
+        if (SelectedItem is TabItem { DataContext: ITool panel } && _place.VisibleDockables!.Contains(panel)) _place.ActiveDockable = panel;
+    }
 
     /// <summary>Answers whether the panel stands here.</summary>
     public bool BringToFront(LogBookPanel panel)

@@ -37,9 +37,15 @@ public sealed class StatisticsSwitch
 
         _parts.Profile.IsVisible = !isOn;
         _figures?.IsVisible = isOn;
-        if (isOn) _parts.PanelLayout.BringToFront(_parts.PlaceOfProfile);
-        if (isOn) _panels.Leave(_parts.Profile);
-        else _panels.Join(_parts.Profile);
+        if (isOn)
+        {
+            _parts.PanelLayout.BringToFront(_parts.PlaceOfProfile);
+            _panels.Leave(_parts.Profile);
+        }
+        else
+        {
+            _panels.Join(_parts.Profile);
+        }
     }
 
     private void TurnOffOnEscape(object? sender, KeyEventArgs e)

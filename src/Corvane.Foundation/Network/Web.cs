@@ -1,3 +1,5 @@
+using System.Net.Sockets;
+
 namespace Corvane.Foundation;
 
 /// <summary>The one way to web servers. It speaks with them over https, and over http only on this machine.</summary>
@@ -5,11 +7,24 @@ public static class Web
 {
     private static readonly TimeSpan LongestFetch = TimeSpan.FromMinutes(2);
 
+    /// <summary>
+    /// What waits in a larger buffer to be sent looks like silence on a slow line: see <see cref="CloudRequest.LongestSilence"/>.
+    /// </summary>
+    private const int SendBuffer = 128 * 1024;
+
     /// <summary>For whatever <see cref="Fetch"/> does not do.</summary>
     public static HttpClient Client { get; private set; } = new(new SafeAddresses(TheNetwork()));
 
-    /// <summary>What stands for the network; none for the real one. The former client goes on with what it does.</summary>
-    public static void UseHandler(HttpMessageHandler? handler) => Client = new(new SafeAddresses(handler ?? TheNetwork()));
+    /// <summary>For requests with keys, tokens or passwords: it goes nowhere but where it is sent.</summary>
+    public static HttpClient ClientForKeys { get; private set; } = NewClientForKeys(null);
+
+    /// <summary>What stands for the network; none for the real one. The former clients go on with what they do.</summary>
+    public static void UseHandler(HttpMessageHandler? handler)
+        => (Client, ClientForKeys) = (new(new SafeAddresses(handler ?? TheNetwork())), NewClientForKeys(handler));
+
+    /// <summary>The real network, with somebody before it who may refuse or turn a request.</summary>
+    public static void UseNetworkBehind(Func<HttpMessageHandler, HttpMessageHandler> guard)
+        => (Client, ClientForKeys) = (new(new SafeAddresses(guard(TheNetwork()))), NewClientForKeys(guard(TheNetworkForKeys())));
 
     /// <summary>The file that lies at the address. A page that says why there is none is no file.</summary>
     /// <param name="address">None is an address that cannot be fetched.</param>
@@ -46,4 +61,28 @@ public static class Web
 
     // Servers move, and a connection that is kept would not notice.
     private static SocketsHttpHandler TheNetwork() => new() { ConnectTimeout = TimeSpan.FromSeconds(15), PooledConnectionLifetime = TimeSpan.FromMinutes(15) };
+
+    /// <summary>Whoever uses it watches the time by himself.</summary>
+    private static HttpClient NewClientForKeys(HttpMessageHandler? handler) => new(new SafeAddresses(handler ?? TheNetworkForKeys())) { Timeout = Timeout.InfiniteTimeSpan };
+
+    private static SocketsHttpHandler TheNetworkForKeys()
+    {
+        var network = TheNetwork();
+        network.AllowAutoRedirect = false;
+        network.ConnectCallback = async (context, cancellation) =>
+        {
+            var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = SendBuffer };
+            try
+            {
+                await socket.ConnectAsync(context.DnsEndPoint, cancellation).ConfigureAwait(false);
+                return new NetworkStream(socket, ownsSocket: true);
+            }
+            catch
+            {
+                socket.Dispose();
+                throw;
+            }
+        };
+        return network;
+    }
 }

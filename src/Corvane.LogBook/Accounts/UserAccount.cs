@@ -1,11 +1,5 @@
 namespace Corvane.LogBook.Accounts;
 
-/// <summary>Keys to the cloud that soon expire. They are never written to a file.</summary>
-public sealed record TemporaryCredentials(string AccessKeyId, string SecretKey, string SessionToken, DateTime Expiration)
-{
-    public override string ToString() => $"{nameof(TemporaryCredentials)} until {Expiration:u}";
-}
-
 /// <summary>What a cloud call needs to know of the account that it works for.</summary>
 public sealed record ServiceCredentials(string UserName, string? IdentityId, string Token, TemporaryCredentials? TemporaryCredentials)
 {

@@ -5,7 +5,14 @@ public static class LocationPreferences
 {
     private const string TerrainTypePref = "TerrainTypePref";
 
+    /// <summary>For all maps there are.</summary>
+    public static event Action? TerrainPreferenceChanged;
+
     public static MapTerrainType GetTerrainPreference() => (MapTerrainType)Preferences.GetInt(TerrainTypePref);
 
-    public static void SetTerrainPreference(MapTerrainType preference) => Preferences.SetInt(TerrainTypePref, (int)preference);
+    public static void SetTerrainPreference(MapTerrainType preference)
+    {
+        Preferences.SetInt(TerrainTypePref, (int)preference);
+        TerrainPreferenceChanged.Raise();
+    }
 }

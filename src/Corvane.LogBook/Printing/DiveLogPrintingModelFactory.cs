@@ -36,8 +36,8 @@ internal static partial class DiveLogPrintingModelFactory
         fields[FIELD_SUMMARY_DIVE_NUMBER] = details.DiveNumber.ValueOrEmpty();
         fields[FIELD_SUMMARY_DIVE_DATE] = details.DiveDate.ToString("d", UnitFormatter.CultureThatCounts(details.DiveDate));
         fields[FIELD_SUMMARY_DIVE_TIME] = details.DiveDate.ToString("HH:mm:ss", CultureInfo.InvariantCulture);
-        fields[FIELD_SUMMARY_DIVE_LOCATION] = details.Location.ValueOrEmpty();
-        fields[FIELD_SUMMARY_DIVE_SITE] = details.Site.ValueOrEmpty();
+        fields[FIELD_SUMMARY_DIVE_LOCATION] = DivePlace.LocationOf(diveLog);
+        fields[FIELD_SUMMARY_DIVE_SITE] = DivePlace.SiteOf(diveLog);
         fields[FIELD_SUMMARY_DIVE_BUDDY] = details.Buddy.ValueOrEmpty();
         return AddNotes(model, FIELD_SUMMARY_NOTES, heading: "", details.Notes);
     }

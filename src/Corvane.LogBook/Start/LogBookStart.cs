@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
@@ -60,6 +61,8 @@ public sealed class LogBookStart : IDisposable
         Starting.Raise(nameof(LocalCache));
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
+        Starting.Raise(nameof(CloudClient));
+        CloudClient.Start(CloudDeployment.Read());
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();

@@ -120,6 +120,18 @@ public sealed class LocationMapTests : IDisposable
         Assert.Single(_taps);
     }
 
+    [AvaloniaFact]
+    public void The_choice_of_pictures_is_for_all_maps()
+    {
+        var other = new LocationMap();
+        var window = new Window { Width = 200, Height = 100, Content = other };
+        window.Show();
+        var source = other.Tiles.Source;
+        _map.ToggleTerrainType();
+        Assert.NotSame(source, other.Tiles.Source);
+        window.Close();
+    }
+
     private static Point Round(Point point) => new(Math.Round(point.X, 2), Math.Round(point.Y, 2));
 
     private void Render()

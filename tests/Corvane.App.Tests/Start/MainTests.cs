@@ -56,7 +56,7 @@ public sealed class MainTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal(
             [
-                "PersistentData", "Preferences", "AppFixups", "LocalCache", "UserAccounts", "ProfileController", "DiveSiteRepository",
+                "PersistentData", "Preferences", "AppFixups", "LocalCache", "CloudClient", "UserAccounts", "ProfileController", "DiveSiteRepository",
                 "KnownDiveComputers", "FirmwareDataSupport", "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
             ],
             _steps);
@@ -199,6 +199,8 @@ public sealed class MainTests : IAsyncDisposable
 
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
         for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        // Its text is there once it has been laid out.
+        Dispatcher.UIThread.RunJobs();
         Assert.Contains(dialogs.Single().GetVisualDescendants().OfType<TextBlock>(), text => text.Inlines?.Text?.Contains(PersistentData.Folder, StringComparison.Ordinal) ?? false);
         Assert.Equal(["PersistentData"], _steps);
         Dispatcher.UIThread.RunJobs();

@@ -35,7 +35,7 @@ public sealed class StatisticsSwitchTests : IDisposable
         (_rows, _panels) = (new DiveListRows(cache, _selection), new DiveDisplayPanelController(cache, _selection));
         _parts.FindControl<DesktopDiveList>("Table")!.Initialize(cache, _selection, _rows);
         _panels.Join(Profile);
-        var header = new HeaderMenu { [DockPanel.DockProperty] = Avalonia.Controls.Dock.Top };
+        var header = new HeaderMenu { [DockPanel.DockProperty] = Dock.Top };
         _button = header.AddSwitch("menu/statistics");
         _ = new StatisticsSwitch(_button, _parts, _panels, new DiveLogStatisticsController(new CategoryFactory(new DiveNames()), cache, _selection, _rows));
         _window = new Window { Width = 1280, Height = 720, Content = new DockPanel { Children = { header, _parts } } };

@@ -86,6 +86,18 @@ public sealed class SyncableDiveSiteStoreTests : IDisposable
     }
 
     [Fact]
+    public void A_cleared_file_takes_sites_again_and_forgets_no_change()
+    {
+        _loop.PumpUntil(_store.ClearAll());
+        Save(BlueHole);
+        _loop.PumpUntil(_store.ClearAll());
+        Assert.Empty(_loop.PumpUntil(_store.GetAllDiveSites()));
+        Save(BlueHole with { UniqueId = "a2" });
+        Assert.Equal(["a2"], _loop.PumpUntil(_store.GetAllDiveSites()).Select(site => site.UniqueId));
+        Assert.Equal(["a1", "a2"], Ask(file => file.QueryValues<string>("SELECT nid FROM deltas ORDER BY nid")));
+    }
+
+    [Fact]
     public void Site_and_delta_are_stored_together_or_not_at_all()
     {
         Save(BlueHole);

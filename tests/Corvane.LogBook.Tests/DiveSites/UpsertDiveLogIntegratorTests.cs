@@ -126,6 +126,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     public void Neither_no_position_nor_a_site_from_another_installation_is_linked()
     {
         var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Reef, 1, firstDay: 1), .. DivesAt(Wreck, 1, firstDay: 2, status: 1)]);
+        _diver.Loop.PumpUntil(() => _questions.Count == 1);
         Save(_integrator.Show([dives[1]]), new MapWaypoint(Reef, "elsewhere"));
         Answer("Shark Reef");
         _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());

@@ -21,6 +21,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
 
     public void Dispose()
     {
+        DivePlace.FindSite = _ => null;
         CultureInfo.CurrentCulture = _culture;
         _settings.Dispose();
     }
@@ -48,6 +49,29 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         Assert.Equal(expected, expected.Select(field => (field.Field, model.TextFieldsDictionary[field.Field]!)));
         Assert.Equal("BeachShore", model.ImageFieldsDictionary["platform_image"]);
         Assert.Equal(13, model.ImageFieldsDictionary.Count);
+    }
+
+    [Fact]
+    public void A_dive_whose_place_is_only_on_the_map_has_the_name_of_its_site()
+    {
+        var dive = Dive();
+        DivePlace.FindSite = _ => new GeolocationSite { Name = "Blue Hole", Location = "Dahab" };
+        try
+        {
+            Assert.Equal(("Blue Hole", "Dahab"), Place());
+            dive.DiveLogDetails.Site = new("The Bells");
+            Assert.Equal(("The Bells", ""), Place());
+        }
+        finally
+        {
+            DivePlace.FindSite = _ => null;
+        }
+
+        (string?, string?) Place()
+        {
+            var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive).TextFieldsDictionary;
+            return (fields["site"], fields["location"]);
+        }
     }
 
     [Fact]

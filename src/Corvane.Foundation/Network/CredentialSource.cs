@@ -1,0 +1,70 @@
+namespace Corvane.Foundation;
+
+/// <summary>
+/// Whose keys calls are signed with: those of one account, or a guest's. Whoever finds them expired waits for the one
+/// renewal, which ends early when nobody waits any more.
+/// </summary>
+/// <param name="known">Keys that came another way, such as by signing in.</param>
+/// <param name="renew">Runs on any thread.</param>
+public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<CancellationToken, Task<Renewal>> renew)
+{
+    private readonly Lock _gate = new();
+    private TemporaryCredentials? _renewed;
+    private TemporaryCredentials? _refused;
+    private Running? _running;
+
+    /// <summary>Good keys, or why there are none.</summary>
+    public async Task<Renewal> Get(CancellationToken cancellation = default)
+    {
+        Running running;
+        lock (_gate)
+        {
+            if (GoodOnes() is { } good) return new(good);
+            running = _running ??= Begin();
+            running.Waiting++;
+        }
+
+        try
+        {
+            return await running.Result.WaitAsync(cancellation).ConfigureAwait(false);
+        }
+        finally
+        {
+            lock (_gate)
+            {
+                if (--running.Waiting == 0)
+                {
+                    running.End.Cancel();
+                    if (_running == running) _running = null;
+                }
+            }
+        }
+    }
+
+    /// <summary>The service takes these no longer, whatever they say.</summary>
+    public void Refuse(TemporaryCredentials credentials)
+    {
+        lock (_gate) _refused = credentials;
+    }
+
+    private TemporaryCredentials? GoodOnes()
+        => new[] { known(), _renewed }.Where(keys => keys is { HaveExpired: false } && keys != _refused).MaxBy(keys => keys!.Expiration);
+
+    private Running Begin()
+    {
+        var end = new CancellationTokenSource();
+        return new(end, Task.Run(async () =>
+        {
+            var renewal = await renew(end.Token).ConfigureAwait(false);
+            lock (_gate) _renewed = renewal.Credentials ?? _renewed;
+            return renewal;
+        }));
+    }
+
+    private sealed class Running(CancellationTokenSource end, Task<Renewal> result)
+    {
+        public CancellationTokenSource End => end;
+        public Task<Renewal> Result => result;
+        public int Waiting { get; set; }
+    }
+}

@@ -1,0 +1,10 @@
+namespace Corvane.Foundation;
+
+/// <summary>Keys to the cloud that soon expire. They are never written to a file.</summary>
+public sealed record TemporaryCredentials(string AccessKeyId, string SecretKey, string SessionToken, DateTime Expiration)
+{
+    /// <summary>Those that expire this second have expired.</summary>
+    public bool HaveExpired => Expiration.ToUniversalTime() <= CloudClock.UtcNow;
+
+    public override string ToString() => $"{nameof(TemporaryCredentials)} until {Expiration:u}";
+}

@@ -1,0 +1,15 @@
+using System.Diagnostics;
+
+namespace Corvane.Foundation;
+
+/// <summary>Times one task for the log.</summary>
+public sealed class TaggedStopWatch(string tag) : Stopwatch
+{
+    public string Tag { get; set; } = tag;
+
+    /// <summary>Begins anew.</summary>
+    public new void Start() => Restart();
+
+    public string FormattedElapsed(string prefix = "", string suffix = "", bool printTag = true)
+        => StopWatchTools.FormattedElapsed(Elapsed, printTag ? Tag : "", prefix, suffix);
+}

@@ -1,0 +1,13 @@
+namespace Corvane.LogBook.Cloud;
+
+/// <summary>What the cloud is told of this installation.</summary>
+internal static class CVCApp
+{
+    public static string AppVersion => CVCVersion.Version;
+
+    public static string Player { get; } = OperatingSystem.IsWindows() ? "windows" : OperatingSystem.IsMacOS() ? "osx" : "linux";
+
+    public static string OSVersion { get; } = Environment.OSVersion.VersionString;
+
+    public static string DeviceUniqueIdentifier => Settings.DeviceUniqueIdentifier;
+}
