@@ -58,7 +58,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     /// <summary>Shows other dives.</summary>
     public void DisplayWaypoints(DiveLogWaypointContainer waypoints)
     {
-        _diveLogWaypoints = waypoints;
+        (_diveLogWaypoints, _chosenPlace) = (waypoints, null);
         Search.ClearCurrentSearch();
         CloseAllMenus();
         RefreshDisplayedWaypoints();
@@ -72,7 +72,8 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         var waypoints = _diveLogWaypoints?.GetWaypoints() ?? [];
         Map.Waypoints = _chosenPlace is { } place ? [.. waypoints, new MapWaypoint(place)] : waypoints;
         NoPlace.IsVisible = waypoints.Count == 0;
-        if (EditMenu is { IsOpen: true, Content: WaypointEditMenu { HasChanged: false } menu }) _ = Redisplay(menu, menu.Waypoint);
+        // The point may have found its dive site.
+        if (EditMenu is { IsOpen: true, Content: WaypointEditMenu { HasChanged: false } menu } && Find(menu.Waypoint) is { } stored && stored != menu.Waypoint) _ = Redisplay(menu, stored);
     }
 
     public async Task OpenWaypointEditMenu(MapWaypoint waypoint)
@@ -240,7 +241,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     {
         if (_diveLogWaypoints is not { } waypoints || !await waypoints.SaveWaypoint(edited, menu.Waypoint)) return;
         RefreshDisplayedWaypoints();
-        await Redisplay(menu, edited);
+        if (Find(edited) is { } stored) await Redisplay(menu, stored);
     }
 
     private void OpenDiveSiteEditMenu(GeolocationSite site)
@@ -258,11 +259,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         EditMenu.IsOpen = true;
     }
 
-    /// <summary>As the point is stored now: it may have found its dive site meanwhile.</summary>
-    private async Task Redisplay(WaypointEditMenu menu, MapWaypoint waypoint)
-    {
-        if (Find(waypoint) is { } stored && stored != menu.Waypoint) menu.Display(stored, await GetDiveSitesAround(stored));
-    }
+    private async Task Redisplay(WaypointEditMenu menu, MapWaypoint stored) => menu.Display(stored, await GetDiveSitesAround(stored));
 
     private MapWaypoint? Find(MapWaypoint waypoint) => Map.Waypoints.FirstOrDefault(
         shown => shown.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType && shown.Position == waypoint.Position);

@@ -3,6 +3,7 @@ using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Threading;
+using Avalonia.VisualTree;
 using Corvane.App.DiveDetails;
 using Corvane.App.Widgets;
 using Corvane.Dives;
@@ -16,9 +17,17 @@ namespace Corvane.App.Map;
 /// </summary>
 public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPart
 {
+    /// <summary>As high as what stands beside it.</summary>
+    private const double LeastMapHeight = 88;
+
+    /// <summary>Half as high as it is wide, but of the height only so much that the notes stay in view.</summary>
+    private const double ShareOfWidth = 0.2;
+    private const double ShareOfHeight = 0.3;
+
     private LocationServices? _services;
     private DiveLogWaypointContainer? _waypoints;
     private bool _isRefreshAsked;
+    private ScrollViewer? _details;
 
     public DiveLogSummaryPanelLocation()
     {
@@ -72,6 +81,8 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
+        _details = this.FindAncestorOfType<ScrollViewer>();
+        _details?.SizeChanged += UpdateMapImageDimensions;
         if (_services is null) return;
         _services.DiveSites.DiveSitesUpdated += AskForRefresh;
         AskForRefresh();
@@ -80,6 +91,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
+        _details?.SizeChanged -= UpdateMapImageDimensions;
         if (_services is not null) _services.DiveSites.DiveSitesUpdated -= AskForRefresh;
     }
 
@@ -106,6 +118,9 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         WaypointInfo.Text = Describe(FindEntryWaypoint()?.MapWaypointInfo.SiteInfo);
         if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
     }
+
+    private void UpdateMapImageDimensions(object? sender, SizeChangedEventArgs e)
+        => MapFrame.Height = Math.Max(LeastMapHeight, Math.Min(e.NewSize.Width * ShareOfWidth, e.NewSize.Height * ShareOfHeight));
 
     private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("common/none")
         : string.IsNullOrEmpty(site.Name) ? GeolocationSiteUtil.GetNameOrPosition(site) : GeolocationSiteUtil.GetAssembledNameAndLoc(site);

@@ -28,6 +28,14 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         Assert.All(dives, dive => Assert.Equal(entry, DiveLogWaypointUtils.GetEntryWaypoint(dive)));
         Assert.DoesNotContain("No place on the map yet", _diver.Texts);
 
+        // What is saved stands there as it is stored, and there is nothing more to save.
+        _diver.Type("Latitude", "28.50");
+        _diver.Click("Save");
+        Assert.All(dives, dive => Assert.Equal(28.5, DiveLogWaypointUtils.GetEntryWaypoint(dive)!.Latitude));
+        _diver.Type("Latitude", "28.500");
+        _diver.Click("Save");
+        Assert.DoesNotContain("Save", _diver.Texts);
+
         _diver.Click("Delete");
         Assert.All(dives, dive => Assert.Null(DiveLogWaypointUtils.GetEntryWaypoint(dive)));
     }

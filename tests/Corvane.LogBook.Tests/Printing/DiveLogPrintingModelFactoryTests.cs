@@ -56,16 +56,9 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
     {
         var dive = Dive();
         DivePlace.FindSite = _ => new GeolocationSite { Name = "Blue Hole", Location = "Dahab" };
-        try
-        {
-            Assert.Equal(("Blue Hole", "Dahab"), Place());
-            dive.DiveLogDetails.Site = new("The Bells");
-            Assert.Equal(("The Bells", ""), Place());
-        }
-        finally
-        {
-            DivePlace.FindSite = _ => null;
-        }
+        Assert.Equal(("Blue Hole", "Dahab"), Place());
+        dive.DiveLogDetails.Site = new("The Bells");
+        Assert.Equal(("The Bells", ""), Place());
 
         (string?, string?) Place()
         {
