@@ -1,0 +1,24 @@
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>Brings two lists of changes together: of each id the latest stands.</summary>
+internal static class SyncRuleExecutor
+{
+    /// <exception cref="ArgumentException">The first list has an id twice.</exception>
+    public static SyncRulesExecutionResult ExecuteSyncRules(IReadOnlyList<SyncV3Metadata>? metaDataList1, IReadOnlyList<SyncV3Metadata>? metaDataList2)
+    {
+        var (first, second) = (metaDataList1 ?? [], metaDataList2 ?? []);
+        var latest = new OrderedDictionary<string, SyncV3Metadata>();
+        foreach (var metadata in first) latest.Add(metadata.Id, metadata);
+        foreach (var metadata in second)
+        {
+            if (!latest.TryGetValue(metadata.Id, out var known) || known.LastModifiedServerTime < metadata.LastModifiedServerTime)
+                latest[metadata.Id] = metadata;
+        }
+        return new([.. latest.Values.Except(first)], [.. latest.Values.Except(second)]);
+    }
+
+    /// <summary>What each list lacks.</summary>
+    internal sealed record SyncRulesExecutionResult(List<SyncV3Metadata> ChangesToBeMadeToList1, List<SyncV3Metadata> ChangesToBeMadeToList2);
+}
