@@ -33,7 +33,6 @@ public sealed partial class DataService
             CreatedTime = now,
         }).ToList();
         DeleteRows(connection, diveIds);
-        connection.DeleteAll<SyncV3MetadataDiveDetail>(diveIds);
         connection.InsertOrReplaceAll(deletions.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = now }));
         AddOrUpdateDeletions(connection, deletions);
     }
@@ -47,11 +46,12 @@ public sealed partial class DataService
         return raw.Concat(older).Where(dive => !LogDataUtil.IsLogSyncable(dive.Item2)).Select(dive => dive.Item1);
     }
 
-    /// <summary>Everything about the dives except what sync has to know.</summary>
+    /// <summary>Everything about the dives except what sync has to know. A dive that returns must not pass for one whose details are here.</summary>
     private static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
         connection.DeleteAll<log_data>(diveIds);
         connection.DeleteAll<dive_details>(diveIds);
+        connection.DeleteAll<SyncV3MetadataDiveDetail>(diveIds);
         connection.DeleteAll<dive_logs>(diveIds);
         foreach (var (placeholders, ids) in SQLLiteUtil.GetINConditionBatches(diveIds))
             connection.Execute($"DELETE FROM dive_log_records WHERE diveLogId IN ({placeholders})", ids);

@@ -390,10 +390,12 @@ public sealed class DataServiceTests : IDisposable
         Assert.Throws<SqliteException>(() => Do(_store.SetDeletesAsync(deletions)));
         Assert.Equal(2, Do(_store.GetAllIdsAsync()).Length);
         Assert.Empty(Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
+        Assert.NotEmpty(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
 
         Database.Execute("ALTER TABLE hidden RENAME TO dive_log_records");
         Do(_store.SetDeletesAsync(deletions));
         Assert.Empty(Do(_store.GetAllIdsAsync()));
+        Assert.Empty(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
         Assert.Equal(deletions, Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
         Assert.Empty(Do(_store.GetDeletedLogsAsync()));
     }
