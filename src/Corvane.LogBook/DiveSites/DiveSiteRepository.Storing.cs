@@ -97,8 +97,10 @@ public sealed partial class DiveSiteRepository
     private Task<KnownDiveSites> Save(string path, Func<KnownDiveSites, GeolocationSite[]> choose) => TakeTurn(path, async known =>
     {
         if (choose(known) is not { Length: > 0 } changed) return known;
-        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(changed);
-        return known.With(changed);
+        var sites = known.With(changed);
+        // When the file has gone meanwhile, all that were in it are still known.
+        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(File.Exists(path) ? changed : sites.All);
+        return sites;
     });
 
     /// <summary>Turns come in the order of the calls, and the work is done on other threads. Answers the sites as they are after the change.</summary>

@@ -110,6 +110,16 @@ public sealed class DiveSiteRepositoryTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_has_gone_meanwhile_is_made_anew_with_all_sites()
+    {
+        Open(Ana);
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
+        File.Delete(_folder.File("ana", "divesites.db"));
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole with { UniqueId = "2" }));
+        Assert.Equal([BlueHole, BlueHole with { UniqueId = "2" }], Do(new DiveSiteDB(_folder.File("ana", "divesites.db")).GetAllDiveSites()));
+    }
+
+    [Fact]
     public void A_dive_is_named_after_the_site_at_which_it_began()
     {
         var dive = SampleDives.KelpForest();
