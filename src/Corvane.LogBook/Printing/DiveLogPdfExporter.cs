@@ -25,9 +25,12 @@ public sealed class DiveLogPdfExporter(Func<int, Task<PrintOrder?>> askForOrder)
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/print_to_pdf", "printing/pdf_message_printing", canCancel: true, canHide: true);
             using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
-            print = new DivePrint(order, dives, target, number => progress.Report(LocalizeHelper.Format("printing/f_pdf_message_progress_bar_0_1", number, dives.Count), (double)number / dives.Count), stop.Token);
+            print = new DivePrint(order, dives, target, Report, stop.Token);
             await Task.Run(() => print.Print(session.DatabasePath), CancellationToken.None);
             cancellation.ThrowIfCancellationRequested();
+
+            void Report(int number)
+                => progress.Report(LocalizeHelper.Format("printing/f_pdf_message_progress_bar_0_1", number, dives.Count), (double)number / dives.Count);
         });
         await PrintingDialogues.ShowResult(print!, order);
     }

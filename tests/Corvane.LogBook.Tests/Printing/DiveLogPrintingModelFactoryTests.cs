@@ -52,11 +52,19 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
     }
 
     [Fact]
-    public void A_dive_without_a_place_of_its_own_has_that_of_its_dive_site()
+    public void A_dive_whose_place_is_only_on_the_map_has_the_name_of_its_site()
     {
-        DivePlace.FindSite = _ => new() { UniqueId = "1", Name = "Blue Hole", Location = "Dahab" };
-        var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(Dive()).TextFieldsDictionary;
-        Assert.Equal(("Blue Hole", "Dahab"), (fields["site"], fields["location"]));
+        var dive = Dive();
+        DivePlace.FindSite = _ => new GeolocationSite { Name = "Blue Hole", Location = "Dahab" };
+        Assert.Equal(("Blue Hole", "Dahab"), Place());
+        dive.DiveLogDetails.Site = new("The Bells");
+        Assert.Equal(("The Bells", ""), Place());
+
+        (string?, string?) Place()
+        {
+            var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive).TextFieldsDictionary;
+            return (fields["site"], fields["location"]);
+        }
     }
 
     [Fact]
