@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Net.Sockets;
 
 namespace Corvane.Foundation;
@@ -55,6 +56,10 @@ public static class Web
             throw new TimeoutException($"{address.Host} did not answer in time.", ex);
         }
     }
+
+    /// <summary>Nobody on the way can read or change what comes from there.</summary>
+    public static bool IsPrivate([NotNullWhen(true)] this Uri? address)
+        => address is { IsAbsoluteUri: true } && (address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback));
 
     /// <summary>The address as the log may have it: what comes behind the path can be an access key.</summary>
     public static string WithoutQuery(this Uri address) => address.IsAbsoluteUri ? address.GetLeftPart(UriPartial.Path) : "";
