@@ -37,6 +37,8 @@ public sealed class Main : IDisposable
         MachinePorts.FileChoosers = new FileChoosers(window);
         MachinePorts.AddressOpener = new AddressOpener();
         MachinePorts.ScreenAwake = new ScreenAwake();
+        MachinePorts.LinkScheme = new LinkScheme();
+        if (OperatingSystem.IsWindows()) MachinePorts.Installers = new WindowsInstallers();
         FrameTemplates.Install(window);
         window.FrameController = _frameController;
         window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
@@ -150,7 +152,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook.CloudDeployment, _logBook.DeepLinks);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
     }
 }

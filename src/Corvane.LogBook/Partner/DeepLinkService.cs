@@ -26,7 +26,7 @@ public sealed class DeepLinkService(CloudDeployment deployment)
         account.Config.AveloState = Guid.NewGuid().ToString();
         var page = $"{deployment.Partner.AbsoluteUri.TrimEnd('/')}/auth.html?client_id={deployment.PartnerClientId}"
             + $"&redirect_uri={CORVANE_CLOUD_PROTOCOL}://cvoauth&scope=divelogs&state={account.Config.AveloState}";
-        if (!await MachinePorts.AddressOpener.Open(page)) await MachinePorts.Dialogs.Show(new Alert("profile/no_browser", "common/error", AlertIcon.Error));
+        await ApplicationDialogues.OpenPage(page);
     }
 
     /// <summary>Takes the key out of the link, if the account has asked for it. Any other link changes nothing.</summary>

@@ -3,6 +3,7 @@ using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -19,9 +20,16 @@ public sealed class LogBookStart : IDisposable
 
     private readonly SQLiteConnectionReference _userDatabase = new();
     private Task? _run;
+    private string? _waitingLink;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
+
+    /// <summary>Where the services are that this installation uses.</summary>
+    public CloudDeployment CloudDeployment { get => field ??= CloudDeployment.Read(); init; }
+
+    /// <summary>Joins accounts with the partner's service.</summary>
+    public DeepLinkService DeepLinks => field ??= new(CloudDeployment);
 
     /// <summary>None until the start has made it.</summary>
     public LocalCache? LocalCache { get; private set; }
@@ -40,6 +48,13 @@ public sealed class LogBookStart : IDisposable
 
     /// <summary>Runs once, however often it is asked for.</summary>
     public Task Run() => _run ??= Task.Run(RunSteps);
+
+    /// <summary>Takes a link that has led to this application. It waits until an account is open.</summary>
+    public void OpenLink(string link)
+    {
+        _waitingLink = link;
+        HandOverLink(ProfileController?.Session);
+    }
 
     public void Dispose()
     {
@@ -62,7 +77,7 @@ public sealed class LogBookStart : IDisposable
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        CloudClient.Start(CloudDeployment.Read());
+        CloudClient.Start(CloudDeployment);
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
@@ -71,6 +86,7 @@ public sealed class LogBookStart : IDisposable
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
+        ProfileController.SessionChanged += HandOverLink;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(DiveSiteRepository));
         OrrerySyncSetup.InitOrrerySync();
@@ -82,6 +98,11 @@ public sealed class LogBookStart : IDisposable
         Starting.Raise(nameof(FirmwareDataSupport));
         FirmwareDataSupport.Startup(await firmwareData);
         if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
+    }
+
+    private void HandOverLink(AccountSession? session)
+    {
+        if (session is not null && Interlocked.Exchange(ref _waitingLink, null) is { } link) DeepLinks.onDeepLinkActivated(link, session.Account);
     }
 
     /// <summary>A new installation begins with a local account.</summary>

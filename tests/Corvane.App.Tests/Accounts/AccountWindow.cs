@@ -12,6 +12,7 @@ using Corvane.App.Start;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;
@@ -21,17 +22,21 @@ internal sealed class AccountWindow : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
-    private readonly LogBookStart _logBook = new();
+    private readonly LogBookStart _logBook;
     private readonly Main _main;
 
-    public AccountWindow()
+    /// <param name="deployment">What the application knows of its services; that of the program unless it is said.</param>
+    public AccountWindow(CloudDeployment? deployment = null)
     {
+        _logBook = new() { CloudDeployment = deployment ?? CloudDeployment.Read() };
         PersistentData.Folder = _folder.Path;
         _main = new Main(_window, _logBook);
         _window.Show();
     }
 
     public ProfileController Profile => _logBook.ProfileController!;
+
+    public ILocalCache Cache => _logBook.LocalCache!;
 
     public string? OpenAccount => Profile.Session?.Account.Username;
 
@@ -61,6 +66,9 @@ internal sealed class AccountWindow : IAsyncDisposable
     public string File(params string[] path) => _folder.File(path);
 
     public Task Start() => _main.Start();
+
+    /// <summary>Comes back from the browser.</summary>
+    public void OpenLink(string link) => _logBook.OpenLink(link);
 
     public void OpenFromHeader(string name)
     {

@@ -50,7 +50,11 @@ public sealed class LocalCloud : IDisposable
             GraphQL = new(Address, "graphql"),
             TimeServer = TimeServer.Address,
             Partner = new(Address, "partner/"),
+            PartnerClientId = "00000000-5555-6666-7777-888888888888",
+            PartnerName = "avelo.example",
             Usage = new(Address, "usage"),
+            Downloads = new(Address, "downloads/"),
+            Publisher = "Corvane",
         };
         Web.UseNetworkBehind(network => new ThisMachineOnly(network));
     }
