@@ -62,9 +62,16 @@ public sealed partial class LinkScheme : ILinkScheme
         if (process.ExitCode != 0) throw new InvalidOperationException($"xdg-mime ends with {process.ExitCode}.");
     }
 
-    /// <summary>As a desktop entry wants it: once for the command line, once more for the text of the entry.</summary>
-    private static string Quote(string part)
-        => $"\"{Special().Replace(part, @"\$0").Replace("%", "%%", StringComparison.Ordinal).Replace(@"\", @"\\", StringComparison.Ordinal)}\"";
+    /// <summary>
+    /// As a desktop entry wants it: once for the command line, once more for the text of the entry. Some programs that read it
+    /// know no quotes, so there are none without need.
+    /// </summary>
+    private static string Quote(string part) => Plain().IsMatch(part)
+        ? part
+        : $"\"{Special().Replace(part, @"\$0").Replace("%", "%%", StringComparison.Ordinal).Replace(@"\", @"\\", StringComparison.Ordinal)}\"";
+
+    [GeneratedRegex(@"^[\w./+-]+$")]
+    private static partial Regex Plain();
 
     [GeneratedRegex("""["`$\\]""")]
     private static partial Regex Special();

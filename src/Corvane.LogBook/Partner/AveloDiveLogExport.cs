@@ -87,10 +87,12 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
     private Task ShowOutcome(AveloUpload upload)
     {
         if (upload.Sent.Count == upload.Dives.Count) return MachinePorts.Dialogs.Show(new Alert("", "file/export_complete", AlertIcon.Info, "common/ok"));
-        if (upload.IsTokenRefused) return ShowNotConnected();
+        if (upload.IsTokenRefused && upload.Sent.Count == 0) return ShowNotConnected();
         var text = LocalizeHelper.Format("profile/f_avelo_sent_0_1", upload.Sent.Count, upload.Dives.Count);
         if (upload.Failed.Count > 0) text += "\n\n" + LocalizeHelper.Format("profile/f_avelo_failed_0", Name(upload.Failed));
-        return upload.IsCancelled ? MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "common/stopped", AlertIcon.Info, "common/ok")) : ShowExportFailed(text);
+        return upload.IsCancelled
+            ? MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "common/stopped", AlertIcon.Info, "common/ok"))
+            : ShowExportFailed(text, upload.Sent.Count > 0 ? "file/export_incomplete" : "file/export_unsuccessful");
     }
 
     private static string Name(IReadOnlyList<DiveLog> dives)
@@ -99,8 +101,8 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
         return dives.Count > MostNames ? $"{names}\n{LocalizeHelper.Format("file/f_and_more_0", dives.Count - MostNames)}" : names;
     }
 
-    private static Task<AlertAnswer> ShowExportFailed(string requestMessage)
-        => MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(requestMessage), "file/export_unsuccessful", AlertIcon.Error, "common/ok"));
+    private static Task<AlertAnswer> ShowExportFailed(string requestMessage, string title = "file/export_unsuccessful")
+        => MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(requestMessage), title, AlertIcon.Error, "common/ok"));
 
     private async Task ShowNotConnected()
     {

@@ -36,10 +36,10 @@ public sealed class PartnerScreensTests : IAsyncDisposable
         await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.PartnerReef()), "log");
         _window.OpenFromHeader("Account");
         _window.Click("Manage account");
-        await _window.WaitFor("Send dives to avelo.example");
+        await _window.WaitFor("Send Avelo dives to avelo.example");
         Assert.DoesNotContain("Connect with avelo.example", _window.Texts);
 
-        _window.Click("Send dives to avelo.example");
+        _window.Click("Send Avelo dives to avelo.example");
         await _window.WaitFor("Share your dives with avelo.example?");
         _window.Save("partner-consent");
         _window.Click("Yes");
@@ -52,7 +52,7 @@ public sealed class PartnerScreensTests : IAsyncDisposable
         await _window.WaitUntil(() => pages.Opened.Count == 1);
 
         _window.OpenLink(PartnerHost.Allow(_cloud, "cvc://cvoauth", _window.Profile.Session.Account.Config.AveloState!));
-        _window.Click("Send dives to avelo.example");
+        _window.Click("Send Avelo dives to avelo.example");
         await _window.WaitFor("Export complete");
         Assert.Single(PartnerHost.DivesIn(_cloud));
     }

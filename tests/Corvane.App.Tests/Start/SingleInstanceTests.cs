@@ -56,7 +56,7 @@ public sealed class SingleInstanceTests : IDisposable
     [Fact]
     public void A_desktop_entry_starts_the_program_whatever_is_in_its_path()
         => Assert.Contains(
-            """Exec="/opt/100%% dive/Corvane" "--data" "/home/a \\"b\\"/\\$x\\\\y" %u""",
+            """Exec="/opt/100%% dive/Corvane" --data "/home/a \\"b\\"/\\$x\\\\y" %u""",
             LinkScheme.DescribeForLinux("cvc", ["/opt/100% dive/Corvane", "--data", """/home/a "b"/$x\y"""]),
             StringComparison.Ordinal);
 

@@ -63,7 +63,7 @@ public sealed class AveloControllerTests : IDisposable
         Assert.Equal(5, Arrived.Length);
         var missing = Enumerable.Range(1, 6).Single(number => !Arrived.Contains($"{number}"));
         var (title, text) = _diver.Alerts.Single();
-        Assert.Equal("file/export_unsuccessful", title);
+        Assert.Equal("file/export_incomplete", title);
         Assert.Contains("Dives sent: 5 of 6", text, StringComparison.Ordinal);
         Assert.Contains($"#{missing}_", text, StringComparison.Ordinal);
 
