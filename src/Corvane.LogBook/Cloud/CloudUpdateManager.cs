@@ -74,7 +74,7 @@ public sealed class CloudUpdateManager(CloudDeployment deployment, string runnin
     {
         try
         {
-            var list = await Web.Fetch(new(deployment.Downloads, "liveupdates/CloudUpdate.xml"), LongestList);
+            var list = await Web.Fetch(new(deployment.Downloads, "liveupdates/CloudUpdate.xml"), LongestList, longest: CloudRequest.LongestSilenceForDiver);
             using var reader = XmlReader.Create(new MemoryStream(list), new() { DtdProcessing = DtdProcessing.Prohibit });
             _appUpdateDocument = XDocument.Load(reader);
         }

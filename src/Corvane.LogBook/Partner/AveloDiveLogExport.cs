@@ -13,14 +13,15 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
     /// <summary>A dive computer delivers its dives one by one. What failed of them is told when no more come.</summary>
     private static readonly TimeSpan UntilNoMoreCome = TimeSpan.FromSeconds(10);
 
-    private int _onTheirWay;
+    private int _underWay;
     private int _notArrived;
 
     /// <summary>A dive that has just come from a dive computer. It needs no answer, so there are no dialogs.</summary>
     public async Task SendNewlyDownloadedDiveToAvelo(AccountSession session, string diveId)
     {
         if (localCache.GetDiveLog(diveId) is not { } dive || !DiveLogModeUtils.IsAveloDive(dive)) return;
-        _onTheirWay++;
+        var notArrived = 0;
+        _underWay++;
         try
         {
             var upload = new AveloUpload(session, [dive]);
@@ -30,18 +31,16 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
                 // The next "send all" takes it, also when later ones have arrived.
                 if (upload.Sent.Count == 0) SentDives.Update(session.Account, PartnerDives(), [], [dive]);
             });
-            if (upload.Sent.Count > 0 || upload.IsCancelled) return;
-            _notArrived++;
+            _notArrived += 1 - upload.Sent.Count;
+            await MachinePorts.MainLoop.Delay(UntilNoMoreCome, session.Cancellation);
         }
         finally
         {
-            _onTheirWay--;
+            // The last of them tells of all.
+            if (--_underWay == 0) (notArrived, _notArrived) = (_notArrived, 0);
         }
 
-        await MachinePorts.MainLoop.Delay(UntilNoMoreCome, session.Cancellation);
-        if (_onTheirWay > 0 || _notArrived == 0) return;
-        MachinePorts.Toasts.Show(LocalizeHelper.Format("profile/f_avelo_not_arrived_0", _notArrived), ToastKind.Error);
-        _notArrived = 0;
+        if (notArrived > 0) MachinePorts.Toasts.Show(LocalizeHelper.Format("profile/f_avelo_not_arrived_0", notArrived), ToastKind.Error);
     }
 
     public Task SendSelectedDivesToAvelo(AccountSession session, IReadOnlyList<string> diveIds)

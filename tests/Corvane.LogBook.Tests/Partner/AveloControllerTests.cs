@@ -96,14 +96,18 @@ public sealed class AveloControllerTests : IDisposable
         var ids = Store(1, 2, 3);
         Announce(ids[1]);
         _diver.Loop.PumpUntil(() => Arrived is ["2"]);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(11));
+        Assert.Empty(_diver.Ports.Notices);
         SendAll();
         Assert.Equal(3u, Account.Config.AveloUserData!.SentDivesTracker.Values.Single());
         _diver.Ports.Alerts.Clear();
-        _diver.Ports.Notices.Clear();
 
-        _cloud.Faults.Stage("diveLogs", "500");
+        foreach (var call in new[] { 5, 6 }) _cloud.Faults.Stage("diveLogs", "500", call);
         foreach (var id in ids.Take(2)) Announce(id);
         _diver.Loop.PumpUntil(() => Account.Config.AveloUserData!.SentDivesTracker.Values.Single() == 1);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(9));
+        Announce(ids[2]);
+        _diver.Loop.PumpUntil(() => Calls() == 5);
         _diver.Loop.Advance(TimeSpan.FromSeconds(11));
         Assert.Equal("Avelo dives that could not be sent: 2. Send them from your account.", Assert.Single(_diver.Ports.Notices).Text);
         Assert.Empty(_diver.Ports.Alerts);
