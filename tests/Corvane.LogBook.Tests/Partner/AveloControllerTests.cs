@@ -107,9 +107,13 @@ public sealed class AveloControllerTests : IDisposable
         _diver.Loop.PumpUntil(() => Account.Config.AveloUserData!.SentDivesTracker.Values.Single() == 1);
         _diver.Loop.Advance(TimeSpan.FromSeconds(9));
         Announce(ids[2]);
-        _diver.Loop.PumpUntil(() => Calls() == 5);
-        _diver.Loop.Advance(TimeSpan.FromSeconds(11));
+        _diver.Loop.PumpUntil(() =>
+        {
+            _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+            return _diver.Ports.Notices.Count > 0;
+        });
         Assert.Equal("Avelo dives that could not be sent: 2. Send them from your account.", Assert.Single(_diver.Ports.Notices).Text);
+        Assert.Equal(5, Calls());
         Assert.Empty(_diver.Ports.Alerts);
     }
 
