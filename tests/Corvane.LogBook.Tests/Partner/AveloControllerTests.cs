@@ -104,7 +104,7 @@ public sealed class AveloControllerTests : IDisposable
 
         foreach (var call in new[] { 5, 6 }) _cloud.Faults.Stage("diveLogs", "500", call);
         foreach (var id in ids.Take(2)) Announce(id);
-        _diver.Loop.PumpUntil(() => Account.Config.AveloUserData!.SentDivesTracker.Values.Single() == 1);
+        _diver.Loop.PumpUntil(() => _cloud.Calls.Count(call => call.EndsWith(": 500", StringComparison.Ordinal)) == 2);
         _diver.Loop.Advance(TimeSpan.FromSeconds(9));
         Announce(ids[2]);
         _diver.Loop.PumpUntil(() =>
@@ -113,7 +113,8 @@ public sealed class AveloControllerTests : IDisposable
             return _diver.Ports.Notices.Count > 0;
         });
         Assert.Equal("Avelo dives that could not be sent: 2. Send them from your account.", Assert.Single(_diver.Ports.Notices).Text);
-        Assert.Equal(5, Calls());
+        // These two go again with the next "send all".
+        Assert.Equal((5, 1u), (Calls(), Account.Config.AveloUserData!.SentDivesTracker.Values.Single()));
         Assert.Empty(_diver.Ports.Alerts);
     }
 
