@@ -91,7 +91,7 @@ public static class Web
 
     /// <summary>Nobody on the way can read or change what comes from there.</summary>
     public static bool IsPrivate([NotNullWhen(true)] this Uri? address)
-        => address is { IsAbsoluteUri: true } && (address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback));
+        => address is { IsAbsoluteUri: true } and ({ Scheme: "https" or "wss" } or { Scheme: "http" or "ws", IsLoopback: true });
 
     /// <summary>The address as the log may have it: what comes behind the path can be an access key.</summary>
     public static string WithoutQuery(this Uri address) => address.IsAbsoluteUri ? address.GetLeftPart(UriPartial.Path) : "";

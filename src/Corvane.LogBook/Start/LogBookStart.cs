@@ -14,7 +14,8 @@ namespace Corvane.LogBook.Start;
 /// The half of the start that needs no window. It runs on another thread while the window system starts, and ends when the
 /// dives of the last active account are being read.
 /// </summary>
-public sealed class LogBookStart : IDisposable
+/// <param name="deployment">Which cloud there is; the one that the installation names unless given.</param>
+public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposable
 {
     private const string FirstAccountName = "local";
 
@@ -26,7 +27,7 @@ public sealed class LogBookStart : IDisposable
     public event Action<string>? Starting;
 
     /// <summary>Where the services are that this installation uses.</summary>
-    public CloudDeployment CloudDeployment { get => field ??= CloudDeployment.Read(); init; }
+    public CloudDeployment CloudDeployment => field ??= deployment ?? CloudDeployment.Read();
 
     /// <summary>Joins accounts with the partner's service.</summary>
     public DeepLinkService DeepLinks => field ??= new(CloudDeployment);

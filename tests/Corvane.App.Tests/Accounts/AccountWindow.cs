@@ -18,6 +18,7 @@ using Corvane.TestKit;
 namespace Corvane.App.Tests.Accounts;
 
 /// <summary>The whole application, used by a diver who looks only at what lies on top: a dialog, the landing panel or the side panel.</summary>
+/// <remarks>There is a cloud when it is given one.</remarks>
 internal sealed class AccountWindow : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
@@ -25,10 +26,9 @@ internal sealed class AccountWindow : IAsyncDisposable
     private readonly LogBookStart _logBook;
     private readonly Main _main;
 
-    /// <param name="deployment">What the application knows of its services; that of the program unless it is said.</param>
-    public AccountWindow(CloudDeployment? deployment = null)
+    public AccountWindow(LocalCloud? cloud = null)
     {
-        _logBook = new() { CloudDeployment = deployment ?? CloudDeployment.Read() };
+        _logBook = new(cloud?.Deployment);
         PersistentData.Folder = _folder.Path;
         _main = new Main(_window, _logBook);
         _window.Show();

@@ -14,8 +14,7 @@ public sealed class PartnerScreensTests : IAsyncDisposable
     public PartnerScreensTests()
     {
         _cloud = new(_folder.Path);
-        // Without a pool no client is installed, and only the partner is there.
-        _window = new(_cloud.Deployment with { IdentityPool = "" });
+        _window = new(_cloud);
     }
 
     public async ValueTask DisposeAsync()
