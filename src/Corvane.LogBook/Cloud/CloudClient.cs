@@ -10,6 +10,9 @@ internal sealed class CloudClient
         Login = new(deployment);
         Guests = new(Login);
         Service = new(Login, Guests);
+        ConfigData = new(Guests);
+        Login.OnSuccessLogin += response => RemoteDateObserver.UpdateClock(response.timeOffset);
+        Service.OnVersionCheck += version => RemoteDateObserver.UpdateClock(version.timeOffset);
         Guests.OnServerStatus += status => RemoteDateObserver.UpdateClock(status.timeOffset);
     }
 
@@ -19,13 +22,16 @@ internal sealed class CloudClient
 
     public CloudService Service { get; }
 
+    public ConfigDataSetFetcher ConfigData { get; }
+
     /// <summary>None where the deployment names no cloud: the application then does without. Nothing waits for the network.</summary>
     public static CloudClient? Start(CloudDeployment deployment)
     {
         if (!deployment.HasCloud) return null;
         var client = new CloudClient(deployment);
-        AccountCloud.Service = client.Service;
+        (AccountCloud.Login, AccountCloud.Service) = (client.Login, client.Service);
         _ = client.Guests.GetServerStatusAsync((long)EpochTimeUtil.EpochTimeSpanUtc.TotalMilliseconds);
+        new ConfigDataSetController(client.ConfigData).PopulateConfigs();
         return client;
     }
 }

@@ -13,7 +13,8 @@ namespace Corvane.LogBook.Start;
 /// The half of the start that needs no window. It runs on another thread while the window system starts, and ends when the
 /// dives of the last active account are being read.
 /// </summary>
-public sealed class LogBookStart : IDisposable
+/// <param name="deployment">Which cloud there is; the one that the installation names unless given.</param>
+public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposable
 {
     private const string FirstAccountName = "local";
 
@@ -62,7 +63,8 @@ public sealed class LogBookStart : IDisposable
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        CloudClient.Start(CloudDeployment.Read());
+        if (CloudClient.Start(deployment ?? CloudDeployment.Read()) is { } cloud)
+            FWDataFetcher.FetchFirmwareDataFromCloud = async () => await cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
