@@ -17,7 +17,7 @@ public class AccountListController : UserControl
     public AccountListController()
     {
         Content = _scroller;
-        _scroller.ItemTemplate = new FuncDataTemplate<UserAccount>((account, _) => new AccountRow(account, account.Username == UserAccounts.ActiveProfileName));
+        _scroller.ItemTemplate = new FuncDataTemplate<UserAccount>((account, _) => account is null ? null : new AccountRow(account, account.Username == UserAccounts.ActiveProfileName));
         _scroller.FilterFunction = text => [.. _accounts.Where(account => account.Matches(text))];
         _scroller.Picked += account => OnUserSelected.Raise((UserAccount)account);
     }

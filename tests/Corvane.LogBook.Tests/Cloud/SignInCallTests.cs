@@ -48,6 +48,27 @@ public sealed class SignInCallTests : IDisposable
         Assert.Equal(["accepted", "has keys", "accepted", "has keys"], _events);
     }
 
+    /// <summary>While the time server is silent, too.</summary>
+    [Theory]
+    [InlineData(CloudFaults.LoginPage, 5003)]
+    [InlineData(CloudFaults.Redirect, 5003)]
+    [InlineData(CloudFaults.Cut, 5003)]
+    [InlineData("500", 5003)]
+    [InlineData("503", 0)]
+    [InlineData("429", 0)]
+    [InlineData(CloudFaults.Slow, 0)]
+    [InlineData(CloudFaults.ExpiredKeys, 0)]
+    [InlineData(CloudFaults.ClockAhead, 0)]
+    [InlineData(CloudFaults.ClockBehind, 0)]
+    public void Whatever_goes_wrong_the_next_sign_in_works(string fault, int code)
+    {
+        _cloud.TimeServer.IsSilent = true;
+        _cloud.Faults.Stage("LambdAuthLogin_v2", fault, call: 1);
+        Assert.Equal([code, 0], new[] { Try(), Try() });
+
+        int Try() => _loop.AdvanceUntil(_login.InvokeLoginWithPassword(Address, Password, "device of Ines"), pause: 25).failureCode;
+    }
+
     [Theory]
     [InlineData("500", 5003)]
     [InlineData(CloudFaults.LoginPage, 5003)]
