@@ -2,12 +2,10 @@ using Newtonsoft.Json.Linq;
 
 namespace Corvane.TestKit;
 
-/// <summary>Stands before a function of the cloud and keeps what it was asked. A test may let it answer by itself.</summary>
+/// <summary>Stands before a function of the cloud and keeps what that is asked. A test may have it answer something else.</summary>
 public sealed class RecordedFunction(CloudFunction function) : CloudFunction
 {
     private readonly List<JObject> _payloads = [];
-
-    public RecordedFunction(LocalCloud cloud, string name) : this(cloud.Functions.Last(function => function.Names.Contains(name))) => cloud.Functions.Add(this);
 
     public override IReadOnlyList<string> Names => function.Names;
 

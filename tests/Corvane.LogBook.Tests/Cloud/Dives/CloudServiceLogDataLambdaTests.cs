@@ -59,7 +59,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
         Assert.Equal([(0, 161), (160, 161)], read);
         Assert.Equal(21, received[0].Logs!.Count);
 
-        _ = new RecordedFunction(_cloud, "GetLogData:PROD-2-8-4") { OtherAnswer = "rubbish" };
+        _cloud.Record("GetLogData:PROD-2-8-4").OtherAnswer = "rubbish";
         Assert.Equal((3020, "GETLOGDATA_PARSE_ERROR"), (await _logs.GetLogDataAsyncTask(["1"])).Select(answer => (answer.ErrorCode, answer.ErrorMessage)).Single());
         Assert.Empty(await _logs.GetLogDataAsyncTask([]));
     }

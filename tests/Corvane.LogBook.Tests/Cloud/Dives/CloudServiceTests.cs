@@ -32,7 +32,7 @@ public sealed class CloudServiceTests : IDisposable
     [Fact]
     public async Task The_makers_news_need_no_account()
     {
-        var status = new RecordedFunction(_cloud, "SystemServerStatus2:v1");
+        var status = _cloud.Record("SystemServerStatus2:v1");
         Assert.Equal(60, (await _service.CheckServerStatus2()).data!.serverCheckFrequencyMin);
         Assert.Equal(("ANDROID", CVCApp.AppVersion), ((string?)status.Payloads[0]["os"], (string?)status.Payloads[0]["appVersion"]));
 
@@ -75,7 +75,8 @@ public sealed class CloudServiceTests : IDisposable
     [Fact]
     public async Task A_deletion_that_fails_says_so()
     {
-        var wipe = new RecordedFunction(_cloud, "WipeDataForUser:PROD") { OtherAnswer = """{"reason":"Locked","failureCode":7}""" };
+        var wipe = _cloud.Record("WipeDataForUser:PROD");
+        wipe.OtherAnswer = """{"reason":"Locked","failureCode":7}""";
         Assert.Equal(new(3, "Failure in Deserialize: 7 Locked"), await _service.WipeUserData(_session.Account));
         wipe.OtherAnswer = "null";
         Assert.Equal(new(2, "Could not deserialize response: Response null."), await _service.WipeUserData(_session.Account));
@@ -103,7 +104,7 @@ public sealed class CloudServiceTests : IDisposable
         var version = (await _service.GetCurrentCloudVersion(_session.Account)).data!;
         var status = (await sync.GetServerSyncStatus(_ines))!;
         Assert.Equal(_cloud.RecordsOf(_ines.IdentityId!).Find(DiveKinds.RawLogs, "1")!.Time, status.LastModifiedDateTimeUTC);
-        _ = new RecordedFunction(_cloud, "SyncGetUpdateStatus:PROD") { OtherAnswer = """{"status":5,"message":"Busy"}""" };
+        _cloud.Record("SyncGetUpdateStatus:PROD").OtherAnswer = """{"status":5,"message":"Busy"}""";
         Assert.Null(await sync.GetServerSyncStatus(_ines));
         Assert.Equal([version, status, (5, "Busy")], told);
     }

@@ -56,7 +56,7 @@ public sealed class SyncCloudServiceTests : IDisposable
     [Fact]
     public async Task An_account_that_is_left_sends_nothing_more()
     {
-        var put = new RecordedFunction(_cloud, "PutDiveLogs:PROD-1-4-2");
+        var put = _cloud.Record("PutDiveLogs:PROD-1-4-2");
         var third = _cloud.Faults.Hold("PutDiveLogs", call: 3);
         DiveLog[] dives = [.. SampleDives.Daily(200)];
         var upload = _service.SetDiveLogsAsync(null, new MemoryCache(dives), [.. dives.Select(dive => MetadataOf(dive.GetId()))], [.. dives.Select(CopyOf)]);
@@ -80,7 +80,7 @@ public sealed class SyncCloudServiceTests : IDisposable
     [InlineData(30, 10, "25+10 5+0")]
     public async Task Records_go_up_in_batches_each_with_the_token_of_the_last(int metadata, int records, string calls)
     {
-        var put = new RecordedFunction(_cloud, "PutDiveLogDetails:PROD-1-4-2");
+        var put = _cloud.Record("PutDiveLogDetails:PROD-1-4-2");
         string[] ids = [.. Enumerable.Range(100, 30).Select(id => $"{id}")];
         var token = (await _service.GetDiveLogDetailsSyncMetadataSinceAsync(default)).Token;
         AssertDone(await _service.SetDiveLogDetailsAsync(token, [.. ids.Take(metadata).Reverse().Select(MetadataOf)], [.. ids.Take(records).Select(id => new DiveLogDetails(id))]));
@@ -116,7 +116,7 @@ public sealed class SyncCloudServiceTests : IDisposable
     [Fact]
     public async Task Long_dives_go_in_smaller_batches_and_what_is_too_large_stays_here()
     {
-        var put = new RecordedFunction(_cloud, "PutDiveLogs:PROD-1-4-2");
+        var put = _cloud.Record("PutDiveLogs:PROD-1-4-2");
         // Noise does not get smaller: two of the first three fit into a call.
         DiveLog[] dives = [.. new[] { 2, 2, 2, 5, 1 }.Select((megabytes, number) => NoisyDive($"{number + 1}", megabytes))];
         string[] ids = [.. dives.Select(dive => dive.GetId())];
@@ -136,10 +136,8 @@ public sealed class SyncCloudServiceTests : IDisposable
     {
         var dives = SampleDives.Daily(4).Select(CopyOf).ToArray();
         string?[] samples = [dives[0].DiveLogSamples.ToJson().ToCompressedString(), "damaged", "{ }".ToCompressedString(), null];
-        _ = new RecordedFunction(_cloud, "GetDiveLogsByIds:PROD-1-4-2")
-        {
-            OtherAnswer = new { DiveLogResponses = dives.Select((dive, i) => new { DiveLog = i == 3 ? null : dive, CompressedRecords = samples[i] }), UnprocessedIds = new[] { "5" } }.ToJson(),
-        };
+        var responses = dives.Select((dive, i) => new { DiveLog = i == 3 ? null : dive, CompressedRecords = samples[i] });
+        _cloud.Record("GetDiveLogsByIds:PROD-1-4-2").OtherAnswer = new { DiveLogResponses = responses, UnprocessedIds = new[] { "5" } }.ToJson();
         var received = await _service.GetDiveLogsByIdsAsync(["1", "2", "3", "4", "5"]);
         AssertDone(received);
         Assert.Equal(dives[..2].Select(dive => dive.GetId()), received.DiveLogs.Select(dive => dive.GetId()));
@@ -161,7 +159,7 @@ public sealed class SyncCloudServiceTests : IDisposable
     [InlineData("PutDeletes:PROD-1-4-2", "rubbish", 3018, "SetDeletes failed to retrieve a batch: Unexpected character")]
     public async Task A_failure_has_the_code_of_its_call(string function, string answer, int code, string message)
     {
-        _ = new RecordedFunction(_cloud, function) { OtherAnswer = answer };
+        _cloud.Record(function).OtherAnswer = answer;
         CloudResult result = function.Split(':')[0] switch
         {
             "GetDiveLogSyncV3MetaDataSince" => await _service.GetDiveLogSyncMetadataSinceAsync(default),
@@ -181,8 +179,8 @@ public sealed class SyncCloudServiceTests : IDisposable
     [Fact]
     public async Task Deletions_travel_with_whole_times()
     {
-        var put = new RecordedFunction(_cloud, "PutDeletes:PROD-1-4-2");
-        var since = new RecordedFunction(_cloud, "GetDeleteSyncV3MetaDataSince:PROD");
+        var put = _cloud.Record("PutDeletes:PROD-1-4-2");
+        var since = _cloud.Record("GetDeleteSyncV3MetaDataSince:PROD");
         var unnamed = new SyncV3Metadata { LastModifiedDevice = "", LastModifiedServerTime = Noon };
         AssertDone(await _service.SetDeletesAsync(null, [MetadataOf("12"), unnamed], [new() { DiveID = "12", DeletedAsOf = Noon }]));
         Assert.Equal(
