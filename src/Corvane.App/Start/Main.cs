@@ -152,5 +152,6 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(DesktopPlatformUiController));
         _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
+        _logBook.GreetCloud();
     }
 }

@@ -24,14 +24,19 @@ internal sealed class CloudClient
 
     public ConfigDataSetFetcher ConfigData { get; }
 
-    /// <summary>None where the deployment names no cloud: the application then does without. Nothing waits for the network.</summary>
+    /// <summary>None where the deployment names no cloud: the application then does without. Nothing is asked yet.</summary>
     public static CloudClient? Start(CloudDeployment deployment)
     {
         if (!deployment.HasCloud) return null;
         var client = new CloudClient(deployment);
         (AccountCloud.Login, AccountCloud.Service) = (client.Login, client.Service);
-        _ = client.Guests.GetServerStatusAsync((long)EpochTimeUtil.EpochTimeSpanUtc.TotalMilliseconds);
-        new ConfigDataSetController(client.ConfigData).PopulateConfigs();
         return client;
+    }
+
+    /// <summary>Asks the cloud for its time and the configuration. Nothing waits for the answers.</summary>
+    public void Greet()
+    {
+        _ = Guests.GetServerStatusAsync((long)EpochTimeUtil.EpochTimeSpanUtc.TotalMilliseconds);
+        new ConfigDataSetController(ConfigData).PopulateConfigs();
     }
 }

@@ -19,6 +19,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private const string FirstAccountName = "local";
 
     private readonly SQLiteConnectionReference _userDatabase = new();
+    private CloudClient? _cloud;
     private Task? _run;
 
     /// <summary>Names each step as it begins.</summary>
@@ -42,6 +43,9 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     /// <summary>Runs once, however often it is asked for.</summary>
     public Task Run() => _run ??= Task.Run(RunSteps);
 
+    /// <summary>For when the log book is on screen, which waits for no cloud.</summary>
+    public void GreetCloud() => _cloud?.Greet();
+
     public void Dispose()
     {
         DiveSites?.Dispose();
@@ -63,8 +67,8 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        if (CloudClient.Start(deployment ?? CloudDeployment.Read()) is { } cloud)
-            FWDataFetcher.FetchFirmwareDataFromCloud = async () => await cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
+        _cloud = CloudClient.Start(deployment ?? CloudDeployment.Read());
+        if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
