@@ -299,7 +299,7 @@ public sealed class SignInTests : AccountTests
         return account;
     }
 
-    private void Answer(string function, string answer) => _ = new RecordedFunction(Cloud, function) { OtherAnswer = answer };
+    private void Answer(string function, string answer) => Cloud.Record(function).OtherAnswer = answer;
 
     private int CountCalls(string function) => Cloud.Calls.Count(call => call.StartsWith(function, StringComparison.Ordinal));
 }

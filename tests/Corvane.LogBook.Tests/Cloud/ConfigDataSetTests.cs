@@ -16,7 +16,7 @@ public sealed class ConfigDataSetTests : IDisposable
     {
         _cloud = new LocalCloud(_folder.Path);
         _fetcher = new(new(new LambdAuthLogin(_cloud.Deployment)));
-        _function = new(_cloud, ConfigDataSetFetcher.ConfigDataFetcherLambdaName);
+        _function = _cloud.Record(ConfigDataSetFetcher.ConfigDataFetcherLambdaName);
     }
 
     public void Dispose()

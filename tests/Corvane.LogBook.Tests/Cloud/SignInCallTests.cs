@@ -35,7 +35,7 @@ public sealed class SignInCallTests : IDisposable
     [Fact]
     public void A_sign_in_is_made_with_a_password_or_a_token_and_names_the_account_s_device()
     {
-        var function = new RecordedFunction(_cloud, _login.LoginFunctionName);
+        var function = _cloud.Record(_login.LoginFunctionName);
         var first = SignIn();
         var second = _loop.PumpUntil(_login.InvokeLoginWithToken(Address, first.token!, "device of Ines"));
 
@@ -89,7 +89,7 @@ public sealed class SignInCallTests : IDisposable
     [InlineData("null", 5003, "")]
     public void Whatever_the_sign_in_answers_has_a_code(string answer, int code, string told)
     {
-        _ = new RecordedFunction(_cloud, _login.LoginFunctionName) { OtherAnswer = answer };
+        _cloud.Record(_login.LoginFunctionName).OtherAnswer = answer;
         Assert.Equal((code, told), (SignIn().failureCode, string.Join(' ', _events)));
         Assert.DoesNotContain(_cloud.Calls, call => call.StartsWith("AssumeRole", StringComparison.Ordinal));
     }
