@@ -154,5 +154,6 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(DesktopPlatformUiController));
         _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook.CloudDeployment, _logBook.DeepLinks);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
+        _logBook.GreetCloud();
     }
 }

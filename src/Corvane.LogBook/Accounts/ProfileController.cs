@@ -82,7 +82,7 @@ public sealed partial class ProfileController : IDisposable
         // Unless the next click is opening another one at this moment.
         if (Session is null && _turn.CurrentCount > 0) OnNoAccountOpen.Raise();
         if (!isDone || account is null || Session?.Account != account) return false;
-        if (signIn) _ = LoginWithToken(account);
+        if (signIn) _ = StaySignedIn(Session);
         return true;
     }
 

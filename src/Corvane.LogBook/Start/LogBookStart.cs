@@ -20,6 +20,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private const string FirstAccountName = "local";
 
     private readonly SQLiteConnectionReference _userDatabase = new();
+    private CloudClient? _cloud;
     private Task? _run;
     private string? _waitingLink;
 
@@ -57,6 +58,9 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         HandOverLink(ProfileController?.Session);
     }
 
+    /// <summary>For when the log book is on screen, which waits for no cloud.</summary>
+    public void GreetCloud() => _cloud?.Greet();
+
     public void Dispose()
     {
         DiveSites?.Dispose();
@@ -78,7 +82,8 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        CloudClient.Start(CloudDeployment);
+        _cloud = CloudClient.Start(CloudDeployment);
+        if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();

@@ -33,6 +33,8 @@ public sealed class LocalCloud : IDisposable
         _file = new(Path.Combine(folder, "cloud.db"));
         _file.CreateTable<CloudRecord>();
         Keys = new(this);
+        Users = new(this);
+        Mail = new(this);
         Faults = new(this);
         TimeServer = new(this);
         var own = RecordsOf("");
@@ -67,6 +69,10 @@ public sealed class LocalCloud : IDisposable
     public CloudDeployment Deployment { get; }
 
     public CloudKeys Keys { get; }
+
+    public CloudUsers Users { get; }
+
+    public CloudMail Mail { get; }
 
     public CloudFaults Faults { get; }
 
@@ -123,6 +129,7 @@ public sealed class LocalCloud : IDisposable
         // What was learnt from this cloud.
         CloudClock.Correction = default;
         RemoteDateTime.SetOffsetMs(0);
+        (AccountCloud.Login, AccountCloud.Service) = (null, null);
     }
 
     internal string NewIdentity() => $"us-east-1:{Guid.NewGuid()}";
