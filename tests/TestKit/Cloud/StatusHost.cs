@@ -5,7 +5,10 @@ using Microsoft.AspNetCore.Routing;
 
 namespace Corvane.TestKit;
 
-/// <summary>The status records: asked and written over HTTP, and listened to over a websocket. Their faults are those of "GraphQL" and "Realtime".</summary>
+/// <summary>
+/// The status records: asked and written over HTTP, and listened to over a websocket. Faults strike "GraphQL", "Realtime", which
+/// opens the websocket, and "Subscription", for which "no answer" and "cut" can be staged.
+/// </summary>
 public sealed class StatusHost : CloudHost
 {
     public override void Map(IEndpointRouteBuilder routes, LocalCloud cloud)

@@ -14,6 +14,7 @@ internal sealed class StatusListener(HttpContext context, WebSocket socket, Loca
 
     private readonly Dictionary<string, IDisposable> _subscriptions = [];
     private readonly SemaphoreSlim _turn = new(1);
+    private bool _isStuck;
 
     public async Task Serve()
     {
@@ -67,6 +68,9 @@ internal sealed class StatusListener(HttpContext context, WebSocket socket, Loca
 
     private async Task Start(string id, JObject payload)
     {
+        _isStuck = true;
+        if (await cloud.Faults.Strike(context, "Subscription")) return;
+        _isStuck = false;
         try
         {
             var question = (string?)payload["data"] ?? "";
@@ -95,7 +99,7 @@ internal sealed class StatusListener(HttpContext context, WebSocket socket, Loca
         while (!end.IsCancellationRequested)
         {
             await Task.Delay(BetweenSigns, MachinePorts.Clock, end);
-            await Send(new { type = "ka" });
+            if (!_isStuck) await Send(new { type = "ka" });
         }
     }
 
