@@ -37,7 +37,13 @@ public sealed record CloudDeployment
 
     public Uri? Partner { get; init; }
 
+    /// <summary>Is told how the application is used, by those who agree. None is told nothing.</summary>
     public Uri? Usage { get; init; }
+
+    /// <summary>What the usage service wants to be shown, and by what name it knows this application.</summary>
+    public string UsageSecret { get; init; } = "";
+
+    public string UsageApplication { get; init; } = "";
 
     /// <summary>Without a pool and a role there is no cloud.</summary>
     public bool HasCloud => IdentityPool.Length > 0 && Role.Length > 0;
@@ -58,6 +64,8 @@ public sealed record CloudDeployment
         TimeServer = Deployment.Get("CloudTimeServer"),
         Partner = Address("CloudPartner"),
         Usage = Address("CloudUsage"),
+        UsageSecret = Deployment.Get("CloudUsageSecret"),
+        UsageApplication = Deployment.Get("CloudUsageApplication"),
     };
 
     private static Uri? Address(string name)

@@ -16,4 +16,5 @@ public static class MachinePorts
     public static IScreenAwake ScreenAwake { get; set; } = new IndifferentScreenAwake();
     public static IReachability Reachability { get; set; } = new MachineReachability();
     public static IDevicePosition DevicePosition { get; set; } = new UnknownDevicePosition();
+    public static IUsage Usage { get; set; } = new IndifferentUsage();
 }

@@ -4,6 +4,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Usage;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
 
@@ -19,6 +20,7 @@ public sealed class LogBookStart : IDisposable
 
     private readonly SQLiteConnectionReference _userDatabase = new();
     private Task? _run;
+    private UsageModule? _usage;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
@@ -43,6 +45,7 @@ public sealed class LogBookStart : IDisposable
 
     public void Dispose()
     {
+        _usage?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();
         _userDatabase.Dispose();
@@ -62,13 +65,15 @@ public sealed class LogBookStart : IDisposable
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        CloudClient.Start(CloudDeployment.Read());
+        var deployment = CloudDeployment.Read();
+        var cloud = CloudClient.Start(deployment);
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        _usage = new UsageModule(deployment, cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
