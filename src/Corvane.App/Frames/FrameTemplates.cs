@@ -24,7 +24,7 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel(), ConnectPanel),
-        ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), Settings),
+        ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), TrackableWindows.Settings),
         [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
         [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController(), SignIn),
         [UIFrameNames.SignInChoice] = SidePage(() => new SignInChoiceController(), SignIn),
