@@ -1,7 +1,8 @@
 namespace Corvane.LogBook.Usage;
 
 /// <summary>Finds out which panel of the phone's dive details is in view while the diver scrolls.</summary>
-internal sealed class MobileDiveDetailsAnalytics
+/// <param name="track">Is told each panel that comes into view.</param>
+internal sealed class MobileDiveDetailsAnalytics(Action<TrackableWindows> track)
 {
     private const double AtTop = 0.98;
     private const double NearTop = 0.95;
@@ -21,7 +22,7 @@ internal sealed class MobileDiveDetailsAnalytics
             ? first
             : panels.FirstOrDefault(panel => panel.IsShown && (value >= NearTop || (middle > panel.Top && middle <= panel.Top + panel.Height)));
         if (inFocus is not { IsExpanded: true } || inFocus.Window == _lastWindowReported) return;
-        MachinePorts.Usage.TrackActiveWindow(inFocus.Window);
+        track(inFocus.Window);
         (_lastAnalyticsScrollOffsetAssessed, _lastWindowReported) = (value, inFocus.Window);
     }
 }
