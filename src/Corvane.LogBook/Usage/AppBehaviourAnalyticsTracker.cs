@@ -98,7 +98,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
 
     public void Dispose() => _queue.Dispose();
 
-    private static string Platform => RuntimeInformation.OSDescription.Split(' ')[0];
+    private static string Platform => CVCApp.Player;
 
     private bool HasConsent()
     {
