@@ -1,6 +1,6 @@
 using System.Globalization;
-using System.Runtime.InteropServices;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Cloud;
 
 namespace Corvane.LogBook.Usage;
 
