@@ -41,9 +41,9 @@ public sealed class Main : IDisposable
         if (OperatingSystem.IsWindows()) MachinePorts.Installers = new WindowsInstallers();
         FrameTemplates.Install(window);
         window.FrameController = _frameController;
-        window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
+        window.Activated += (_, _) => FollowFocus(true);
         window.Activated += (_, _) => _ = DelayAndCheckForNewApp();
-        window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);
+        window.Deactivated += (_, _) => FollowFocus(false);
         window.Closing += SaveFirst;
     }
 
@@ -90,6 +90,12 @@ public sealed class Main : IDisposable
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
+    }
+
+    private static void FollowFocus(bool hasFocus)
+    {
+        MachinePorts.Usage.ApplicationFocusChanged(hasFocus);
+        ApplicationFocusChanged.Raise(hasFocus);
     }
 
     /// <summary>Not at once: whoever comes to the window has something else in mind.</summary>

@@ -47,7 +47,13 @@ public sealed record CloudDeployment
     /// <summary>The partner's address as the diver reads it.</summary>
     public string PartnerName { get => field is { Length: > 0 } ? field : Partner?.Host ?? ""; init; } = "";
 
+    /// <summary>Is told how the application is used, by those who agree. None is told nothing.</summary>
     public Uri? Usage { get; init; }
+
+    /// <summary>What the usage service wants to be shown, and by what name it knows this application.</summary>
+    public string UsageSecret { get; init; } = "";
+
+    public string UsageApplication { get; init; } = "";
 
     /// <summary>Has the list of the application's versions.</summary>
     public Uri Downloads { get => field ?? new(UrlSource.DownloadsCloudFront); init; }
@@ -79,6 +85,8 @@ public sealed record CloudDeployment
         Usage = Address("CloudUsage"),
         Downloads = Address("CloudDownloads")!,
         Publisher = Deployment.Get("CloudPublisher"),
+        UsageSecret = Deployment.Get("CloudUsageSecret"),
+        UsageApplication = Deployment.Get("CloudUsageApplication"),
     };
 
     private static Uri? Address(string name)

@@ -19,4 +19,5 @@ public static class MachinePorts
     public static IInstallers? Installers { get; set; }
     public static IIntents Intents { get; set; } = new NoIntents();
     public static IDevicePosition DevicePosition { get; set; } = new UnknownDevicePosition();
+    public static IUsage Usage { get; set; } = new IndifferentUsage();
 }

@@ -222,7 +222,7 @@ public sealed partial class ProfileController : IDisposable
     private async Task RepairUnasked(UserAccount account, Exception damage)
     {
         LogManager.Trace($"The log book cannot be opened and is repaired: {damage}", LogManager.LOGLEVEL.ERROR);
-        CorruptionMarker.Set(account.Config.DataPath, damage.ToString());
+        if (CorruptionMarker.Set(account.Config.DataPath, damage.ToString())) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_CorruptAccount);
         try
         {
             await RepairDatabaseForProfile(account);
@@ -275,7 +275,12 @@ public sealed partial class ProfileController : IDisposable
     private void TellDamage(string folder) => EventProcessor.instance.QueueEvent(() =>
     {
         if (Session?.Account is not { } account || account.Config.DataPath != folder) return;
-        if (CorruptionMarker.Exists(folder)) OnUserLoadDataError.Raise(account);
+        if (CorruptionMarker.Exists(folder))
+        {
+            MachinePorts.Usage.RegisterUserEvent(UserActions.UA_CorruptAccount);
+            OnUserLoadDataError.Raise(account);
+        }
+
         InvokeStatusUpdate(account);
     });
 

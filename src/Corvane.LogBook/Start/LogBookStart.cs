@@ -5,6 +5,7 @@ using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Usage;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
 
@@ -23,6 +24,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private CloudClient? _cloud;
     private Task? _run;
     private string? _waitingLink;
+    private UsageModule? _usage;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
@@ -63,6 +65,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
 
     public void Dispose()
     {
+        _usage?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();
         _userDatabase.Dispose();
@@ -90,6 +93,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         ProfileController.SessionChanged += HandOverLink;

@@ -166,6 +166,7 @@ public sealed class LocalCloud : IDisposable
             });
             return next(context);
         });
+        web.UseWebSockets();
         foreach (var host in Found.All<CloudHost>()) host.Map(web, this);
         // A test's main thread may not be free to go on with it.
         Task.Run(() => web.StartAsync()).GetAwaiter().GetResult();
