@@ -2,7 +2,6 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -62,7 +61,7 @@ public sealed class LogBookStart : IDisposable
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        CloudClient.Start(CloudDeployment.Read());
+        var cloud = CloudClient.Start(CloudDeployment.Read());
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
@@ -73,7 +72,7 @@ public sealed class LogBookStart : IDisposable
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(DiveSiteRepository));
-        OrrerySyncSetup.InitOrrerySync();
+        OrrerySyncSetup.InitOrrerySync(cloud?.Login);
         var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
         DiveSites = new DiveSiteRepository([seeds], [seeds]);
         ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
