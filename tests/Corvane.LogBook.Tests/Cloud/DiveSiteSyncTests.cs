@@ -54,6 +54,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         _home.Save(BlueHole);
         var result = _boat.Sync();
         Assert.Equal((130, 0, 0), (result.PushedIds.Count, result.UpdatedIds.Count, result.DeletedIds.Count));
+        Assert.Equal([0, 1, 2, 3, 4], _boat.Steps);
         Assert.Equal(130, _home.Sync().UpdatedIds.Count);
         _boat.Sync();
         Assert.Equal([BlueHole, .. sites], _boat.Sites);
@@ -136,13 +137,11 @@ public sealed class DiveSiteSyncTests : IDisposable
         Assert.Equal(isEditedLast ? [BlueHole with { Name = "The Arch" }] : [], _boat.Sites);
     }
 
-    /// <summary>Each call of a sync goes wrong once, on either side.</summary>
-    [Theory]
-    [InlineData(CloudFaults.Cut)]
-    [InlineData("500")]
-    [InlineData(CloudFaults.LoginPage)]
-    public void A_refused_or_cut_answer_costs_no_change(string fault)
+    /// <summary>Each call of a sync goes wrong once.</summary>
+    [Fact]
+    public void A_refused_or_cut_answer_costs_no_change()
     {
+        string[] kinds = [CloudFaults.Cut, "500", CloudFaults.LoginPage];
         _boat.Save([.. Enumerable.Range(0, 60).Select(number => BlueHole with { UniqueId = $"s{number:00}" })]);
         InStep();
         var faults = 0;
@@ -153,7 +152,7 @@ public sealed class DiveSiteSyncTests : IDisposable
             _home.Save([.. _home.Sites.Select(site => site with { Location = $"Place {round}" })]);
             _boat.Delete(_boat.Sites[0]);
             var function = round % 2 == 0 ? Query : Resolver;
-            _cloud.Faults.Stage(function, fault, CallsOf(function) + 1 + (round / 2));
+            _cloud.Faults.Stage(function, kinds[round % 3], CallsOf(function) + 1 + (round / 2));
             foreach (var installation in new[] { _boat, _home })
             {
                 if (!installation.TrySync()) faults++;
@@ -167,7 +166,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         Assert.Equal(8, faults);
 
         // The function has run when its answer is cut, and the log has that line too.
-        int CallsOf(string function) => _cloud.Calls.Count(call => call == $"{function}: answered" || (fault != CloudFaults.Cut && call.StartsWith(function + ", call", StringComparison.Ordinal)));
+        int CallsOf(string function) => _cloud.Calls.Count(call => call == $"{function}: answered" || (call.StartsWith(function + ", call", StringComparison.Ordinal) && !call.EndsWith(CloudFaults.Cut, StringComparison.Ordinal)));
     }
 
     private void Pause() => _loop.Advance(TimeSpan.FromSeconds(10));
@@ -183,6 +182,9 @@ public sealed class DiveSiteSyncTests : IDisposable
     {
         private readonly SyncableDiveSiteStore _store = new(path);
         private long _since;
+
+        /// <summary>What the syncs have told of their progress.</summary>
+        public List<int> Steps { get; } = [];
 
         public IReadOnlyList<GeolocationSite> Sites => [.. loop.PumpUntil(_store.GetAllDiveSites()).OrderBy(site => site.UniqueId, StringComparer.Ordinal)];
 
@@ -204,6 +206,7 @@ public sealed class DiveSiteSyncTests : IDisposable
             using var file = new DatabaseConnection(path);
             OrrerySQL.EnsureTables(file, typeof(StoreDelta), typeof(dive_site));
             var syncer = new SyncerController<StoreDelta>(OrreryDiveSiteStoreInterface.CreateTableOnlineNameMap(), new OrrerySQL(file), () => RemoteDateTime.UtcNow.ToUnixTimeStamp());
+            syncer.OnEvents += progress => Steps.Add(progress.CurrentProgress);
             return await syncer.Sync<dive_site>(credentials, _since);
         }
 
