@@ -50,7 +50,7 @@ internal sealed class ImportUddfMeasure
         using var store = new DataService(LogBook);
         var import = store.UpsertLogDataAsync([UddfFile], path => ImportDiveUtil.ReadUDDF(path)).Result;
         if (import.Ids.Count != Count) throw new InvalidOperationException($"Only {import.Ids.Count} dives were imported: {import.Failures[0].Error}");
-        if (sites.GetDiveSites(LogBook).Result.Count != UddfFiles.SiteCount) throw new InvalidOperationException("Dive sites are missing.");
+        if (Task.Run(() => sites.GetDiveSites(LogBook)).Result.Count != UddfFiles.SiteCount) throw new InvalidOperationException("Dive sites are missing.");
     }
 
     private void CopyCompressAndInsert()

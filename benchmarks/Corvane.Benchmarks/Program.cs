@@ -19,6 +19,7 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["print-dives"] = PrintDivesMeasure.Create,
     ["read-dive"] = ReadDiveMeasure.Create,
     ["scroll-cards"] = ScrollCardsMeasure.Create,
+    ["send-dives"] = SendDivesMeasure.Create,
     ["start"] = StartMeasure.Create,
     ["table-mapping"] = TableMappingMeasure.Create,
 };

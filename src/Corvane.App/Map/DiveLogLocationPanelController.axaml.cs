@@ -28,8 +28,6 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         InitializeComponent();
         _services = services;
         Map.DiveSites = services.DiveSites;
-        // Below the search bar.
-        Map.Notice.Margin = new Thickness(8, 48, 8, 8);
         Map.SpotTapped += Tap;
         Map.Dragged += () =>
         {

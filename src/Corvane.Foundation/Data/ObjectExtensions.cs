@@ -15,10 +15,15 @@ public static class ObjectExtensions
         DateParseHandling = DateParseHandling.None,
     };
 
+    private static readonly JsonSerializerSettings WithoutNulls = new(Settings) { NullValueHandling = NullValueHandling.Ignore };
+
     public static string ToJson(this object? value, Formatting formatting = Formatting.None, params JsonConverter[] converters)
         => JsonConvert.SerializeObject(value, formatting, converters.Length == 0 ? Settings : new(Settings) { Converters = converters });
 
     public static T? FromJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, Settings);
+
+    /// <summary>Reads what <see cref="StripEmptyStringJsonConverter"/> has written: a member that is null there keeps the value of a new object.</summary>
+    public static T? FromStrippedJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, WithoutNulls);
 
     public static object? FromJson(this string json, Type type) => JsonConvert.DeserializeObject(json, type, Settings);
 }

@@ -52,8 +52,11 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         printer.Open(order.TemplatePath, newFile);
         printer.SetFont(order.FontName);
         var (written, cutTexts) = (new List<DiveLog>(), 0);
-        await foreach (var (dive, model) in PrepareAhead(printer, logBook, batch))
+        await foreach (var (dive, model) in batch.SelectAhead(DivesAhead, dive => (dive, Prepare(printer, logBook, dive)), CancellationToken.None))
         {
+            cancellation.ThrowIfCancellationRequested();
+            progress(++_number);
+            if (model is null) continue;
             var report = printer.AddDiveLogPrintingModelToDocument(model, written.Count);
             written.Add(dive);
             if (report.CutTexts > cutTexts) DivesWithCutTexts.Add(dive);
@@ -70,38 +73,6 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         Report.Files.Add(path);
         Report.Written.AddRange(written);
         if (order.SavesReport) SaveReport(fileReport, path);
-    }
-
-    /// <summary>In the order of the dives, with a few under way.</summary>
-    private async IAsyncEnumerable<(DiveLog Dive, DiveLogPrintingModel Model)> PrepareAhead(PdfWriterDiveLogPdfPrinter printer, DatabaseConnection logBook, IReadOnlyList<DiveLog> batch)
-    {
-        var ahead = new Queue<(DiveLog Dive, Task<DiveLogPrintingModel?> Model)>();
-        try
-        {
-            foreach (var dive in batch)
-            {
-                ahead.Enqueue((dive, Task.Run(() => Prepare(printer, logBook, dive))));
-                if (ahead.Count > DivesAhead && await Next() is { } next) yield return next;
-            }
-
-            while (ahead.Count > 0)
-            {
-                if (await Next() is { } next) yield return next;
-            }
-        }
-        finally
-        {
-            // The log book and the template stay open for as long as somebody reads them.
-            await Task.WhenAll(ahead.Select(dive => dive.Model));
-        }
-
-        async Task<(DiveLog, DiveLogPrintingModel)?> Next()
-        {
-            cancellation.ThrowIfCancellationRequested();
-            progress(++_number);
-            var (dive, preparation) = ahead.Dequeue();
-            return await preparation is { } model ? (dive, model) : null;
-        }
     }
 
     private DiveLogPrintingModel? Prepare(PdfWriterDiveLogPdfPrinter printer, DatabaseConnection logBook, DiveLog cached)

@@ -97,6 +97,15 @@ public sealed class LocalCloud : IDisposable
         return new(email, identity, Keys.IssueWebToken(identity), null);
     }
 
+    /// <summary>From now on it is known what the function is asked.</summary>
+    /// <param name="name">With its alias.</param>
+    public RecordedFunction Record(string name)
+    {
+        var recorded = new RecordedFunction(Functions.Last(function => function.Names.Contains(name)));
+        Functions.Add(recorded);
+        return recorded;
+    }
+
     public void Dispose()
     {
         Task.Run(async () =>

@@ -12,7 +12,9 @@ public sealed class SyncV3Metadata : ISyncMetadata, IEquatable<SyncV3Metadata>
     /// <summary>For ids that are no numbers.</summary>
     public const int SYNC_META_VERSION_284_ID = 2;
 
+    [JsonConverter(typeof(ToStringJsonConverter))]
     public string Id { get; set; } = "";
+
     public string? LastModifiedDevice { get; set; }
 
     [JsonConverter(typeof(SyncTimeConverter))]

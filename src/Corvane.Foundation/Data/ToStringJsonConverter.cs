@@ -1,0 +1,16 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Corvane.Foundation;
+
+/// <summary>For a member that is always written as the text that it is, whatever a call does to other texts.</summary>
+public sealed class ToStringJsonConverter : JsonConverter
+{
+    public override bool CanRead => false;
+
+    public override bool CanConvert(Type objectType) => true;
+
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => writer.WriteValue(Convert.ToString(value, CultureInfo.InvariantCulture));
+
+    public override object ReadJson(JsonReader reader, Type objectType, object? existingValue, JsonSerializer serializer) => throw new NotImplementedException();
+}

@@ -1,0 +1,34 @@
+using System.Runtime.CompilerServices;
+
+namespace Corvane.Foundation;
+
+public static class WorkAhead
+{
+    /// <summary>
+    /// What the work makes of each item, in their order. While the caller is busy with one, all cores work on the next. Whoever
+    /// stops early waits for those that are under way.
+    /// </summary>
+    /// <param name="ahead">So many are made before somebody asks for them.</param>
+    public static async IAsyncEnumerable<TResult> SelectAhead<T, TResult>(
+        this IEnumerable<T> items, int ahead, Func<T, TResult> work, [EnumeratorCancellation] CancellationToken cancellation = default)
+    {
+        // One core stays free for the caller, who would wait behind all that is ahead.
+        var cores = new ConcurrentExclusiveSchedulerPair(TaskScheduler.Default, Math.Max(1, Environment.ProcessorCount - 1)).ConcurrentScheduler;
+        var underWay = new Queue<Task<TResult>>();
+        try
+        {
+            foreach (var item in items)
+            {
+                underWay.Enqueue(Task.Factory.StartNew(() => work(item), cancellation, TaskCreationOptions.HideScheduler, cores));
+                if (underWay.Count > ahead) yield return await underWay.Dequeue();
+            }
+
+            while (underWay.Count > 0) yield return await underWay.Dequeue();
+        }
+        finally
+        {
+            Task all = Task.WhenAll(underWay);
+            await all.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        }
+    }
+}

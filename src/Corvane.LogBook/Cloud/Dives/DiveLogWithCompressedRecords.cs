@@ -1,0 +1,31 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Cloud;
+
+/// <summary>A dive as the cloud keeps it: its samples are apart, JSON in a compressed text.</summary>
+internal sealed record DiveLogWithCompressedRecords(string? CompressedRecords, DiveLog? DiveLog)
+{
+    /// <summary>Leaves the dive without samples, and with no details but its id: those are uploaded by themselves.</summary>
+    public static DiveLogWithCompressedRecords Pack(DiveLog dive, IReadOnlyList<DiveLogSample> samples)
+    {
+        var id = DiveLogSerialNumberUtil.GetDiveID(dive);
+        (dive.DiveLogSamples, dive.DiveLogDetails) = ([], new DiveLogDetails(id));
+        return new(samples.ToJson().ToCompressedString(), dive);
+    }
+
+    /// <summary>The dive with its samples; without them where they are damaged, and none where they are something else.</summary>
+    public DiveLog? Unpack()
+    {
+        try
+        {
+            var dive = DiveLog ?? throw new InvalidDataException("There is no dive.");
+            dive.DiveLogSamples = CompressedRecords.FromCompressedString().FromJson<List<DiveLogSample>>() ?? [];
+            return dive;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Exception in ParseReturnedResponse:{ex.Message} {ex.InnerException}", LogManager.LOGLEVEL.ERROR);
+            return null;
+        }
+    }
+}

@@ -1,0 +1,26 @@
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.Cloud;
+
+/// <summary>An answer of the functions that keep raw logs. A code other than 0 says that the call failed.</summary>
+internal abstract record LogDataResponse
+{
+    public int ErrorCode { get; init; }
+    public string? ErrorMessage { get; init; }
+    public string? Exception { get; init; }
+    public string? UserId { get; init; }
+}
+
+internal sealed record GetLogDataResponse : LogDataResponse
+{
+    public string? SyncToken { get; init; }
+    public int Expected { get; init; }
+    public int Count { get; init; }
+    public IReadOnlyList<LogDataDTO>? Logs { get; init; }
+}
+
+internal sealed record PutLogDataResponse : LogDataResponse
+{
+    public string? Token { get; init; }
+    public DateTime ServerUpdateTime { get; init; }
+}
