@@ -221,7 +221,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     {
         CloseAllMenus();
         var (waypoints, created) = (_diveLogWaypoints, place with { MapWaypointInfo = new() { MapWaypointType = type } });
-        if (waypoints is null || !await waypoints.SaveWaypoint(created) || waypoints != _diveLogWaypoints) return;
+        if (waypoints is null || !await waypoints.SaveWaypoint(created)) return;
+        MachinePorts.Usage.RegisterUserEvent(UserActions.UA_CreatedWaypoint);
+        if (waypoints != _diveLogWaypoints) return;
         RefreshDisplayedWaypoints();
         if (Find(created) is { } stored) await OpenWaypointEditMenu(stored);
     }
@@ -232,6 +234,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         CloseAllMenus();
         ShowChosenPlace(place);
         var site = await _services.Points.CreateDiveSite(place);
+        if (site is not null) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
         if (_chosenPlace != place) return;
         ShowChosenPlace(null);
         if (site is not null && !HasMenuOpen && !SmallMenu.IsOpen) OpenDiveSiteEditMenu(site);

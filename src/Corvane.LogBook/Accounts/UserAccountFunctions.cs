@@ -181,7 +181,7 @@ public static class UserAccountFunctions
         for (var call = 0; call < MostWipeCalls; call++)
         {
             if (call > 0) await MachinePorts.MainLoop.Delay(PauseBetweenWipeCalls);
-            var answer = await cloud.DeleteUserDataAsync(account.Config.IdentityId, account.Username, account.Config.AuthWebToken, account.TemporaryCredentials);
+            var answer = await cloud.DeleteUserDataAsync(account.Config.IdentityId, account.Config.Email, account.Config.AuthWebToken, account.TemporaryCredentials);
             LogManager.Trace(answer.ToJson(), LogManager.LOGLEVEL.DEBUG);
             if (answer.status != ResponseDto<DeleteUserDataDto>.RESPONSE_OK) return false;
             if (answer.data is { IsComplete: true }) return true;
