@@ -106,6 +106,20 @@ public sealed class StatisticsSwitchTests : IDisposable
         double BottomOf(Control control) => control.TranslatePoint(new Point(0, control.Bounds.Height), _window)!.Value.Y;
     }
 
+    /// <summary>The parts of the log book leave the window while another account has no dives yet.</summary>
+    [AvaloniaFact]
+    public async Task Figures_that_come_back_at_their_former_size_follow_again()
+    {
+        _window.Click(_button);
+        var everything = (Panel)_window.Content!;
+        everything.Children.Remove(_parts);
+        Dispatcher.UIThread.RunJobs();
+        await _selection.SetCurrentFilter("Mia");
+        everything.Children.Add(_parts);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal("87 of 348 dives", Find<StatisticsPanel>().Single().FindControl<TextBlock>("NumberOfDivesText")!.Inlines!.Text);
+    }
+
     [AvaloniaFact]
     public void Of_many_groups_only_those_in_view_are_made()
     {
