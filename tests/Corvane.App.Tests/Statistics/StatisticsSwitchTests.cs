@@ -74,6 +74,21 @@ public sealed class StatisticsSwitchTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Behind_another_panel_they_come_forward_with_the_next_press()
+    {
+        var panels = _parts.FindControl<PanelLayoutView>("PanelLayout")!;
+        panels.LoadFullscreenLayout();
+        _window.Click(_button);
+        panels.BringToFront(_parts.FindControl<DesktopDiveList>("Table")!);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((false, false), Seen);
+        _window.Click(_button);
+        Assert.Equal((false, true), Seen);
+        _window.Click(_button);
+        Assert.Equal((true, false), Seen);
+    }
+
+    [AvaloniaFact]
     public async Task All_lines_are_seen_and_follow_the_search()
     {
         _window.Click(_button);
