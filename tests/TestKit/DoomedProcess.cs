@@ -1,7 +1,7 @@
 using System.Diagnostics;
 using Corvane.Dives;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;

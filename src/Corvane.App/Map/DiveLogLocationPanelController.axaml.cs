@@ -38,6 +38,8 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Search.TileCacheReset += Map.Surface.Tiles.DebugResetTileCache;
         Back.Click += (_, _) => BackAsked.Raise();
         AddHandler(KeyDownEvent, AimWithKeys, RoutingStrategies.Tunnel);
+        // The map stays where the pointer is, not in the middle.
+        AddHandler(PointerWheelChangedEvent, (_, _) => Crosshair.IsVisible = false, RoutingStrategies.Tunnel);
         EditMenu.PropertyChanged += (_, e) =>
         {
             if (e.Property != CVUI_MenuOverlay.IsOpenProperty) return;
@@ -273,5 +275,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Map.CenterOnCoordinates(site.Position);
         if (site.BoundingBox is { } box) Map.CenterOnBoundingBox(new(box.MinLat, box.MinLon), new(box.MaxLat, box.MaxLon));
         else if (site.IsDiveSite) Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
+        // A place that has no marker would not be seen.
+        Crosshair.IsVisible = !site.IsDiveSite;
     }
 }

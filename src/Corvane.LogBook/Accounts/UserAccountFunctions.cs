@@ -37,9 +37,10 @@ public static class UserAccountFunctions
     public static UserAccount GetAccountForSignIn(UserAccounts userAccounts, string email)
     {
         var address = email.Trim().ToLowerInvariant();
-        return userAccounts.GetProfileByEmail(address) ?? new UserAccount(
-            address,
-            new UserAccountConfigModel(address) { Email = address, DisplayName = EmailUtil.GenerateDisplayNameFromEmail(address), AutoSync = true, WorkOnline = true });
+        if (userAccounts.GetProfileByEmail(address) is { } known) return known;
+        // Since addresses can change, the account of that name may be somebody else's.
+        var name = userAccounts.GetLocalAccount(address) is null ? address : UserAccountsPersistence.FindFreeName(address, UserAccountsPersistence.DefaultUsersPath);
+        return new UserAccount(name, new(name) { Email = address, DisplayName = EmailUtil.GenerateDisplayNameFromEmail(address), AutoSync = true, WorkOnline = true });
     }
 
     /// <summary>Stores an account that has signed in, and answers the known one.</summary>

@@ -2,7 +2,6 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Usage;
@@ -99,7 +98,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         ProfileController.SessionChanged += HandOverLink;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(DiveSiteRepository));
-        OrrerySyncSetup.InitOrrerySync();
+        OrrerySyncSetup.InitOrrerySync(_cloud?.Login);
         var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
         DiveSites = new DiveSiteRepository([seeds], [seeds]);
         ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);

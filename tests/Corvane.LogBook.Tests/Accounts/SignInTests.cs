@@ -263,6 +263,13 @@ public sealed class SignInTests : AccountTests
         Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(ines, Password)).login);
         Assert.Equal(Cloud.Users.Find("ines@example.com")!.IdentityId, Cloud.Keys.Find(Loop.PumpUntil(Client.Login.CredentialsOf(ines).Get()).Credentials!.AccessKeyId)!.IdentityId);
 
+        // Whoever has the former address now gets a log book of their own.
+        var other = UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, Address);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(other, Password)).login);
+        other = UserAccountFunctions.UpsertAccount(Profile.UserAccounts, other);
+        Assert.Equal((Address + " 2", Address, "ines@example.com"), (other.Username, other.Config.Email, ines.Config.Email));
+        Assert.Same(other, UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, Address));
+
         string Change(string email) => Loop.PumpUntil(UserAccountFunctions.ChangeEmail(Profile, ines, email));
     }
 
