@@ -125,7 +125,7 @@ static Page SmallPage(string name, double width, double height, double textSize)
     var graphHeight = height * 0.215;
     page.Field("dive_graph", new(Left, y + 2, room, graphHeight));
     y += graphHeight + 4;
-    columns = page.Columns(Left, room, 0.33, 0.37, 0.30);
+    columns = page.Columns(Left, room, 0.30, 0.36, 0.34);
     page.Text("depth_max", new(columns[0].Left, y, columns[0].Width, 10), textSize);
     page.Text("depth_average", new(columns[1].Left, y, columns[1].Width, 10), textSize, Align.Centre);
     page.Text("bottomtime", new(columns[2].Left, y, columns[2].Width, 10), textSize, Align.Right);

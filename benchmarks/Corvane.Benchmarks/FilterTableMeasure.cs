@@ -3,8 +3,8 @@ using Avalonia.Threading;
 using Corvane.App.DiveTable;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.TestKit;
 using CorvaneProgram = Corvane.App.Start.Program;
 

@@ -1,5 +1,5 @@
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
 using Corvane.TestKit;

@@ -1,6 +1,6 @@
 using Corvane.Benchmarks;
 
-if (args is [StartMeasure.ChildArgument, var what]) return StartMeasure.RunAsChild(what);
+if (args is [StartMeasure.ChildArgument, .. var what]) return StartMeasure.RunAsChild(what);
 if (args is [LineTraffic.ChildArgument]) return LineTraffic.RunAsChild();
 
 // Each entry makes its measure only when it is asked for: some prepare a good deal of data.

@@ -1,8 +1,8 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;

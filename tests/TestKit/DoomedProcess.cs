@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using Corvane.Dives;
+using Corvane.LogBook.Cloud;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
@@ -17,6 +19,7 @@ public static class DoomedProcess
         ["upgrade"] = _ => Task.CompletedTask,
         ["import"] = store => Import(store, 1000),
         ["fill disk"] = FillDisk,
+        ["name sites"] = NameSites,
         ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),
     };
 
@@ -103,6 +106,14 @@ public static class DoomedProcess
     /// <summary>Adds dives to those that are there.</summary>
     private static async Task<LogImport<DiveLog>> Import(DataService store, int count)
         => await store.UpsertLogDataAsync([.. SampleDives.Daily(count, firstDay: (await store.GetAllIdsAsync()).Length)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+
+    /// <summary>Gives ten dive sites beside the log book one name after the other.</summary>
+    private static async Task NameSites(DataService store)
+    {
+        OrrerySyncSetup.InitOrrerySync();
+        var sites = new SyncableDiveSiteStore(DiveSiteDBFactory.GetUserDiveSiteDBPath(store.Connection.DatabasePath));
+        for (var i = 0; ; i++) await sites.SaveDiveSites([.. Enumerable.Range(0, 10).Select(site => new GeolocationSite { UniqueId = $"{site}", Name = $"Name {i}" })]);
+    }
 
     /// <summary>Imports until the disk is full, and says what the log book is like then.</summary>
     private static async Task FillDisk(DataService store)

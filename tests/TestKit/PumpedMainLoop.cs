@@ -81,6 +81,20 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         return task.Result;
     }
 
+    /// <summary>The device's clock runs while it is waited, half a second for each pause.</summary>
+    /// <param name="pause">In real milliseconds: what works in the meantime needs them.</param>
+    public T AdvanceUntil<T>(Task<T> task, int pause = 10)
+    {
+        while (!task.IsCompleted)
+        {
+            var end = Environment.TickCount64 + pause;
+            PumpUntil(() => task.IsCompleted || Environment.TickCount64 >= end);
+            if (!task.IsCompleted) Advance(TimeSpan.FromMilliseconds(500));
+        }
+
+        return PumpUntil(task);
+    }
+
     /// <summary>Moves the clock, ends the delays that are due, in their order, and pumps after each.</summary>
     public void Advance(TimeSpan time)
     {

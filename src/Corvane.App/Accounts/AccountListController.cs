@@ -17,7 +17,8 @@ public class AccountListController : UserControl
     public AccountListController()
     {
         Content = _scroller;
-        _scroller.ItemTemplate = new FuncDataTemplate<UserAccount>((account, _) => new AccountRow(account, account.Username == UserAccounts.ActiveProfileName));
+        // A row that leaves the list is filled with nothing once more.
+        _scroller.ItemTemplate = new FuncDataTemplate<UserAccount?>((account, _) => account is null ? null : new AccountRow(account, account.Username == UserAccounts.ActiveProfileName));
         _scroller.FilterFunction = text => [.. _accounts.Where(account => account.Matches(text))];
         _scroller.Picked += account => OnUserSelected.Raise((UserAccount)account);
     }

@@ -1,6 +1,8 @@
 using Avalonia.Controls;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Partner;
 
 namespace Corvane.App.Accounts;
 
@@ -8,16 +10,19 @@ namespace Corvane.App.Accounts;
 public sealed partial class ManageUserAccountController : UserControl
 {
     private ProfileController? _profileController;
+    private AveloController? _partner;
     private UserAccount? _account;
     private bool _isPreview;
 
     public ManageUserAccountController() => InitializeComponent();
 
+    private bool IsOpen => _profileController!.Session?.Account == _account;
+
     /// <param name="isPreview">Opened from a preview of the account, and not from its home.</param>
     public void Init(
-        UserPanels panels, ProfileController profileController, DesktopFileMenuController files, UserAccount account, bool isPreview, Action onAccountDeleted)
+        UserPanels panels, ProfileController profileController, DesktopFileMenuController files, AveloController? partner, UserAccount account, bool isPreview, Action onAccountDeleted)
     {
-        (_profileController, _account, _isPreview) = (profileController, account, isPreview);
+        (_profileController, _partner, _account, _isPreview) = (profileController, partner, account, isPreview);
         NameField.Edited += name => Do(() =>
         {
             UserAccountFunctions.Rename(profileController, account, name);
@@ -38,6 +43,10 @@ public sealed partial class ManageUserAccountController : UserControl
         Permissions.Click += (_, _) => panels.ShowPermissions(account);
         Bind(ImportAccountDB, () => files.ImportLocalAccountFrom(account));
         Bind(ExportDB, () => files.ExportDatabaseOf(account));
+        ExportAvelo[!ContentProperty] = Term.Binding("profile/f_send_all_dives_0", partner?.DISPLAYABLE_AVELO_URL);
+        ConnectAveloAccount[!ContentProperty] = Term.Binding("profile/f_connect_avelo_0", partner?.DISPLAYABLE_AVELO_URL);
+        Bind(ExportAvelo, () => partner!.SendAllDivesToAvelo());
+        Bind(ConnectAveloAccount, () => partner!.ConnectToAvelo());
         Bind(ExportAccount, () => AccountExport.BackupAccount(account));
         Bind(BackupList, async () => await ProfileDialogues.ShowBackupList(await DatabaseBackupUtil.CreateBackupInfoList(account.Config.DatabaseFilePath)));
         Bind(FixOnlineMetaData, () => UserAccountFunctions.RepairMetadata(profileController, account));
@@ -68,9 +77,15 @@ public sealed partial class ManageUserAccountController : UserControl
         Email.IsVisible = WipeOnlineData.IsVisible = usesCloud;
         Permissions.IsVisible = FixOnlineMetaData.IsVisible = usesCloud && !_isPreview;
         ImportAccountDB.IsVisible = _profileController!.UserAccounts.KnownAccounts.Count > 1;
-        SignOut.IsVisible = _profileController.Session?.Account == _account;
+        SignOut.IsVisible = IsOpen;
+        ConnectAveloAccount.IsVisible = IsOpen && !_isPreview && _partner?.CanShowExportOptions() == true;
         _ = ShowWhatHasDives();
     }
 
-    private async Task ShowWhatHasDives() => ExportDB.IsVisible = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(_account!)) > 0;
+    private async Task ShowWhatHasDives()
+    {
+        ExportDB.IsVisible = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(_account!)) > 0;
+        // Dives are sent from the log book that is open.
+        ExportAvelo.IsVisible = ExportDB.IsVisible && IsOpen && _partner is not null && AveloPermissions.CanShowAveloExportUI(_account);
+    }
 }

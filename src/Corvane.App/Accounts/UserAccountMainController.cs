@@ -55,7 +55,7 @@ public sealed class UserAccountMainController : IDisposable
     /// <summary>Without a network the diver goes on offline, and is not asked.</summary>
     private void OpenUserOnExpiredCredentials(UserAccount account, LoginResponse response)
     {
-        if (response.failureCode == LoginResponse.CALL_FAILED) return;
+        if (response.IsLost) return;
         if (_profileController.Session?.Account == account && UserAccountFunctions.IsLoginUpdateNeeded(account.Config)) _panels.OpenUserProfilePanel();
     }
 }

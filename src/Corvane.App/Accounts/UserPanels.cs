@@ -2,6 +2,7 @@ using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.Accounts;
@@ -10,8 +11,9 @@ namespace Corvane.App.Accounts;
 /// Opens the pages about accounts, each over the one that asked for it: in the side panel, or in the middle of the window
 /// while no account is open. A page that has done its work is closed before its callback runs.
 /// </summary>
+/// <param name="partner">None where no dives go to a partner.</param>
 public sealed class UserPanels(
-    ProfileController profileController, ILocalCache localCache, FrameController frames, HeaderMenu header, DesktopFileMenuController files)
+    ProfileController profileController, ILocalCache localCache, FrameController frames, HeaderMenu header, DesktopFileMenuController files, AveloController? partner)
 {
     private const int PictureSize = 256;
 
@@ -88,7 +90,7 @@ public sealed class UserPanels(
 
     /// <param name="onAccountDeleted">Closes the page below, which was about the same account.</param>
     public void ShowManageAccountPanel(UserAccount account, bool isPreview, Action onAccountDeleted)
-        => Open<ManageUserAccountController>(UIFrameNames.UserStatusManage, (_, page) => page.Init(this, profileController, files, account, isPreview, onAccountDeleted));
+        => Open<ManageUserAccountController>(UIFrameNames.UserStatusManage, (_, page) => page.Init(this, profileController, files, partner, account, isPreview, onAccountDeleted));
 
     public void ShowPermissions(UserAccount account)
         => Open<UserProfilePermissionsPanel>(UIFrameNames.UserPermissions, (_, page) => page.Init(account));

@@ -91,6 +91,7 @@ public sealed class DetailText : TextBox, IDetailPart
         base.OnLostFocus(e);
         Commit();
         if (!Suggests) DiveEdits.RaiseDiveEdited();
+        if (Field == nameof(DiveLogDetails.Location) && Text is { Length: > 0 }) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_EditedLegacyLocation);
     }
 
     private void Commit() => _text?.Commit();

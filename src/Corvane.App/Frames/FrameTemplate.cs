@@ -24,4 +24,7 @@ public sealed record FrameTemplate(Func<Control> Make)
     public bool HideIfStacked { get; init; } = true;
     public bool EscapeClosesFrame { get; init; } = true;
     public bool DestroyOnClose { get; init; }
+
+    /// <summary>As what its time in view is counted.</summary>
+    public TrackableWindows Window { get; init; }
 }

@@ -4,6 +4,7 @@ using Corvane.App.DiveComputers;
 using Corvane.App.DiverSettings;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
+using static Corvane.Foundation.TrackableWindows;
 
 namespace Corvane.App.Frames;
 
@@ -16,28 +17,28 @@ public static class FrameTemplates
         ["FAB_Frame_Desktop_Overlay_About"] = new(() => new AboutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_Layout"] = new(() => new DiveLogLayoutMenu()) { DestroyOnClose = true },
-        ["FAB_Frame_Mobile_Root_AddComputer"] = SidePage(() => new DiveComputerAddWizard()),
-        ["FAB_Frame_Mobile_Root_DCFirmwareUpdate"] = SidePage(() => new FirmwareUpdatePanel()),
-        ["FAB_Frame_Mobile_Root_DCList"] = SidePage(() => new DiveComputerScreenViewController()),
-        ["FAB_Frame_Mobile_Root_DCMore"] = SidePage(() => new DCMorePanel()),
-        ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView()),
-        ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay()),
-        ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel()),
-        ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI()),
+        ["FAB_Frame_Mobile_Root_AddComputer"] = SidePage(() => new DiveComputerAddWizard(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_DCFirmwareUpdate"] = SidePage(() => new FirmwareUpdatePanel(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_DCList"] = SidePage(() => new DiveComputerScreenViewController(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_DCMore"] = SidePage(() => new DCMorePanel(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), TrackableWindows.Settings),
         [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
-        [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController()),
-        [UIFrameNames.SignInChoice] = SidePage(() => new SignInChoiceController()),
-        [UIFrameNames.SignInUser] = SidePage(() => new SignInKnownAccountsController()),
-        [UIFrameNames.LoginOnline] = SidePage(() => new LoginAccountController()),
-        [UIFrameNames.RegisterUserProfile] = SidePage(() => new CreateAccountController()),
-        [UIFrameNames.RecoverPassword] = SidePage(() => new RecoverPasswordController()),
-        [UIFrameNames.ManageAccounts] = SidePage(() => new ManageAccountsController()),
-        [UIFrameNames.UserStatusHome] = SidePage(() => new UserProfileView()),
-        [UIFrameNames.UserStatusPreview] = SidePage(() => new UserProfileView()),
-        [UIFrameNames.UserStatusCorrupt] = SidePage(() => new UserProfileCorruptView()),
-        [UIFrameNames.UserStatusManage] = SidePage(() => new ManageUserAccountController()),
-        [UIFrameNames.UserPermissions] = SidePage(() => new UserProfilePermissionsPanel()),
-        [UIFrameNames.AdvancedOptions] = SidePage(() => new AdvancedOptionsPanel()),
+        [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController(), SignIn),
+        [UIFrameNames.SignInChoice] = SidePage(() => new SignInChoiceController(), SignIn),
+        [UIFrameNames.SignInUser] = SidePage(() => new SignInKnownAccountsController(), KnownAccounts),
+        [UIFrameNames.LoginOnline] = SidePage(() => new LoginAccountController(), SignIn),
+        [UIFrameNames.RegisterUserProfile] = SidePage(() => new CreateAccountController(), CreateAccount),
+        [UIFrameNames.RecoverPassword] = SidePage(() => new RecoverPasswordController(), SignIn),
+        [UIFrameNames.ManageAccounts] = SidePage(() => new ManageAccountsController(), ManageAccounts),
+        [UIFrameNames.UserStatusHome] = SidePage(() => new UserProfileView(), Profile),
+        [UIFrameNames.UserStatusPreview] = SidePage(() => new UserProfileView(), Profile),
+        [UIFrameNames.UserStatusCorrupt] = SidePage(() => new UserProfileCorruptView(), Profile),
+        [UIFrameNames.UserStatusManage] = SidePage(() => new ManageUserAccountController(), Profile),
+        [UIFrameNames.UserPermissions] = SidePage(() => new UserProfilePermissionsPanel(), Profile),
+        [UIFrameNames.AdvancedOptions] = SidePage(() => new AdvancedOptionsPanel(), Profile),
         ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 
@@ -51,11 +52,12 @@ public static class FrameTemplates
     };
 
     /// <summary>A page of the side panel, which has the way back and looks after Escape itself.</summary>
-    private static FrameTemplate SidePage(Func<Control> make) => new(make)
+    private static FrameTemplate SidePage(Func<Control> make, TrackableWindows window) => new(make)
     {
         Layer = FrameLayer.SidePanel,
         IsStackable = true,
         EscapeClosesFrame = false,
         DestroyOnClose = true,
+        Window = window,
     };
 }

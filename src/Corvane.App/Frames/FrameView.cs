@@ -30,6 +30,7 @@ public sealed class FrameView : Decorator, IFrameDisplay
             EscapeClosesFrame = template.EscapeClosesFrame,
             DestroyOnClose = template.DestroyOnClose,
         };
+        Frame.OnShow += () => MachinePorts.Usage.TrackActiveWindow(template.Window);
         Frame.OnClosed += GiveFocusBack;
         AddHandler(Button.ClickEvent, GoBackOnBackButton);
     }

@@ -4,6 +4,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.VisualTree;
+using Corvane.App.Dialogs;
 
 namespace Corvane.App.Map;
 
@@ -64,7 +65,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
     /// <summary>Menus and dialogs belong to nobody's place, and whoever drags a splitter makes room for the map.</summary>
     private void CloseIfClickOutside(object? sender, PointerPressedEventArgs e)
     {
-        if (MachinePorts.Dialogs.IsShowing || e.Source is not Visual pressed || new Rect(place.Bounds.Size).Contains(e.GetPosition(place))) return;
-        if (pressed.FindAncestorOfType<Thumb>(includeSelf: true) is null && pressed.FindAncestorOfType<OverlayLayer>() is null) SwapFromLocationPanel();
+        if (e.Source is not Visual pressed || new Rect(place.Bounds.Size).Contains(e.GetPosition(place))) return;
+        if (!pressed.GetSelfAndVisualAncestors().Any(above => above is Thumb or OverlayLayer or DialogHost)) SwapFromLocationPanel();
     }
 }

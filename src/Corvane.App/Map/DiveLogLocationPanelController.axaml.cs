@@ -28,8 +28,6 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         InitializeComponent();
         _services = services;
         Map.DiveSites = services.DiveSites;
-        // Below the search bar.
-        Map.Notice.Margin = new Thickness(8, 48, 8, 8);
         Map.SpotTapped += Tap;
         Map.Dragged += () =>
         {
@@ -40,6 +38,8 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Search.TileCacheReset += Map.Surface.Tiles.DebugResetTileCache;
         Back.Click += (_, _) => BackAsked.Raise();
         AddHandler(KeyDownEvent, AimWithKeys, RoutingStrategies.Tunnel);
+        // The map stays where the pointer is, not in the middle.
+        AddHandler(PointerWheelChangedEvent, (_, _) => Crosshair.IsVisible = false, RoutingStrategies.Tunnel);
         EditMenu.PropertyChanged += (_, e) =>
         {
             if (e.Property != CVUI_MenuOverlay.IsOpenProperty) return;
@@ -221,7 +221,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     {
         CloseAllMenus();
         var (waypoints, created) = (_diveLogWaypoints, place with { MapWaypointInfo = new() { MapWaypointType = type } });
-        if (waypoints is null || !await waypoints.SaveWaypoint(created) || waypoints != _diveLogWaypoints) return;
+        if (waypoints is null || !await waypoints.SaveWaypoint(created)) return;
+        MachinePorts.Usage.RegisterUserEvent(UserActions.UA_CreatedWaypoint);
+        if (waypoints != _diveLogWaypoints) return;
         RefreshDisplayedWaypoints();
         if (Find(created) is { } stored) await OpenWaypointEditMenu(stored);
     }
@@ -232,6 +234,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         CloseAllMenus();
         ShowChosenPlace(place);
         var site = await _services.Points.CreateDiveSite(place);
+        if (site is not null) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
         if (_chosenPlace != place) return;
         ShowChosenPlace(null);
         if (site is not null && !HasMenuOpen && !SmallMenu.IsOpen) OpenDiveSiteEditMenu(site);
@@ -272,5 +275,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Map.CenterOnCoordinates(site.Position);
         if (site.BoundingBox is { } box) Map.CenterOnBoundingBox(new(box.MinLat, box.MinLon), new(box.MaxLat, box.MaxLon));
         else if (site.IsDiveSite) Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
+        // A place that has no marker would not be seen.
+        Crosshair.IsVisible = !site.IsDiveSite;
     }
 }

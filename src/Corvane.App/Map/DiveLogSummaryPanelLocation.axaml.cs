@@ -32,6 +32,8 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     public DiveLogSummaryPanelLocation()
     {
         InitializeComponent();
+        // Whose map it is has to be read in the narrowest panel, too.
+        (Map.CreditPlate.Margin, Map.CreditPlate.Padding) = (new Thickness(2), new Thickness(3, 1));
         MapImageButton.Click += (_, _) => DisplayFullscreenMap();
         SetPlace.Click += (_, _) => DisplayFullscreenMap();
         Edit.Click += (_, _) => EditWaypointInfo();

@@ -51,6 +51,7 @@ public sealed partial class DiveSiteEditMenu : UserControl
         var changed = _edited.Result;
         Overwrite.IsEnabled = false;
         var isSaved = await _services.DiveSites.InsertOrUpdateDiveSite(changed);
+        if (isSaved) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
         // The diver may have typed on meanwhile.
         if (isSaved && _edited.Result == changed) Display(changed);
         else UpdateSaveButtonDisplay();

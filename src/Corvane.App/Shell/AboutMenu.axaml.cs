@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Corvane.App.Widgets;
+using Corvane.LogBook.Cloud;
 
 namespace Corvane.App.Shell;
 
@@ -9,12 +10,13 @@ public sealed partial class AboutMenu : MenuCard
     public AboutMenu() => InitializeComponent();
 
     /// <param name="close">Runs before what the diver chose.</param>
-    public void Initialize(Action close)
+    public void Initialize(CloudUpdateManager updates, Action close)
     {
         AddHandler(Button.ClickEvent, (_, _) => close());
         Version[!ContentControl.ContentProperty] = Term.Binding(() => $"{LocalizeHelper.Get("common/version")} {CVCVersion.Version}");
         Version.Click += (_, _) => MachinePorts.Dialogs.Show(new Alert(BuildSettingsSO.Current.FormatBuildVersion(), "common/version"));
         WhatsNew.Click += (_, _) => WhatsNewLink.OpenLinkCurrentVersion();
+        CheckForUpdate.Click += (_, _) => _ = ApplicationDialogues.Guard(updates.CheckForUpdate);
         ContactUs.Click += (_, _) => Foundation.ContactUs.OpenContactUS();
     }
 }

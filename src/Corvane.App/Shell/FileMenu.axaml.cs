@@ -1,8 +1,10 @@
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Partner;
 
 namespace Corvane.App.Shell;
 
@@ -13,8 +15,9 @@ public sealed partial class FileMenu : MenuCard
 
     private MenuFlyout Formats => (MenuFlyout)ExportDives.Flyout!;
 
+    /// <param name="partner">None where no dives go to a partner.</param>
     /// <param name="close">Runs before what the diver chose.</param>
-    public void Initialize(DesktopFileMenuController commands, SelectionState selectionState, Action close)
+    public void Initialize(DesktopFileMenuController commands, SelectionState selectionState, AveloController? partner, Action close)
     {
         var hasSelection = selectionState.SelectedDives.Count > 0;
         AddHandler(Button.ClickEvent, (_, e) =>
@@ -34,6 +37,9 @@ public sealed partial class FileMenu : MenuCard
 
         ExportAsLogBook.Click += (_, _) => _ = commands.ExportSelectedDivesAsDB();
         ExportAvelo.IsVisible = commands.HasSelectedAveloDive;
+        ExportToAvelo.IsVisible = partner?.CanShowExportOptions() == true && commands.HasSelectedAveloDive;
+        ExportToAvelo[!HeaderedSelectingItemsControl.HeaderProperty] = Term.Binding("file/f_export_to_0", partner?.DISPLAYABLE_AVELO_URL);
+        ExportToAvelo.Click += (_, _) => _ = partner!.SendSelectedDivesToAvelo();
         ExportToDiveCorvane.IsVisible = commands.CanHandOverDives;
         PrintToPdf.Click += (_, _) => _ = commands.ExportAs(ExportFormat.PDF);
         PrintToPdf.IsEnabled = hasSelection;

@@ -11,10 +11,12 @@ using Corvane.App.Statistics;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Partner;
 using Corvane.LogBook.Printing;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
@@ -24,6 +26,8 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    private static readonly TimeSpan UntilStartIsOver = TimeSpan.FromSeconds(5);
+
     private readonly CancellationTokenSource _ended = new();
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
@@ -41,7 +45,9 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         ILocalCache localCache,
         DiveSiteRepository diveSites,
         KnownDiveComputers knownDiveComputers,
-        SelectionState selectionState)
+        SelectionState selectionState,
+        CloudDeployment deployment,
+        DeepLinkService deepLinks)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
@@ -65,18 +71,23 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
-        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState));
+        var partner = AveloController.Init(profileController, localCache, selectionState, deployment, deepLinks);
+        window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState, partner));
         var layout = window.Header.AddMenu("menu/layout", SetupLayoutMenu());
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
         var diveComputerPanels = new DeferredMenuView(diveComputers);
         window.Header.AddSidePanel("menu/connect", diveComputerPanels);
         localCache.OnLoadingProgressFinished += _ => files.ImportCVLegacyDesktop();
         localCache.OnLoadingProgressFinished += report => _ = MakeWhenShown(diveComputers);
+        var handedOver = new AndroidDiveLogImporter(profileController);
+        PlatformIntegration.ImportDives = cache => _ = ApplicationDialogues.Guard(() => handedOver.ImportDives(cache));
+        PlatformIntegration.InitializeAutoDiveImporter(localCache);
         var statistics = window.Header.AddSwitch("menu/statistics");
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
-        window.Header.AddMenu("menu/about", SetupAboutMenu());
-        var accounts = SetupAccounts(profileController, localCache, files);
+        var updates = new CloudUpdateManager(deployment);
+        window.Header.AddMenu("menu/about", SetupAboutMenu(updates));
+        var accounts = SetupAccounts(profileController, localCache, files, partner);
         var location = SetupLocation(profileController, localCache, diveSites, selectionState);
         window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
         {
@@ -86,6 +97,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
             return parts;
         });
+        _ = CheckForUpdate(updates);
         _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, () => profileController.Session is not null, files.ImportDropped);
     }
@@ -128,6 +140,12 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ = view.Value;
     }
 
+    private async Task CheckForUpdate(CloudUpdateManager updates)
+    {
+        await MachinePorts.MainLoop.Delay(UntilStartIsOver, _ended.Token);
+        await updates.InitCheck();
+    }
+
     private DCPanels SetupDiveComputers(
         ProfileController profileController, ILocalCache localCache, KnownDiveComputers knownDiveComputers, DesktopFileMenuController files)
     {
@@ -141,9 +159,9 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return panels;
     }
 
-    private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files)
+    private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files, AveloController? partner)
     {
-        var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files);
+        var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files, partner);
         window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
         window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
         _accounts = new UserAccountMainController(profileController, panels);
@@ -169,10 +187,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return parts;
     }
 
-    private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState) => new(() =>
+    private DeferredFrame SetupFileMenu(DesktopFileMenuController files, SelectionState selectionState, AveloController? partner) => new(() =>
     {
         if (FrameInstantiator.TryLoad<FileMenu>("FAB_Frame_Desktop_Overlay_FileMenu", out var frame, out var menu))
-            menu.Initialize(files, selectionState, () => window.Header.CloseMenu());
+            menu.Initialize(files, selectionState, partner, () => window.Header.CloseMenu());
         return frame;
     });
 
@@ -187,10 +205,10 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return null;
     });
 
-    private DeferredFrame SetupAboutMenu() => new(() =>
+    private DeferredFrame SetupAboutMenu(CloudUpdateManager updates) => new(() =>
     {
         if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu))
-            menu.Initialize(() => window.Header.CloseMenu());
+            menu.Initialize(updates, () => window.Header.CloseMenu());
         return frame;
     });
 }

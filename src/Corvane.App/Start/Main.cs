@@ -37,11 +37,13 @@ public sealed class Main : IDisposable
         MachinePorts.FileChoosers = new FileChoosers(window);
         MachinePorts.AddressOpener = new AddressOpener();
         MachinePorts.ScreenAwake = new ScreenAwake();
+        MachinePorts.LinkScheme = new LinkScheme();
+        if (OperatingSystem.IsWindows()) MachinePorts.Installers = new WindowsInstallers();
         FrameTemplates.Install(window);
         window.FrameController = _frameController;
-        window.Activated += (_, _) => ApplicationFocusChanged.Raise(true);
+        window.Activated += (_, _) => FollowFocus(true);
         window.Activated += (_, _) => _ = DelayAndCheckForNewApp();
-        window.Deactivated += (_, _) => ApplicationFocusChanged.Raise(false);
+        window.Deactivated += (_, _) => FollowFocus(false);
         window.Closing += SaveFirst;
     }
 
@@ -88,6 +90,12 @@ public sealed class Main : IDisposable
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
+    }
+
+    private static void FollowFocus(bool hasFocus)
+    {
+        MachinePorts.Usage.ApplicationFocusChanged(hasFocus);
+        ApplicationFocusChanged.Raise(hasFocus);
     }
 
     /// <summary>Not at once: whoever comes to the window has something else in mind.</summary>
@@ -150,7 +158,8 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance);
+        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook.CloudDeployment, _logBook.DeepLinks);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
+        _logBook.GreetCloud();
     }
 }

@@ -11,16 +11,16 @@ public static class Program
     [STAThread]
     public static int Main(string[] args)
     {
-        if (args.Contains("--help") && FileUtil.LoadStringResource("help.txt", out var help))
+        var options = StartOptions.Read(args);
+        if (options.WantsHelp && FileUtil.LoadStringResource("help.txt", out var help))
         {
             Console.Write(help);
             return 0;
         }
 
-        var options = StartOptions.Read(args);
         if (options.DataFolder is not null || options.PicturePath is null)
             PersistentData.Folder = options.DataFolder ?? PersistentData.UsualFolder;
-        using var instance = SingleInstance.TryBecome(PersistentData.Folder);
+        using var instance = SingleInstance.TryBecome(PersistentData.Folder, options.Link);
         if (instance is null)
         {
             if (options.PicturePath is null) return 0;
@@ -29,11 +29,12 @@ public static class Program
         }
 
         var logBook = new LogBookStart();
+        if (options.Link is { } link) logBook.OpenLink(link);
         _ = logBook.Run();
         return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
         {
             _ = Open(lifetime, logBook, options);
-            _ = instance.Listen(() => ((MainWindow?)lifetime.MainWindow)?.BringToFront());
+            _ = instance.Listen(() => ((MainWindow?)lifetime.MainWindow)?.BringToFront(), logBook.OpenLink);
         });
     }
 

@@ -1,17 +1,22 @@
 using System.Globalization;
 using Avalonia;
+using Corvane.LogBook.Partner;
 
 namespace Corvane.App.Start;
 
 /// <summary>What the command line asks for. The switches are those of <c>Resources/help.txt</c>.</summary>
-public sealed record StartOptions(Size? Size = null, string? DataFolder = null, string? PicturePath = null)
+/// <param name="Link">Has led here from a browser. What stands behind it was written by somebody else, and is no option.</param>
+public sealed record StartOptions(Size? Size = null, string? DataFolder = null, string? PicturePath = null, string? Link = null, bool WantsHelp = false)
 {
     public static StartOptions Read(IReadOnlyList<string> args)
     {
         var options = new StartOptions();
-        for (var i = 0; i + 1 < args.Count; i++)
+        for (var i = 0; i < args.Count; i++)
         {
-            if (args[i] == "--picture") options = options with { PicturePath = Path.GetFullPath(args[++i]) };
+            if (args[i].StartsWith(DeepLinkService.CORVANE_CLOUD_PROTOCOL + ":", StringComparison.OrdinalIgnoreCase)) return options with { Link = args[i] };
+            if (args[i] == "--help") options = options with { WantsHelp = true };
+            else if (i + 1 == args.Count) break;
+            else if (args[i] == "--picture") options = options with { PicturePath = Path.GetFullPath(args[++i]) };
             else if (args[i] == "--data") options = options with { DataFolder = Path.GetFullPath(args[++i]) };
             else if (args[i] == "--simulate") Environment.SetEnvironmentVariable("CORVANE_SIMULATE", Path.GetFullPath(args[++i]));
             else if (args[i] == "--size") options = options with { Size = ReadSize(args[++i]) };

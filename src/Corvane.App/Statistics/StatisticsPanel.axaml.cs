@@ -30,6 +30,13 @@ public sealed partial class StatisticsPanel : UserControl
         if (change.Property == IsVisibleProperty) ShowFittingView();
     }
 
+    /// <summary>It may come back at the size that it had, as after another account is opened.</summary>
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        ShowFittingView();
+    }
+
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);

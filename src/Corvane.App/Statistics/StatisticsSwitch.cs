@@ -1,6 +1,7 @@
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Input;
+using Avalonia.VisualTree;
 using Corvane.App.Shell;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Statistics;
@@ -21,6 +22,8 @@ public sealed class StatisticsSwitch
         (_button, _parts, _panels, _statistics) = (button, parts, panels, statistics);
         button.KeyDown += TurnOffOnEscape;
         button.IsCheckedChanged += (_, _) => Show();
+        // Who presses it while another panel hides the figures wants to see them.
+        button.Click += (_, _) => button.IsChecked |= !parts.PlaceOfProfile.IsAttachedToVisualTree();
         if (button.IsChecked == true) Show();
     }
 

@@ -6,6 +6,7 @@ using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
+using Corvane.App.Dialogs;
 
 namespace Corvane.App.Widgets;
 
@@ -92,9 +93,11 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
 
     private void CloseWhenBeside(object? sender, PointerPressedEventArgs e)
     {
-        if (!IsOpen || MachinePorts.Dialogs.IsShowing || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
+        if (!IsOpen || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
         var path = pressed.GetSelfAndVisualAncestors().ToList();
-        if (path.Contains(this) || path.Any(Exceptions.Contains) || !new Rect(area.Bounds.Size).Contains(e.GetPosition(area))) return;
+        if (!new Rect(area.Bounds.Size).Contains(e.GetPosition(area))) return;
+        // A dialog may lie over the menu, which is still there when that is answered.
+        if (path.Any(above => above == this || above is DialogHost || Exceptions.Contains(above))) return;
         // A press in a list or menu that this one has opened doesn't count as beside it: those are drawn in another layer.
         if (this.FindAncestorOfType<VisualLayerManager>() is { Child: { } screen } && path.Contains(screen)) IsOpen = false;
     }

@@ -19,13 +19,18 @@ public static class Form
     static Form() => SubmitButtonProperty.Changed.AddClassHandler<Control>((form, change) =>
     {
         if (change.OldValue is not null) return;
-        form.Loaded += (_, _) => form.GetVisualDescendants().OfType<TextBox>().FirstOrDefault(field => field is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true })?.Focus();
+        form.Loaded += (_, _) => FindFirst(form)?.Focus();
         form.KeyDown += Submit;
     });
 
     public static Button? GetSubmitButton(Control form) => form.GetValue(SubmitButtonProperty);
 
     public static void SetSubmitButton(Control form, Button? value) => form.SetValue(SubmitButtonProperty, value);
+
+    /// <summary>The first field to fill in; where there is none, the button is all that is left to press.</summary>
+    private static Control? FindFirst(Control form)
+        => form.GetVisualDescendants().OfType<TextBox>().FirstOrDefault(field => field is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true, IsReadOnly: false })
+            ?? (Control?)GetSubmitButton(form);
 
     private static void Submit(object? sender, KeyEventArgs e)
     {

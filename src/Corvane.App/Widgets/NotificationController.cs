@@ -27,7 +27,7 @@ public sealed class NotificationController : StackPanel, IToasts
     {
         var notice = Show(text, kind);
         notice.Row = notice.Row with { Action = onClick, Icon = icon.Length > 0 ? icon : notice.Row.Icon };
-        notice.ReleaseIn(TimeShown);
+        ReleaseWhenSeen(notice);
     });
 
     void IToasts.ShowWhile(Task task, string text, ToastKind kind) => EventProcessor.instance.QueueEvent(() =>
@@ -43,6 +43,13 @@ public sealed class NotificationController : StackPanel, IToasts
     {
         var width = Math.Min(Widest, availableSize.Width);
         return base.MeasureOverride(availableSize.WithWidth(width)).WithWidth(width);
+    }
+
+    /// <summary>A busy window, as that of a log book that is being opened, shows it late. Its time begins when it has slid in.</summary>
+    private static async void ReleaseWhenSeen(Notification notice)
+    {
+        await MachinePorts.MainLoop.Delay(MoveTime);
+        notice.ReleaseIn(TimeShown - (int)MoveTime.TotalMilliseconds);
     }
 
     private async void Follow(Notification notice)

@@ -4,7 +4,11 @@ namespace Corvane.Dives;
 public readonly record struct GPSCoordinates
 {
     public GPSCoordinates(double latitude, double longitude)
-        => (Latitude, Longitude) = (GeocoordinateHelperUtil.ClampLatitude(latitude), GeocoordinateHelperUtil.ClampLongitude(longitude));
+    {
+        // A map would never find back from a place that is no number.
+        if (double.IsNaN(latitude) || double.IsNaN(longitude)) return;
+        (Latitude, Longitude) = (GeocoordinateHelperUtil.ClampLatitude(latitude), GeocoordinateHelperUtil.ClampLongitude(longitude));
+    }
 
     public double Latitude { get; }
     public double Longitude { get; }

@@ -47,6 +47,12 @@ public static class ApplicationDialogues
         return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 
+    /// <summary>Opens a page in the browser, and tells when there is none.</summary>
+    public static async Task OpenPage(string address)
+    {
+        if (!await MachinePorts.AddressOpener.Open(address)) await MachinePorts.Dialogs.Show(new Alert("common/no_browser", "common/error", AlertIcon.Error));
+    }
+
     /// <summary>For what a click starts: nobody waits for that, so a failure is shown here.</summary>
     public static async Task Guard(Func<Task> work)
     {

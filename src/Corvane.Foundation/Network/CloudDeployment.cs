@@ -35,9 +35,31 @@ public sealed record CloudDeployment
     /// <summary>A host, with a port where it is not 123.</summary>
     public string TimeServer { get; init; } = "";
 
+    /// <summary>The pages of the partner's service; none where no dives go there.</summary>
     public Uri? Partner { get; init; }
 
+    /// <summary>Takes the dives.</summary>
+    public Uri? PartnerDiveLogs { get => field ?? (Partner is null ? null : new(Partner.AbsoluteUri.TrimEnd('/') + "/diveLogs")); init; }
+
+    /// <summary>How the partner calls this application.</summary>
+    public string PartnerClientId { get; init; } = "";
+
+    /// <summary>The partner's address as the diver reads it.</summary>
+    public string PartnerName { get => field is { Length: > 0 } ? field : Partner?.Host ?? ""; init; } = "";
+
+    /// <summary>Is told how the application is used, by those who agree. None is told nothing.</summary>
     public Uri? Usage { get; init; }
+
+    /// <summary>What the usage service wants to be shown, and by what name it knows this application.</summary>
+    public string UsageSecret { get; init; } = "";
+
+    public string UsageApplication { get; init; } = "";
+
+    /// <summary>Has the list of the application's versions.</summary>
+    public Uri Downloads { get => field ?? new(UrlSource.DownloadsCloudFront); init; }
+
+    /// <summary>Who signs the application's installers.</summary>
+    public string Publisher { get; init; } = "";
 
     /// <summary>Without a pool and a role there is no cloud.</summary>
     public bool HasCloud => IdentityPool.Length > 0 && Role.Length > 0;
@@ -57,7 +79,14 @@ public sealed record CloudDeployment
         GraphQL = Address("CloudGraphQL"),
         TimeServer = Deployment.Get("CloudTimeServer"),
         Partner = Address("CloudPartner"),
+        PartnerDiveLogs = Address("CloudPartnerDiveLogs"),
+        PartnerClientId = Deployment.Get("CloudPartnerClientId"),
+        PartnerName = Deployment.Get("CloudPartnerName"),
         Usage = Address("CloudUsage"),
+        Downloads = Address("CloudDownloads")!,
+        Publisher = Deployment.Get("CloudPublisher"),
+        UsageSecret = Deployment.Get("CloudUsageSecret"),
+        UsageApplication = Deployment.Get("CloudUsageApplication"),
     };
 
     private static Uri? Address(string name)

@@ -42,6 +42,12 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     /// </summary>
     public TimeSpan LongestSilence { get; init; } = TimeSpan.FromSeconds(100);
 
+    /// <summary>
+    /// A service of the cloud numbers its answers and tells the right time. Whatever else answers stands in the way, unless the
+    /// request is for somebody outside.
+    /// </summary>
+    public bool IsForCloud { get; init; } = true;
+
     private bool IsForObjects => SignedFor.Service == "s3";
 
     /// <param name="credentials">None sends the request unsigned.</param>
@@ -93,9 +99,9 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
 
             using var response = await Web.ClientForKeys.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
             Moved();
-            if (Header(response, "x-amzn-RequestId") is null && Header(response, "x-amz-request-id") is null)
+            if (IsForCloud && Header(response, "x-amzn-RequestId") is null && Header(response, "x-amz-request-id") is null)
                 return (NotReached($"Something else than the service answers, with status {(int)response.StatusCode}."), false);
-            var hadWrongTime = LearnTime(response);
+            var hadWrongTime = IsForCloud && LearnTime(response);
             var text = await ReadText(response, Moved, end.Token).ConfigureAwait(false);
             var hasFunctionFailed = Header(response, "X-Amz-Function-Error") is not null;
             return (new(response.IsSuccessStatusCode ? CallOutcome.Answered : CallOutcome.Refused, text)

@@ -6,12 +6,14 @@ namespace Corvane.Foundation;
 /// </summary>
 /// <param name="known">Keys that came another way, such as by signing in.</param>
 /// <param name="renew">Runs on any thread.</param>
-public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<CancellationToken, Task<Renewal>> renew)
+/// <param name="owner">By what the cloud knows the account. When that changes, former keys are somebody else's.</param>
+public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<CancellationToken, Task<Renewal>> renew, Func<string?>? owner = null)
 {
     private readonly Lock _gate = new();
     private TemporaryCredentials? _renewed;
     private TemporaryCredentials? _refused;
     private Running? _running;
+    private string? _owner;
 
     /// <summary>Good keys, or why there are none.</summary>
     public async Task<Renewal> Get(CancellationToken cancellation = default)
@@ -19,6 +21,7 @@ public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<Can
         Running running;
         lock (_gate)
         {
+            if (owner?.Invoke() is var current && current != _owner) (_owner, _renewed, _running) = (current, null, null);
             if (GoodOnes() is { } good) return new(good);
             running = _running ??= Begin();
             running.Waiting++;
@@ -53,10 +56,15 @@ public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<Can
     private Running Begin()
     {
         var end = new CancellationTokenSource();
+        var renewedFor = _owner;
         return new(end, Task.Run(async () =>
         {
             var renewal = await renew(end.Token).ConfigureAwait(false);
-            lock (_gate) _renewed = renewal.Credentials ?? _renewed;
+            lock (_gate)
+            {
+                if (renewedFor == _owner) _renewed = renewal.Credentials ?? _renewed;
+            }
+
             return renewal;
         }));
     }

@@ -22,7 +22,7 @@ internal sealed class SafeAddresses(HttpMessageHandler inner) : DelegatingHandle
 
     private static void Check(Uri? address)
     {
-        if (address is not null && (address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback))) return;
+        if (address.IsPrivate()) return;
         throw new HttpRequestException($"{address?.WithoutQuery()} is neither an https address nor on this machine.");
     }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Net.Sockets;
 
 namespace Corvane.Foundation;
@@ -6,11 +7,14 @@ namespace Corvane.Foundation;
 public static class Web
 {
     private static readonly TimeSpan LongestFetch = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(100);
 
     /// <summary>
     /// What waits in a larger buffer to be sent looks like silence on a slow line: see <see cref="CloudRequest.LongestSilence"/>.
     /// </summary>
     private const int SendBuffer = 128 * 1024;
+
+    private const int Piece = 64 * 1024;
 
     /// <summary>For whatever <see cref="Fetch"/> does not do.</summary>
     public static HttpClient Client { get; private set; } = new(new SafeAddresses(TheNetwork()));
@@ -55,6 +59,39 @@ public static class Web
             throw new TimeoutException($"{address.Host} did not answer in time.", ex);
         }
     }
+
+    /// <summary>Puts a file of any length on the disk, whole or not at all.</summary>
+    /// <param name="report">Is told how much has come, or none where the server doesn't say how long the file is.</param>
+    /// <exception cref="HttpRequestException">There is no such file.</exception>
+    /// <exception cref="TimeoutException">Nothing more comes.</exception>
+    public static Task Save(Uri address, string path, Action<double?> report, CancellationToken cancellation) => WholeFile.ReplaceAsync(path, async beside =>
+    {
+        using var late = new CancellationTokenSource(LongestSilence, MachinePorts.Clock);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(late.Token, cancellation);
+        try
+        {
+            using var answer = await Client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
+            answer.EnsureSuccessStatusCode();
+            if (answer.Content.Headers.ContentType?.MediaType == "text/html") throw new HttpRequestException($"{address.WithoutQuery()} is a web page.");
+            await using var source = await answer.Content.ReadAsStreamAsync(end.Token).ConfigureAwait(false);
+            await using var file = File.Create(beside);
+            var piece = new byte[Piece];
+            while (await source.ReadAsync(piece, end.Token).ConfigureAwait(false) is > 0 and var count)
+            {
+                late.CancelAfter(LongestSilence);
+                await file.WriteAsync(piece.AsMemory(0, count), end.Token).ConfigureAwait(false);
+                report(answer.Content.Headers.ContentLength is { } length ? (double)file.Length / length : null);
+            }
+        }
+        catch (OperationCanceledException ex) when (!cancellation.IsCancellationRequested)
+        {
+            throw new TimeoutException($"{address.Host} did not answer in time.", ex);
+        }
+    });
+
+    /// <summary>Nobody on the way can read or change what comes from there.</summary>
+    public static bool IsPrivate([NotNullWhen(true)] this Uri? address)
+        => address is { IsAbsoluteUri: true } and ({ Scheme: "https" or "wss" } or { Scheme: "http" or "ws", IsLoopback: true });
 
     /// <summary>The address as the log may have it: what comes behind the path can be an access key.</summary>
     public static string WithoutQuery(this Uri address) => address.IsAbsoluteUri ? address.GetLeftPart(UriPartial.Path) : "";

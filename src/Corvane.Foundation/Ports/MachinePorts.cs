@@ -15,5 +15,9 @@ public static class MachinePorts
     public static IAddressOpener AddressOpener { get; set; } = new IgnoringAddressOpener();
     public static IScreenAwake ScreenAwake { get; set; } = new IndifferentScreenAwake();
     public static IReachability Reachability { get; set; } = new MachineReachability();
+    public static ILinkScheme LinkScheme { get; set; } = new UnknownLinkScheme();
+    public static IInstallers? Installers { get; set; }
+    public static IIntents Intents { get; set; } = new NoIntents();
     public static IDevicePosition DevicePosition { get; set; } = new UnknownDevicePosition();
+    public static IUsage Usage { get; set; } = new IndifferentUsage();
 }

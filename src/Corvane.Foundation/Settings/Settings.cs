@@ -9,6 +9,8 @@ namespace Corvane.Foundation;
 public static class Settings
 {
     private static readonly Lock DeviceIdGate = new();
+    private static readonly string[] UnitKeys = [DEPTH_UNITS_KEY, TEMPERATURE_UNITS_KEY, TANK_UNITS_KEY, VOLUME_UNITS_KEY, WEIGHT_UNITS_KEY];
+    private static readonly AsyncLocal<Dictionary<string, int>?> KeptUnits = new();
     private static string _deviceId = "";
 
     /// <summary>Something that screens show has another unit, format or look.</summary>
@@ -228,6 +230,12 @@ public static class Settings
 
     public static void SetTimeFormat(int format) => StoreAndTellChange(TIME_UNITS_KEY, format, (int)TimeFormat);
 
+    /// <summary>
+    /// For the rest of the async method that calls it, and for all that it starts, units stay as they are now: what takes
+    /// long and is read as one, such as a printed file, has the same units from beginning to end.
+    /// </summary>
+    public static void KeepUnits() => KeptUnits.Value = UnitKeys.ToDictionary(key => key, StoredUnit);
+
     /// <summary>For a change outside the settings that every screen must redraw for.</summary>
     public static void ForceSettingsChanged() => SettingsChanged.Raise();
 
@@ -251,7 +259,7 @@ public static class Settings
     }
 
     /// <summary>Every stored number but 0 means the second unit.</summary>
-    private static int StoredUnit(string key) => Preferences.GetInt(key) == 0 ? 0 : 1;
+    private static int StoredUnit(string key) => KeptUnits.Value is { } kept ? kept[key] : Preferences.GetInt(key) == 0 ? 0 : 1;
 
     private static void StoreAndTell(string key, int value)
     {

@@ -20,6 +20,9 @@ public sealed record BuildSettingsSO
     /// <summary>With underscores for its blanks.</summary>
     public string CodeName { get; init; } = "";
 
+    /// <summary>It was built to work on it, and not for divers.</summary>
+    public bool IsForDevelopment { get; init; }
+
     /// <summary>All of it, for support.</summary>
     public string FormatBuildVersion() => LocalizeHelper.Format(
         "support/f_build_details_0_1_2_3_4_5",
@@ -41,6 +44,7 @@ public sealed record BuildSettingsSO
             BuildNumber = written.GetValueOrDefault("BuildNumber", ""),
             BuildTime = long.TryParse(written.GetValueOrDefault("BuildTime"), CultureInfo.InvariantCulture, out var time) ? time : 0,
             CodeName = written.GetValueOrDefault("CodeName", ""),
+            IsForDevelopment = assembly.GetCustomAttribute<AssemblyConfigurationAttribute>()?.Configuration == "Debug",
         };
     }
 }

@@ -82,7 +82,7 @@ public sealed partial class ProfileController : IDisposable
         // Unless the next click is opening another one at this moment.
         if (Session is null && _turn.CurrentCount > 0) OnNoAccountOpen.Raise();
         if (!isDone || account is null || Session?.Account != account) return false;
-        if (signIn) _ = LoginWithToken(account);
+        if (signIn) _ = StaySignedIn(Session);
         return true;
     }
 
@@ -222,7 +222,7 @@ public sealed partial class ProfileController : IDisposable
     private async Task RepairUnasked(UserAccount account, Exception damage)
     {
         LogManager.Trace($"The log book cannot be opened and is repaired: {damage}", LogManager.LOGLEVEL.ERROR);
-        CorruptionMarker.Set(account.Config.DataPath, damage.ToString());
+        if (CorruptionMarker.Set(account.Config.DataPath, damage.ToString())) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_CorruptAccount);
         try
         {
             await RepairDatabaseForProfile(account);
@@ -275,7 +275,12 @@ public sealed partial class ProfileController : IDisposable
     private void TellDamage(string folder) => EventProcessor.instance.QueueEvent(() =>
     {
         if (Session?.Account is not { } account || account.Config.DataPath != folder) return;
-        if (CorruptionMarker.Exists(folder)) OnUserLoadDataError.Raise(account);
+        if (CorruptionMarker.Exists(folder))
+        {
+            MachinePorts.Usage.RegisterUserEvent(UserActions.UA_CorruptAccount);
+            OnUserLoadDataError.Raise(account);
+        }
+
         InvokeStatusUpdate(account);
     });
 

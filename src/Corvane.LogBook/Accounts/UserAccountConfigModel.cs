@@ -97,7 +97,11 @@ public sealed class UserAccountConfigModel
     public ConsentRecord? AnalyticsAgreement
     {
         get => GetRecord<ConsentRecord>(ANALYTICS_AGREEMENT);
-        set => SetRecord(ANALYTICS_AGREEMENT, value);
+        set
+        {
+            SetRecord(ANALYTICS_AGREEMENT, value);
+            MachinePorts.Usage.LearnConsent();
+        }
     }
 
     /// <summary>None when what is stored cannot be read.</summary>

@@ -37,9 +37,10 @@ public static class UserAccountFunctions
     public static UserAccount GetAccountForSignIn(UserAccounts userAccounts, string email)
     {
         var address = email.Trim().ToLowerInvariant();
-        return userAccounts.GetProfileByEmail(address) ?? new UserAccount(
-            address,
-            new UserAccountConfigModel(address) { Email = address, DisplayName = EmailUtil.GenerateDisplayNameFromEmail(address), AutoSync = true, WorkOnline = true });
+        if (userAccounts.GetProfileByEmail(address) is { } known) return known;
+        // Since addresses can change, the account of that name may be somebody else's.
+        var name = userAccounts.GetLocalAccount(address) is null ? address : UserAccountsPersistence.FindFreeName(address, UserAccountsPersistence.DefaultUsersPath);
+        return new UserAccount(name, new(name) { Email = address, DisplayName = EmailUtil.GenerateDisplayNameFromEmail(address), AutoSync = true, WorkOnline = true });
     }
 
     /// <summary>Stores an account that has signed in, and answers the known one.</summary>
@@ -181,7 +182,7 @@ public static class UserAccountFunctions
         for (var call = 0; call < MostWipeCalls; call++)
         {
             if (call > 0) await MachinePorts.MainLoop.Delay(PauseBetweenWipeCalls);
-            var answer = await cloud.DeleteUserDataAsync(account.Config.IdentityId, account.Username, account.Config.AuthWebToken, account.TemporaryCredentials);
+            var answer = await cloud.DeleteUserDataAsync(account.Config.IdentityId, account.Config.Email, account.Config.AuthWebToken, account.TemporaryCredentials);
             LogManager.Trace(answer.ToJson(), LogManager.LOGLEVEL.DEBUG);
             if (answer.status != ResponseDto<DeleteUserDataDto>.RESPONSE_OK) return false;
             if (answer.data is { IsComplete: true }) return true;

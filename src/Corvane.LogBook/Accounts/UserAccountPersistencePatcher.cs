@@ -53,7 +53,7 @@ public static class UserAccountPersistencePatcher
     {
         var name = Path.GetFileName(folder);
         var isCloudAccount = name.Contains('@', StringComparison.Ordinal);
-        var config = new UserAccountConfigModel(FindFreeName(name, users))
+        var config = new UserAccountConfigModel(UserAccountsPersistence.FindFreeName(name, users))
         {
             DisplayName = EmailUtil.GenerateDisplayNameFromEmail(name),
             Email = isCloudAccount ? name : null,
@@ -67,16 +67,6 @@ public static class UserAccountPersistencePatcher
         var missing = CommonFileController.CopyDirectory(folder, Path.Combine(users, config.AccountName), RenameOldDbToNewDBName);
         if (missing.Count > 0) throw new IOException($"{missing[0]} could not be copied.");
         File.WriteAllText(Path.Combine(users, Path.GetFileName(UserAccountsPersistence.GetFilePath(config.AccountName))), config.ToJson(Formatting.Indented));
-    }
-
-    /// <summary>Two folders may differ in nothing but their capitals, and accounts have none.</summary>
-    private static string FindFreeName(string name, string users)
-    {
-        for (var number = 1; ; number++)
-        {
-            var accountName = UserAccountsPersistence.ToAccountName(number == 1 ? name : $"{name} {number}");
-            if (!Directory.Exists(Path.Combine(users, accountName))) return accountName;
-        }
     }
 
     /// <summary>The journal keeps its database's name: without it, a crash of the former version would cost dives.</summary>

@@ -49,6 +49,18 @@ public static partial class UserAccountsPersistence
         return IsAccountName(accountName) ? accountName : throw new ArgumentException($"\"{accountName}\" cannot be the name of an account.", nameof(name));
     }
 
+    /// <summary>The name, or with a number behind it the first one that no account's folder or file has.</summary>
+    /// <param name="users">The folder of all accounts.</param>
+    public static string FindFreeName(string name, string users)
+    {
+        for (var number = 1; ; number++)
+        {
+            // Two names may differ in nothing but their capitals, and accounts have none.
+            var accountName = ToAccountName(number == 1 ? name : $"{name} {number}");
+            if (!Directory.Exists(Path.Combine(users, accountName)) && !File.Exists(Path.Combine(users, Path.GetFileName(GetFilePath(accountName))))) return accountName;
+        }
+    }
+
     public static string GetFilePath(string accountName) => Path.Combine(DefaultUsersPath, $"user_{accountName.ToLowerInvariant()}.json");
 
     public static bool DoesUserAccountExist(string accountName) => File.Exists(GetFilePath(accountName));

@@ -79,7 +79,11 @@ public sealed class DiveDisplayPanelController : IDisposable
         else if (_selectionState.SelectedDives.Any(changed.Contains)) Show([.. _panels], SelectedDives());
     }
 
-    private void FollowSelection(IReadOnlyList<string> ids) => ReloadDisplay();
+    private void FollowSelection(IReadOnlyList<string> ids)
+    {
+        ReloadDisplay();
+        if (ids.Count > 0) MachinePorts.Usage.RegisterDiveView(edited: false);
+    }
 
     private IReadOnlyList<DiveLog> SelectedDives() => _localCache.GetDiveLogsByIds(_selectionState.SelectedDives);
 

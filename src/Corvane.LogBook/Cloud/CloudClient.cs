@@ -10,6 +10,9 @@ internal sealed class CloudClient
         Login = new(deployment);
         Guests = new(Login);
         Service = new(Login, Guests);
+        ConfigData = new(Guests);
+        Login.OnSuccessLogin += response => RemoteDateObserver.UpdateClock(response.timeOffset);
+        Service.OnVersionCheck += version => RemoteDateObserver.UpdateClock(version.timeOffset);
         Guests.OnServerStatus += status => RemoteDateObserver.UpdateClock(status.timeOffset);
     }
 
@@ -19,13 +22,21 @@ internal sealed class CloudClient
 
     public CloudService Service { get; }
 
-    /// <summary>None where the deployment names no cloud: the application then does without. Nothing waits for the network.</summary>
+    public ConfigDataSetFetcher ConfigData { get; }
+
+    /// <summary>None where the deployment names no cloud: the application then does without. Nothing is asked yet.</summary>
     public static CloudClient? Start(CloudDeployment deployment)
     {
         if (!deployment.HasCloud) return null;
         var client = new CloudClient(deployment);
-        AccountCloud.Service = client.Service;
-        _ = client.Guests.GetServerStatusAsync((long)EpochTimeUtil.EpochTimeSpanUtc.TotalMilliseconds);
+        (AccountCloud.Login, AccountCloud.Service) = (client.Login, client.Service);
         return client;
+    }
+
+    /// <summary>Asks the cloud for its time and the configuration. Nothing waits for the answers.</summary>
+    public void Greet()
+    {
+        _ = Guests.GetServerStatusAsync((long)EpochTimeUtil.EpochTimeSpanUtc.TotalMilliseconds);
+        new ConfigDataSetController(ConfigData).PopulateConfigs();
     }
 }

@@ -41,7 +41,9 @@ internal sealed partial class LambdAuthLogin
     public string RoleArn => UseLambdaDevFunctions ? _deployment.TestRole : _deployment.Role;
 
     /// <summary>The keys of an account. All its calls take them from here, so that they are renewed once for all.</summary>
-    public CredentialSource CredentialsOf(UserAccount account) => _accounts.GetValue(account, _ => CredentialsOf(() => account.Credentials));
+    public CredentialSource CredentialsOf(UserAccount account)
+        // Whoever hears of a renewal knows the account by its address, which can be another one than when it was made.
+        => _accounts.GetValue(account, _ => CredentialsOf(() => account.Credentials with { UserName = account.Config.Email ?? account.Username }));
 
     /// <summary>For somebody who need not be an account of this installation.</summary>
     public CredentialSource CredentialsOf(ServiceCredentials credentials) => CredentialsOf(() => credentials);
@@ -97,7 +99,7 @@ internal sealed partial class LambdAuthLogin
         if (response.login) return renewal;
         OnSessionRefreshFailed.Raise(response);
         return renewal with { Failure = renewal.Failure! with { Outcome = renewal.Failure.IsAnswered ? CallOutcome.Refused : renewal.Failure.Outcome } };
-    });
+    }, () => account().IdentityId);
 
     private Task<CloudAnswer> InvokeAsGuest(string function, string payload, TimeSpan? longestSilence, CancellationToken cancellation)
         => _invoker.InvokeLambdaFunctionAsync(

@@ -40,20 +40,13 @@ public sealed partial class DiveSiteRepository
         GetUserDiveSiteDBPath(logBookPath),
         known => [.. sites.DistinctBy(site => site.UniqueId).Where(site => known.Find(site.UniqueId) is null)]);
 
-    private static async Task<KnownDiveSites> Read(string path)
+    private static async Task<KnownDiveSites> Read(string path) => new(await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).GetAllDiveSites());
+
+    private static async Task SetAside(string path, KnownDiveSites known, SqliteException damage)
     {
-        try
-        {
-            return new(await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).GetAllDiveSites());
-        }
-        catch (SqliteException ex) when (ex.IsDamage())
-        {
-            LogManager.Trace($"{path} is damaged and set aside: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            File.Move(path, path + ".damaged", overwrite: true);
-            File.Delete(path + "-journal");
-            MachinePorts.Toasts.Show(LocalizeHelper.Get("gps/sites_damaged"), ToastKind.Error);
-            return KnownDiveSites.None;
-        }
+        LogManager.Trace($"{path} is damaged and set aside: {damage.Message}", LogManager.LOGLEVEL.ERROR);
+        await DamagedDiveSites.Replace(path, known.All);
+        MachinePorts.Toasts.Show(LocalizeHelper.Get("gps/sites_damaged"), ToastKind.Error);
     }
 
     /// <summary>
@@ -104,8 +97,10 @@ public sealed partial class DiveSiteRepository
     private Task<KnownDiveSites> Save(string path, Func<KnownDiveSites, GeolocationSite[]> choose) => TakeTurn(path, async known =>
     {
         if (choose(known) is not { Length: > 0 } changed) return known;
-        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(changed);
-        return known.With(changed);
+        var sites = known.With(changed);
+        // When the file has gone meanwhile, all that were in it are still known.
+        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(File.Exists(path) ? changed : sites.All);
+        return sites;
     });
 
     /// <summary>Turns come in the order of the calls, and the work is done on other threads. Answers the sites as they are after the change.</summary>
@@ -116,18 +111,28 @@ public sealed partial class DiveSiteRepository
         return Task.Run(async () =>
         {
             await turn;
+            var known = _open is { Sites: { } shown } open && open.Path == path ? shown : null;
             try
             {
-                var open = _open;
-                var sites = await change((open.Path == path && !readAnew ? open.Sites : null) ?? await Read(path));
-                Show(path, sites);
-                return sites;
+                return await Do(readAnew ? null : known);
+            }
+            catch (SqliteException ex) when (ex.IsDamage())
+            {
+                await SetAside(path, known ?? KnownDiveSites.None, ex);
+                return await Do(null);
             }
             finally
             {
                 _turn.Release();
             }
         });
+
+        async Task<KnownDiveSites> Do(KnownDiveSites? known)
+        {
+            var sites = await change(known ?? await Read(path));
+            Show(path, sites);
+            return sites;
+        }
     }
 
     private void Show(string path, KnownDiveSites sites)

@@ -10,7 +10,7 @@ namespace Corvane.LogBook.DiveSites;
 /// </summary>
 internal sealed class SyncableDiveSiteStore(string path) : IStoreDiveSites
 {
-    private static readonly Type[] Tables = [typeof(StoreDelta), typeof(dive_site)];
+    internal static readonly Type[] Tables = [typeof(StoreDelta), typeof(dive_site)];
 
     /// <summary>Something was saved, whether it was changed or not, or deleted. Comes on any thread.</summary>
     public event Action<StoreResult>? OnSyncableCommitEvent;

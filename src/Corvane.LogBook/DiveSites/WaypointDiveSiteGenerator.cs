@@ -22,9 +22,11 @@ internal sealed class WaypointDiveSiteGenerator(DiveSiteRepository diveSites, IW
 
     /// <inheritdoc cref="NameDiveSiteBeside"/>
     public async Task<GeolocationSite?> NameDiveSite(GPSCoordinates position)
-        => places is not null && GeocoordinateHelperUtil.GetClosestSiteToTarget(position, await places.GetLocationsForCoordinates(position, LanguageCode)) is { } place
-            ? ConvertGeoSiteToDiveSite(position, place)
-            : null;
+    {
+        if (places is null) return null;
+        var named = (await places.GetLocationsForCoordinates(position, LanguageCode)).Where(place => !string.IsNullOrWhiteSpace(place.Name));
+        return GeocoordinateHelperUtil.GetClosestSiteToTarget(position, named) is { } place ? ConvertGeoSiteToDiveSite(position, place) : null;
+    }
 
     /// <summary>The texts of the place, at the given position.</summary>
     public static GeolocationSite ConvertGeoSiteToDiveSite(GPSCoordinates position, GeolocationSite place) => place with

@@ -32,6 +32,7 @@ public sealed partial class DesktopFileMenuController
             return;
         }
 
+        MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Export, $"{format}");
         var exporter = _formats.GetExporterForFileType(format) ?? throw new NotSupportedException($"{format} is no file.");
         await exporter.PreFileBrowserDialogue(session, dives, () => ExportFiles(format, exporter, session, dives));
     });

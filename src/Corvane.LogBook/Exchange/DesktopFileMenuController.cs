@@ -97,11 +97,13 @@ public sealed partial class DesktopFileMenuController(
         return await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Affirmed;
     }
 
-    private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read)
+    /// <param name="countedAs">Where they come from, for those who count it.</param>
+    private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, string countedAs = "")
     {
         // A dive that this application has written itself brings its notes as they were.
         if (!paths.All(path => DroppedFiles.HasExtension(path, JsonExtensions)) && !await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
+        MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, countedAs);
         await Import(paths, read);
     }
 
@@ -112,14 +114,16 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task ImportDatabaseFromPath(string path)
     {
-        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(path)) await ImportFiles([path], ReadLegacyDatabase);
+        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(path)) await ImportFiles([path], ReadLegacyDatabase, "CorvaneDesktop");
         else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(path)) await ImportFunctionCorvaneCloudDatabase(path);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
 
     private async Task ImportFunctionCorvaneCloudDatabase(string path)
     {
-        if (await ShowOverWritePromptAsync()) await ImportLogBook(path);
+        if (!await ShowOverWritePromptAsync()) return;
+        MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, "CorvaneCloud");
+        await ImportLogBook(path);
     }
 
     private async Task ImportLogBook(string path)

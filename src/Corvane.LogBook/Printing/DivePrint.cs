@@ -24,6 +24,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
 
     public async Task Print(string databasePath)
     {
+        Settings.KeepUnits();
         var folder = Directory.CreateTempSubdirectory("corvane-");
         try
         {

@@ -2,8 +2,9 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Usage;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
 
@@ -13,15 +14,25 @@ namespace Corvane.LogBook.Start;
 /// The half of the start that needs no window. It runs on another thread while the window system starts, and ends when the
 /// dives of the last active account are being read.
 /// </summary>
-public sealed class LogBookStart : IDisposable
+/// <param name="deployment">Which cloud there is; the one that the installation names unless given.</param>
+public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposable
 {
     private const string FirstAccountName = "local";
 
     private readonly SQLiteConnectionReference _userDatabase = new();
+    private CloudClient? _cloud;
     private Task? _run;
+    private string? _waitingLink;
+    private UsageModule? _usage;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
+
+    /// <summary>Where the services are that this installation uses.</summary>
+    public CloudDeployment CloudDeployment => field ??= deployment ?? CloudDeployment.Read();
+
+    /// <summary>Joins accounts with the partner's service.</summary>
+    public DeepLinkService DeepLinks => field ??= new(CloudDeployment);
 
     /// <summary>None until the start has made it.</summary>
     public LocalCache? LocalCache { get; private set; }
@@ -41,8 +52,19 @@ public sealed class LogBookStart : IDisposable
     /// <summary>Runs once, however often it is asked for.</summary>
     public Task Run() => _run ??= Task.Run(RunSteps);
 
+    /// <summary>Takes a link that has led to this application. It waits until an account is open.</summary>
+    public void OpenLink(string link)
+    {
+        _waitingLink = link;
+        HandOverLink(ProfileController?.Session);
+    }
+
+    /// <summary>For when the log book is on screen, which waits for no cloud.</summary>
+    public void GreetCloud() => _cloud?.Greet();
+
     public void Dispose()
     {
+        _usage?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();
         _userDatabase.Dispose();
@@ -62,18 +84,21 @@ public sealed class LogBookStart : IDisposable
         var care = new LogBookCare();
         LocalCache = new LocalCache(new DataService(_userDatabase), care);
         Starting.Raise(nameof(CloudClient));
-        CloudClient.Start(CloudDeployment.Read());
+        _cloud = CloudClient.Start(CloudDeployment);
+        if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var userAccounts = new UserAccounts();
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
+        ProfileController.SessionChanged += HandOverLink;
         FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
         Starting.Raise(nameof(DiveSiteRepository));
-        OrrerySyncSetup.InitOrrerySync();
+        OrrerySyncSetup.InitOrrerySync(_cloud?.Login);
         var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
         DiveSites = new DiveSiteRepository([seeds], [seeds]);
         ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
@@ -82,6 +107,11 @@ public sealed class LogBookStart : IDisposable
         Starting.Raise(nameof(FirmwareDataSupport));
         FirmwareDataSupport.Startup(await firmwareData);
         if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
+    }
+
+    private void HandOverLink(AccountSession? session)
+    {
+        if (session is not null && Interlocked.Exchange(ref _waitingLink, null) is { } link) DeepLinks.onDeepLinkActivated(link, session.Account);
     }
 
     /// <summary>A new installation begins with a local account.</summary>

@@ -26,4 +26,16 @@ public static class DeltaLib
             if (!source.Updates.ContainsKey(field) || source.UnixTimeStamps[field] < time) source.SetChange(field, value, time);
         }
     }
+
+    /// <summary>
+    /// Leaves what was changed after the other delta was read. Values are compared too: several changes may fall into one second.
+    /// </summary>
+    public static void RemoveSent(IStoreDelta waiting, IStoreDelta sent)
+    {
+        foreach (var (field, value) in sent.Updates)
+        {
+            if (waiting.Updates.TryGetValue(field, out var present) && waiting.UnixTimeStamps[field] == sent.UnixTimeStamps[field] && present.ToJson() == value.ToJson())
+                waiting.Updates.Remove(field);
+        }
+    }
 }

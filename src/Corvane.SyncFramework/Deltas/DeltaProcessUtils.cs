@@ -6,7 +6,7 @@ namespace Corvane.SyncFramework;
 public static class DeltaProcessUtils
 {
     /// <summary>A record in which nothing else has changed is as it was.</summary>
-    private static readonly HashSet<string> IgnoredFields = [MODIFIED_AT, "created_at", nameof(IOrreryObject.ModifiedAt), nameof(IOrreryObject.CreatedAt)];
+    internal static readonly HashSet<string> IgnoredFields = [MODIFIED_AT, "created_at", nameof(IOrreryObject.ModifiedAt), nameof(IOrreryObject.CreatedAt)];
 
     /// <summary>
     /// The deltas of records that are about to be stored, with what their former deltas have besides. A record that has changed gets

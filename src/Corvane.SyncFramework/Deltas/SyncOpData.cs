@@ -28,9 +28,6 @@ public sealed class SyncOpData : BasePipelineContext, IItems
     /// <summary>With which the cloud has answered.</summary>
     public List<IStoreDelta> RemoteDeltas { get; set; } = [];
 
-    /// <summary>The records as they are here; none until a step has read them.</summary>
-    public List<ISyncableObject>? LocalSyncableObjects { get; set; }
-
     IReadOnlyList<object> IItems.Items => Items;
 
     IReadOnlyList<string> IItems.Ids => Ids;

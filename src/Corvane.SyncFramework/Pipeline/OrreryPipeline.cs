@@ -8,6 +8,12 @@ public sealed class OrreryPipeline(params IEnumerable<IBehaviour> behaviours)
 
     public IList<IBehaviour> Behaviours { get; } = [.. behaviours];
 
+    /// <summary>As many records as the steps work on at a time.</summary>
+    public int BatchSize { get; set; } = int.MaxValue;
+
+    /// <summary>As many batches of an operation run at once.</summary>
+    public int SequentialBatchSize { get; set; } = 1;
+
     /// <summary>A reported error ends the phase in which it was reported.</summary>
     public bool TerminateOnMessageError { get; set; }
 

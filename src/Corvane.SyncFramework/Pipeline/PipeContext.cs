@@ -11,7 +11,8 @@ public sealed class PipeContext
 
     public Message AddMessage(string text, int code)
     {
-        var message = new Message { Description = text, Code = code, Type = CurrentBehaviourType?.FullName ?? "", PipelineId = PipelineId };
+        var type = CurrentBehaviourType is { IsGenericType: true } generic ? generic.GetGenericTypeDefinition() : CurrentBehaviourType;
+        var message = new Message { Description = text, Code = code, Type = type?.FullName ?? "", PipelineId = PipelineId };
         Messages.Add(message);
         Orrery.Logger.Info(message.ToReportString());
         return message;

@@ -12,10 +12,9 @@ public static class PipelineProcessesAsync
     {
         var messages = new PipeContext { PipelineId = pipeline.Id };
         await ProcessPhase([operation, typeof(PreBatchBehaviourAttribute)], pipeline, context, messages);
-        // Every operation is one batch so far.
-        var batch = new PipeContext { PipelineId = pipeline.Id };
-        await ProcessBatch(operation, pipeline, context, batch);
-        messages.Messages.AddRange(batch.Messages);
+        if (BatchFactory.CreateBatches(context, pipeline.BatchSize) is not { Count: > 0 } batches) batches = [context];
+        foreach (var batchMessages in await ProcessBatches(operation, pipeline, batches)) messages.Messages.AddRange(batchMessages.Messages);
+        context = BatchFactory.Merge(context, batches);
         await ProcessPhase([operation, typeof(PostBatchBehaviourAttribute)], pipeline, context, messages);
         return new(context, messages.Messages);
     }
@@ -33,11 +32,39 @@ public static class PipelineProcessesAsync
         }
         catch (Exception ex)
         {
-            messages.AddMessage(ex.Message, code: -1);
+            // By an error the caller knows that something is missing. One that was reported has told it already.
+            if (messages.Messages.Exists(message => message.Error)) messages.AddMessage(ex.Message, code: -1);
+            else messages.AddError(code: -1, ex.Message);
             Logger.LogError($"OrreryPipeline: Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace next error -------------");
             Logger.LogException(ex);
             if (pipeline.TerminateOnException) throw;
         }
+    }
+
+    /// <summary>Begins the batches in their order, on worker threads, and ends with the last one. Answers what each has reported.</summary>
+    private static async Task<IReadOnlyList<PipeContext>> ProcessBatches(Type operation, OrreryPipeline pipeline, IReadOnlyList<IContext> batches)
+    {
+        using var free = new SemaphoreSlim(Math.Max(1, pipeline.SequentialBatchSize));
+        var running = new List<Task<PipeContext>>();
+        foreach (var batch in batches)
+        {
+            await free.WaitAsync();
+            running.Add(Task.Run(async () =>
+            {
+                try
+                {
+                    var messages = new PipeContext { PipelineId = pipeline.Id };
+                    await ProcessBatch(operation, pipeline, batch, messages);
+                    return messages;
+                }
+                finally
+                {
+                    free.Release();
+                }
+            }));
+        }
+
+        return await Task.WhenAll(running);
     }
 
     /// <summary>A failure ends this batch and no other. Its message is an error, by which the caller knows that something is missing.</summary>

@@ -4,7 +4,7 @@ namespace Corvane.SyncFramework;
 /// Keeps records in the tables of a SQLite file. Its work belongs to the transaction that its caller is in, if any, and fails the
 /// caller when it fails.
 /// </summary>
-public sealed class OrrerySQL : IOrreryStore
+public sealed class OrrerySQL : ITransactionalStore
 {
     private readonly Func<DatabaseConnection> _getConnection;
 
@@ -68,6 +68,12 @@ public sealed class OrrerySQL : IOrreryStore
 
     public async Task<IReadOnlyList<string>> GetNIds(Type subjectType, params IReadOnlyList<object> otherData)
         => (await GetAsync(subjectType, ids: null, otherData)).NIds;
+
+    public Task RunInTransaction(Func<IOrreryStore, Task> work)
+    {
+        var connection = _getConnection();
+        return connection.RunInTransaction(() => work(new OrrerySQL(connection)));
+    }
 
     private Task Run(Action<DatabaseConnection> work)
     {

@@ -59,8 +59,9 @@ public sealed class OrreryStorePipeline(OrreryPipeline pipeline) : IOrreryStore,
         var progress = new OrreryPipelineEvent(request.SubjectType, typeof(TOperation), ProgressType.Started, CurrentProgress: 0, steps, asked);
         PipelineEventObserver.Invoke(progress);
         var response = await PipelineProcessesAsync.ProcessPipelineOperation(typeof(TOperation), Pipeline, request);
-        PipelineEventObserver.Invoke(progress with { CurrentProgress = steps, Items = request.Items });
-        Publish(new(action, request.SubjectType, request.Items));
+        var items = response.ContextAs<CrudContext>().Items;
+        PipelineEventObserver.Invoke(progress with { CurrentProgress = steps, Items = items });
+        Publish(new(action, request.SubjectType, items));
         return response;
     }
 

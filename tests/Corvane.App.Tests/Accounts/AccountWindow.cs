@@ -12,26 +12,31 @@ using Corvane.App.Start;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;
 
 /// <summary>The whole application, used by a diver who looks only at what lies on top: a dialog, the landing panel or the side panel.</summary>
+/// <remarks>There is a cloud when it is given one.</remarks>
 internal sealed class AccountWindow : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
-    private readonly LogBookStart _logBook = new();
+    private readonly LogBookStart _logBook;
     private readonly Main _main;
 
-    public AccountWindow()
+    public AccountWindow(LocalCloud? cloud = null)
     {
+        _logBook = new(cloud?.Deployment);
         PersistentData.Folder = _folder.Path;
         _main = new Main(_window, _logBook);
         _window.Show();
     }
 
     public ProfileController Profile => _logBook.ProfileController!;
+
+    public ILocalCache Cache => _logBook.LocalCache!;
 
     public string? OpenAccount => Profile.Session?.Account.Username;
 
@@ -61,6 +66,9 @@ internal sealed class AccountWindow : IAsyncDisposable
     public string File(params string[] path) => _folder.File(path);
 
     public Task Start() => _main.Start();
+
+    /// <summary>Comes back from the browser.</summary>
+    public void OpenLink(string link) => _logBook.OpenLink(link);
 
     public void OpenFromHeader(string name)
     {

@@ -11,13 +11,23 @@ public sealed class SignInScreensTests : IAsyncDisposable
     private const string Password = "Nitrox32!";
 
     private readonly CapturedLog _log = new();
-    private readonly StandInCloud _cloud = new();
-    private readonly AccountWindow _window = new();
+    private readonly ScriptedReachability _network = new();
+    private readonly TemporaryFolder _folder = new();
+    private readonly LocalCloud _cloud;
+    private readonly AccountWindow _window;
+
+    public SignInScreensTests()
+    {
+        _cloud = new(_folder.Path);
+        _window = new(_cloud);
+    }
 
     public async ValueTask DisposeAsync()
     {
         await _window.DisposeAsync();
         _cloud.Dispose();
+        _folder.Dispose();
+        _network.Dispose();
         _log.Dispose();
     }
 
@@ -47,7 +57,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Click("Send again");
         await _window.WaitFor("We sent the email again.");
         _window.Click("OK");
-        _cloud.Users[Address].IsVerified = true;
+        await Web.Client.GetStringAsync(_cloud.Mail.FindLink(Address));
         _window.Click("Sign in");
 
         await _window.WaitUntil(() => _window.OpenAccount == Address);
@@ -62,7 +72,8 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task A_refused_diver_reads_why_and_leaves_nothing_behind()
     {
-        _cloud.Users[Address] = new(Password) { IsVerified = true };
+        _cloud.Users.Add(Address, Password);
+        _cloud.Faults.Stage("LambdAuthLogin_v2", CloudFaults.LoginPage, call: 3);
         await SignOut();
         _window.Click("Sign in");
         _window.Click("Another account");
@@ -74,15 +85,14 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Type("Email address", Address);
         _window.Type("Password", "Nitrox31!");
         await Refuse("The password is wrong. Try again, or set a new one.[Error Code: 2]");
-        _cloud.IsLost = true;
         await Refuse("The server did not answer. Everything on this device is kept. Please try again later.[Error Code: 5003]");
         _window.Save("accounts-refused");
 
         _window.Click("Forgot password");
-        _cloud.HasNetwork = false;
+        _network.HasNetwork = false;
         _window.Click("Send email");
         await _window.WaitFor("The server could not be reached.");
-        _cloud.HasNetwork = true;
+        _network.HasNetwork = true;
         _window.Save("accounts-forgot-password");
         _window.Click("Send email");
         await _window.WaitFor($"We sent an email to {Address}. It tells you how to set a new password.");
@@ -98,9 +108,8 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task Fields_are_locked_while_the_cloud_is_asked_and_who_leaves_is_not_signed_in()
     {
-        _cloud.Users[Address] = new(Password) { IsVerified = true };
-        var answer = new TaskCompletionSource();
-        _cloud.Delay = answer.Task;
+        _cloud.Users.Add(Address, Password);
+        var answer = _cloud.Faults.Hold("LambdAuthLogin_v2", call: 1);
         await SignOut();
         _window.Click("Sign in");
         _window.Click("Another account");
@@ -108,19 +117,21 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Type("Password", Password);
         _window.Click("Sign in");
         _window.Click("Sign in");
-        Assert.Equal(["password " + Address], _cloud.Calls);
+        await answer.Ready;
 
         _window.Press(Key.Escape);
-        answer.SetResult();
+        answer.LetGo();
         await _window.WaitFor("Another account");
+        await _window.WaitUntil(() => _cloud.Calls.Contains("AssumeRoleWithWebIdentity: answered"));
+        Assert.Single(_cloud.Calls, call => call.StartsWith("LambdAuthLogin_v2", StringComparison.Ordinal));
         Assert.Equal((null, false), (_window.OpenAccount, File.Exists(_window.File("users", $"user_{Address}.json"))));
     }
 
     [AvaloniaFact]
     public async Task A_sign_in_that_has_expired_is_asked_for_once_and_only_by_the_cloud()
     {
-        CreateOnline("old token");
-        _cloud.Users[Address] = new(Password) { IsVerified = true, Token = "new token" };
+        CreateOnline();
+        _cloud.Keys.WithdrawWebTokens();
         await _window.Start();
 
         await _window.WaitFor("Your sign-in has expired.");
@@ -137,14 +148,15 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task Without_a_network_an_account_opens_offline_and_asks_for_nothing()
     {
-        CreateOnline("good");
-        _cloud.Users[Address] = new(Password) { IsVerified = true, Token = "good" };
-        _cloud.IsLost = true;
+        CreateOnline();
+        _cloud.Faults.Stage("*", CloudFaults.LoginPage);
+        var isLost = false;
         await _window.Start();
-        await _window.WaitUntil(() => _cloud.Calls.Count == 1 && !_cloud.IsLost);
+        _window.Profile.OnLoginOnlineFail += (_, response) => isLost = response.IsLost;
+        await _window.WaitUntil(() => isLost);
         Assert.Equal((Address, ""), (_window.OpenAccount, _window.Texts));
 
-        _cloud.HasNetwork = false;
+        _network.HasNetwork = false;
         _window.OpenFromHeader("Account");
         Assert.EndsWith("No internet|Cloud|Manage account", _window.Texts);
     }
@@ -152,8 +164,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task A_consent_that_was_withdrawn_does_not_come_back_with_the_next_sign_in()
     {
-        var account = CreateOnline("good");
-        _cloud.Users[Address] = new(Password) { IsVerified = true, Token = "good" };
+        var account = CreateOnline();
         await _window.Start();
         _window.OpenFromHeader("Account");
         await _window.WaitFor("|Online|Cloud");
@@ -192,11 +203,12 @@ public sealed class SignInScreensTests : IAsyncDisposable
         await _window.WaitFor("Advanced options");
     }
 
-    private static UserAccountConfigModel CreateOnline(string token)
+    /// <summary>An account of this installation that has signed in earlier.</summary>
+    private UserAccountConfigModel CreateOnline()
     {
         var account = UserAccountsPersistence.CreateNewUser(Address, "Ines", Address);
-        account.IdentityId = "identity of " + Address;
-        account.AuthWebToken = token;
+        account.IdentityId = _cloud.Users.Add(Address, Password).IdentityId;
+        account.AuthWebToken = _cloud.Keys.IssueWebToken(account.IdentityId);
         UserAccountsPersistence.SetActiveAccount(Address, notify: false);
         return account;
     }

@@ -1,5 +1,7 @@
+using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.VisualTree;
 using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
 
@@ -97,6 +99,23 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         var site = Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
         Assert.Equal("Lighthouse", site.Name);
         Assert.True(GeocoordinateHaversine.Distance(site.Position, Dahab) < 0.05);
+    }
+
+    [AvaloniaFact]
+    public void Menus_fit_into_a_narrow_panel()
+    {
+        _diver.Store(1);
+        _diver.MakeDiveSite("The wall below the old lighthouse, south of the harbour", Dahab.Latitude, Dahab.Longitude);
+        _diver.Window.Width = 400;
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Edit");
+        _diver.Type("Country", "Egypt");
+        Picture.Save(_diver.Window, "map-narrow");
+        var menu = _diver.Window.GetVisualDescendants().OfType<ScrollViewer>().Last(viewer => viewer is { Name: "PART_Scroll", IsEffectivelyVisible: true });
+        Assert.Equal(menu.Viewport.Width, menu.Extent.Width);
+        _diver.Click("Save");
+        Assert.DoesNotContain("Save", _diver.Texts);
     }
 
     [AvaloniaFact]

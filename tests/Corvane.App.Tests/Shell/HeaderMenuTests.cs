@@ -69,7 +69,7 @@ public sealed class HeaderMenuTests : IDisposable
         using var folder = new TemporaryFolder();
         PersistentData.Folder = folder.Path;
         var network = MachinePorts.Reachability;
-        foreach (var (entry, hasNetwork) in new[] { (0, true), (1, true), (2, true), (2, false) })
+        foreach (var (entry, hasNetwork) in new[] { (0, true), (1, true), (3, true), (3, false) })
         {
             MachinePorts.Reachability = new Network(hasNetwork);
             _window.Click(Button("About"));
@@ -92,7 +92,7 @@ public sealed class HeaderMenuTests : IDisposable
 
     private Frame? MakeAbout()
     {
-        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu)) menu.Initialize(() => _header.CloseMenu());
+        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu)) menu.Initialize(new(new()), () => _header.CloseMenu());
         return frame;
     }
 

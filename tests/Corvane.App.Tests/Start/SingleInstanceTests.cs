@@ -1,3 +1,4 @@
+using Corvane.App.Machine;
 using Corvane.App.Start;
 using Corvane.TestKit;
 
@@ -32,6 +33,34 @@ public sealed class SingleInstanceTests : IDisposable
     }
 
     [Fact]
+    public void The_link_that_leads_to_a_second_start_is_handed_to_the_first_window()
+    {
+        const string Link = "cvc://cvoauth#access_token=Müller%3D&state=1";
+        using var loop = new PumpedMainLoop();
+        var (calls, links) = (0, new List<string>());
+        using var first = SingleInstance.TryBecome(_folder.Path);
+        _ = first!.Listen(() => calls++, links.Add);
+        foreach (var link in new[] { null, Link })
+            Assert.False(loop.PumpUntil(StartElsewhere(_folder.Path, link)));
+        loop.PumpUntil(() => links.Count > 0);
+        Assert.Equal((2, Link), (calls, Assert.Single(links)));
+    }
+
+    [Theory]
+    [InlineData("--size 800x600 cvc://cvoauth#a=1 --data /elsewhere --help", "cvc://cvoauth#a=1")]
+    [InlineData("--size 800x600", null)]
+    [InlineData("--size 800x600 --data", null)]
+    public void What_stands_behind_a_link_is_no_option(string commandLine, string? link)
+        => Assert.Equal(new StartOptions(new(800, 600), Link: link), StartOptions.Read(commandLine.Split(' ')));
+
+    [Fact]
+    public void A_desktop_entry_starts_the_program_whatever_is_in_its_path()
+        => Assert.Contains(
+            """Exec="/opt/100%% dive/Corvane" --data "/home/a \\"b\\"/\\$x\\\\y" %u""",
+            LinkScheme.DescribeForLinux("cvc", ["/opt/100% dive/Corvane", "--data", """/home/a "b"/$x\y"""]),
+            StringComparison.Ordinal);
+
+    [Fact]
     public void A_folder_that_takes_no_files_can_be_used_all_the_same()
     {
         using var log = new CapturedLog();
@@ -40,9 +69,9 @@ public sealed class SingleInstanceTests : IDisposable
         Assert.NotNull(instance);
     }
 
-    private static Task<bool> StartElsewhere(string dataFolder) => Task.Run(() =>
+    private static Task<bool> StartElsewhere(string dataFolder, string? link = null) => Task.Run(() =>
     {
-        using var instance = SingleInstance.TryBecome(dataFolder);
+        using var instance = SingleInstance.TryBecome(dataFolder, link);
         return instance is not null;
     });
 }

@@ -74,6 +74,21 @@ public sealed class StatisticsSwitchTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Behind_another_panel_they_come_forward_with_the_next_press()
+    {
+        var panels = _parts.FindControl<PanelLayoutView>("PanelLayout")!;
+        panels.LoadFullscreenLayout();
+        _window.Click(_button);
+        panels.BringToFront(_parts.FindControl<DesktopDiveList>("Table")!);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((false, false), Seen);
+        _window.Click(_button);
+        Assert.Equal((false, true), Seen);
+        _window.Click(_button);
+        Assert.Equal((true, false), Seen);
+    }
+
+    [AvaloniaFact]
     public async Task All_lines_are_seen_and_follow_the_search()
     {
         _window.Click(_button);
@@ -89,6 +104,20 @@ public sealed class StatisticsSwitchTests : IDisposable
         Assert.Equal("87 of 348 dives", panel.FindControl<TextBlock>("NumberOfDivesText")!.Inlines!.Text);
 
         double BottomOf(Control control) => control.TranslatePoint(new Point(0, control.Bounds.Height), _window)!.Value.Y;
+    }
+
+    /// <summary>The parts of the log book leave the window while another account has no dives yet.</summary>
+    [AvaloniaFact]
+    public async Task Figures_that_come_back_at_their_former_size_follow_again()
+    {
+        _window.Click(_button);
+        var everything = (Panel)_window.Content!;
+        everything.Children.Remove(_parts);
+        Dispatcher.UIThread.RunJobs();
+        await _selection.SetCurrentFilter("Mia");
+        everything.Children.Add(_parts);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal("87 of 348 dives", Find<StatisticsPanel>().Single().FindControl<TextBlock>("NumberOfDivesText")!.Inlines!.Text);
     }
 
     [AvaloniaFact]

@@ -59,6 +59,21 @@ public sealed class WidgetTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_notice_that_comes_while_the_window_is_busy_is_still_seen()
+    {
+        using var loop = new PumpedMainLoop();
+        var notices = Show(new NotificationController());
+        ((IToasts)notices).Show("Set aside", ToastKind.Error);
+        loop.PumpAll();
+        var time = new Thread(() => loop.Clock.Advance(TimeSpan.FromSeconds(20)));
+        time.Start();
+        time.Join();
+        loop.PumpAll();
+        loop.Advance(TimeSpan.FromSeconds(3));
+        Assert.Single(notices.Children);
+    }
+
+    [AvaloniaFact]
     public void A_notice_about_work_that_goes_on_stays_until_it_ends()
     {
         using var loop = new PumpedMainLoop();

@@ -24,6 +24,7 @@ public class MapWaypointTests
     [Theory]
     [InlineData(91, -181, 90, -180)]
     [InlineData(12.3456785, 0.0000025, 12.345678, 0.000002)]
+    [InlineData(12, double.NaN, 0, 0)]
     public void Coordinates_stay_on_earth_and_have_six_decimals(double latitude, double longitude, double keptLatitude, double keptLongitude)
     {
         var place = new GPSCoordinates(latitude, longitude);

@@ -1,9 +1,8 @@
 using Corvane.LogBook.Accounts;
-using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Accounts;
 
-public sealed class AccountPanelStateTests : AccountTests
+public sealed class AccountPanelStateTests() : AccountTests(usesCloud: true)
 {
     /// <param name="name">"local" or an address.</param>
     /// <param name="damage">"" for none, "damaged", or "kept" for an account that only keeps a damaged log book.</param>
@@ -19,7 +18,6 @@ public sealed class AccountPanelStateTests : AccountTests
     [InlineData("ines@example.org", "damaged", true, false, "SignOut Repair")]
     public void Each_state_has_its_own_buttons(string name, string damage, bool isOpen, bool isPreview, string expected)
     {
-        using var cloud = new StandInCloud();
         var config = UserAccountsPersistence.CreateNewUser(name, name, name.Contains('@') ? name : null);
         config.IsCorruptAccount = damage == "kept";
         if (damage.Length > 0) CorruptionMarker.Set(config.DataPath, "A page cannot be read.");

@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
@@ -11,9 +12,16 @@ public abstract class AccountTests : IDisposable
     private readonly string _formerFolder = PersistentData.Folder;
     private readonly FreshSettings _settings = new();
 
-    protected AccountTests()
+    /// <param name="usesCloud">There is one on this machine, and the application is its client.</param>
+    protected AccountTests(bool usesCloud = false)
     {
         PersistentData.Folder = Folder.Path;
+        if (usesCloud)
+        {
+            Cloud = new(Folder.File("cloud"));
+            Client = CloudClient.Start(Cloud.Deployment)!;
+        }
+
         var care = new LogBookCare();
         Cache = new LocalCache(new DataService(Connection), care);
         Profile = new ProfileController(Cache, Connection, care: care);
@@ -27,6 +35,12 @@ public abstract class AccountTests : IDisposable
 
     protected ScriptedPorts Ports { get; } = new();
 
+    protected ScriptedReachability Network { get; } = new();
+
+    protected LocalCloud Cloud { get; } = null!;
+
+    protected private CloudClient Client { get; } = null!;
+
     protected SQLiteConnectionReference Connection { get; } = new();
 
     protected LocalCache Cache { get; }
@@ -36,6 +50,8 @@ public abstract class AccountTests : IDisposable
     public virtual void Dispose()
     {
         Profile.Dispose();
+        Cloud?.Dispose();
+        Network.Dispose();
         Connection.Dispose();
         Ports.Dispose();
         Log.Dispose();

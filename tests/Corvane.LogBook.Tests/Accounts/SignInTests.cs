@@ -6,141 +6,182 @@ namespace Corvane.LogBook.Tests.Accounts;
 public sealed class SignInTests : AccountTests
 {
     private const string Address = "ines@example.org";
+    private const string Password = "Nitrox32!";
+    private const string SignIn = "LambdAuthLogin_v2:LALogin_v2_PROD";
+    private const string Register = "LambdAuthCreateUser_v2:PROD";
+    private const string Recover = "LambdAuthLostPassword_v2:PROD";
+    private const string Verify = "SendVerificationEmail:PROD";
 
-    private readonly StandInCloud _cloud = new();
     private readonly List<string> _events = [];
 
-    public SignInTests()
+    public SignInTests() : base(usesCloud: true)
     {
         Profile.OnProfileLoggedInOnline += account => _events.Add($"{account.Username} is online");
         Profile.OnLoginOnlineFail += (account, response) => _events.Add($"{account.Username} is refused with {response.failureCode}");
     }
 
-    public override void Dispose()
-    {
-        base.Dispose();
-        _cloud.Dispose();
-    }
-
     [Fact]
     public void A_new_diver_registers_confirms_the_address_and_signs_in()
     {
-        Assert.Null(Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile("Ines@Example.org", "Nitrox32!")));
-        Assert.Equal(1, Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile(Address, "Nitrox32!"))?.Code);
+        Assert.Null(Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile("Ines@Example.org", Password)));
+        Assert.Equal(1, Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile(Address, Password))?.Code);
 
         var account = UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, " Ines@Example.org");
-        Assert.Equal(4, Loop.PumpUntil(Profile.LoginWithPassword(account, "Nitrox32!")).failureCode);
+        Assert.Equal(4, Loop.PumpUntil(Profile.LoginWithPassword(account, Password)).failureCode);
         Assert.Null(Loop.PumpUntil(UserAccountUtils.SendVerification(Address)));
-        _cloud.Users[Address].IsVerified = true;
+        Loop.PumpUntil(Web.Client.GetStringAsync(Cloud.Mail.FindLink(Address)));
         Assert.Equal(2, Loop.PumpUntil(Profile.LoginWithPassword(account, "Nitrox31!")).failureCode);
         Assert.False(Directory.Exists(Folder.File("users")));
 
-        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(account, "Nitrox32!")).login);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(account, Password)).login);
         var stored = UserAccountFunctions.UpsertAccount(Profile.UserAccounts, account);
 
         Assert.Same(stored, Profile.UserAccounts.GetLocalAccount(Address));
         Assert.Same(stored.Config, UserAccountsPersistence.LoadUserProfile(Address));
-        Assert.Equal(("Ines", "identity of " + Address, "token 1", true), (stored.Config.DisplayName, stored.Config.IdentityId, stored.Config.AuthWebToken, stored.IsCloudLoggedInAndValid));
-        Assert.DoesNotContain(Log.Lines, line => line.Contains("Nitrox") || line.Contains("token 1"));
+        Assert.Equal(("Ines", Cloud.Users.Find(Address)!.IdentityId, true), (stored.Config.DisplayName, stored.Config.IdentityId, stored.IsCloudLoggedInAndValid));
+        Assert.DoesNotContain(Log.Lines, line => line.Contains("Nitrox") || line.Contains(stored.Config.AuthWebToken) || line.Contains(stored.TemporaryCredentials!.SecretKey));
+    }
+
+    [Fact]
+    public void Who_forgot_the_password_sets_a_new_one_by_e_mail()
+    {
+        var account = CreateOnline(Address);
+        Assert.Null(Loop.PumpUntil(UserAccountUtils.ForgotPassword(Address)));
+        var link = Cloud.Mail.FindLink(Address);
+        Assert.Equal([400, 200, 404], new[] { "weak", "Trimix18/45", "Nitrox31!" }.Select(Set));
+        Assert.Equal([2, 0], new[] { Password, "Trimix18/45" }.Select(password => Loop.PumpUntil(Profile.LoginWithPassword(account, password)).failureCode));
+
+        int Set(string password) => (int)Loop.PumpUntil(Web.Client.PostAsync(link, new FormUrlEncodedContent([new("password", password)]))).StatusCode;
     }
 
     [Fact]
     public void A_known_account_keeps_its_record_when_a_sign_in_is_refused_or_succeeds()
     {
-        var known = CreateOnline(Address, "old token");
-        _cloud.Users[Address].Token = null;
+        var known = CreateOnline(Address);
+        var token = known.Config.AuthWebToken;
 
         var account = UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, Address);
         Assert.False(Loop.PumpUntil(Profile.LoginWithPassword(account, "wrong")).login);
-        Assert.Equal((known, "old token"), (account, known.Config.AuthWebToken));
-        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(account, "right")).login);
+        Assert.Equal((known, token), (account, known.Config.AuthWebToken));
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(account, Password)).login);
         Assert.Same(known, UserAccountFunctions.UpsertAccount(Profile.UserAccounts, account));
     }
 
-    /// <param name="rubbish">None: the call is lost. Empty: there is no network.</param>
+    /// <param name="answer">None: the call is lost. Empty: there is no network.</param>
     [Theory]
     [InlineData(null, -1, 10, -1)]
     [InlineData("", -1, null, -1)]
     [InlineData("{oops", 3, 4, 3)]
     [InlineData("null", 4, 5, 4)]
     [InlineData("""{"created":false,"sent":false,"failureCode":2,"reason":"Busy"}""", 2, 2, 0)]
-    public void Each_call_has_its_own_codes_for_what_goes_wrong(string? rubbish, int register, int? verify, int recover)
+    public void Each_call_has_its_own_codes_for_what_goes_wrong(string? answer, int register, int? verify, int recover)
     {
-        _cloud.Users[Address] = new("right");
-        Assert.Equal(register, Call(() => UserAccountUtils.RegisterOnlineUserProfile("new@example.org", "x")));
-        Assert.Equal(verify, Call(() => UserAccountUtils.SendVerification(Address)));
-        Assert.Equal(recover, Call(() => UserAccountUtils.ForgotPassword(Address)));
+        Cloud.Users.Add(Address, Password, isVerified: false);
+        if (answer is null) Cloud.Faults.Stage("*", CloudFaults.LoginPage);
+        else if (answer.Length == 0) Network.HasNetwork = false;
+        else foreach (var function in new[] { Register, Verify, Recover }) Answer(function, answer);
 
-        int? Call(Func<Task<CloudFailure?>> call)
-        {
-            _cloud.HasNetwork = rubbish != "";
-            _cloud.IsLost = rubbish is null;
-            _cloud.Rubbish = rubbish is "" ? null : rubbish;
-            return Loop.PumpUntil(call())?.Code;
-        }
+        Assert.Equal(register, Loop.PumpUntil(UserAccountUtils.RegisterOnlineUserProfile("new@example.org", "x"))?.Code);
+        Assert.Equal(verify, Loop.PumpUntil(UserAccountUtils.SendVerification(Address))?.Code);
+        Assert.Equal(recover, Loop.PumpUntil(UserAccountUtils.ForgotPassword(Address))?.Code);
     }
 
     [Fact]
     public void An_account_that_is_opened_signs_in_by_itself_and_forgets_a_token_only_when_the_cloud_refuses_it()
     {
-        var ines = CreateOnline(Address, "good");
+        var ines = CreateOnline(Address);
+        var token = ines.Config.AuthWebToken;
+        Cloud.Faults.Stage("LambdAuthLogin_v2", CloudFaults.LoginPage, call: 2);
         Assert.True(Loop.PumpUntil(Profile.SetActiveAccount(Address)));
         Loop.PumpUntil(() => _events.Count == 1);
         Assert.True(ines.IsCloudLoggedInAndValid);
 
-        _cloud.IsLost = true;
         Loop.PumpUntil(Profile.LoginWithToken(ines));
-        Assert.Equal("good", ines.Config.AuthWebToken);
-        _cloud.Users[Address].Token = "another";
+        Assert.Equal(token, ines.Config.AuthWebToken);
+        Cloud.Keys.WithdrawWebTokens();
         Loop.PumpUntil(Profile.LoginWithToken(ines));
 
-        Assert.Equal([$"{Address} is online", $"{Address} is refused with 5003", $"{Address} is refused with 5001"], _events);
+        Assert.Equal([$"{Address} is online", $"{Address} is refused with 5003", $"{Address} is refused with 5"], _events);
         Assert.True(UserAccountFunctions.IsLoginUpdateNeeded(ines.Config));
+    }
+
+    [Fact]
+    public void An_account_that_was_opened_without_a_network_is_signed_in_when_there_is_one()
+    {
+        CreateOnline(Address);
+        Cloud.Faults.Stage("LambdAuthLogin_v2", CloudFaults.LoginPage, call: 1);
+        Loop.PumpUntil(Profile.SetActiveAccount(Address));
+        Loop.PumpUntil(() => _events.Count == 1);
+        Network.HasNetwork = false;
+        Loop.Advance(TimeSpan.FromHours(1));
+        Network.HasNetwork = true;
+        Loop.Advance(TimeSpan.FromMinutes(1));
+        Loop.PumpUntil(() => _events.Count == 2);
+        Assert.Equal([$"{Address} is refused with 5003", $"{Address} is online"], _events);
+    }
+
+    [Fact]
+    public void Closing_an_account_does_not_wait_for_its_sign_in()
+    {
+        CreateOnline(Address);
+        Cloud.Faults.Stage("LambdAuthLogin_v2", CloudFaults.NoAnswer);
+        Loop.PumpUntil(Profile.SetActiveAccount(Address));
+        Loop.PumpUntil(() => Cloud.Calls.Any(call => call.EndsWith(CloudFaults.NoAnswer, StringComparison.Ordinal)));
+        Close();
+        Assert.Empty(_events);
     }
 
     [Fact]
     public void Fresh_credentials_go_to_the_account_that_they_are_for()
     {
-        var (ines, tomasz) = (CreateOnline(Address, "ines 1"), CreateOnline("tomasz@example.org", "tomasz 1"));
+        var (ines, tomasz) = (CreateOnline(Address), CreateOnline("tomasz@example.org"));
+        var token = tomasz.Config.AuthWebToken;
         Loop.PumpUntil(Profile.SwitchProfileToActive(tomasz));
 
-        _cloud.Users[Address].Token = "ines 2";
-        _cloud.Refresh(Address);
-        _cloud.IsLost = true;
-        _cloud.Refresh("tomasz@example.org");
-        Loop.PumpAll();
-        Assert.Equal(("ines 2", "tomasz 1"), (ines.Config.AuthWebToken, tomasz.Config.AuthWebToken));
+        Renew(ines);
+        Assert.Equal((true, false), (ines.IsCloudLoggedInAndValid, tomasz.IsCloudLoggedInAndValid));
+        Cloud.Faults.Stage("AssumeRoleWithWebIdentity", CloudFaults.LoginPage, call: 2);
+        Renew(tomasz);
+        Assert.Equal(token, tomasz.Config.AuthWebToken);
 
-        _cloud.IsLost = false;
-        _cloud.Users[Address].Token = null;
-        _cloud.Refresh(Address);
-        Loop.PumpAll();
-        Assert.Equal(("", "tomasz 1"), (ines.Config.AuthWebToken, tomasz.Config.AuthWebToken));
+        Loop.Advance(TimeSpan.FromHours(12));
+        Cloud.Keys.WithdrawWebTokens();
+        Renew(ines);
+        Assert.Equal(("", token), (ines.Config.AuthWebToken, tomasz.Config.AuthWebToken));
+
+        void Renew(UserAccount account)
+        {
+            Loop.PumpUntil(Client.Login.CredentialsOf(account).Get());
+            Loop.PumpAll();
+        }
     }
 
     [Fact]
     public void The_cloud_is_asked_to_delete_until_nothing_is_left()
     {
-        var ines = CreateOnline(Address, "good");
+        var ines = CreateOnline(Address);
+        var (own, others) = (Cloud.RecordsOf(ines.Config.IdentityId!), Cloud.RecordsOf(CreateOnline("tomasz@example.org").Config.IdentityId!));
+        for (var i = 0; i < 300; i++) own.Put(DiveKinds.DiveLogs, $"{i}", "{}");
+        foreach (var records in new[] { own, others }) records.Put(DiveKinds.RawLogs, "1", "{}");
         Loop.PumpUntil(UserAccountFunctions.WipeOnlineData(ines));
-        Assert.Empty(_cloud.Calls);
+        Assert.Equal(300, own.All(DiveKinds.DiveLogs).Count);
 
-        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        _cloud.Deletions.Enqueue(500);
-        _cloud.Deletions.Enqueue(2);
-        Wipe();
-        Assert.Equal(("common/label_complete", 3), (Ports.Alerts[^1].Title, _cloud.Calls.Count));
+        Assert.Equal("common/label_complete", Wipe());
+        Assert.Equal((0, 0, 1), (own.All(DiveKinds.DiveLogs).Count, own.All(DiveKinds.RawLogs).Count, others.All(DiveKinds.RawLogs).Count));
 
-        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        for (var i = 0; i < 1000; i++) _cloud.Deletions.Enqueue(500);
-        Wipe();
-        Assert.Equal("common/error", Ports.Alerts[^1].Title);
+        Answer("DeleteUserAccount", """{"status":0,"data":{"WipeUserData":{"TotalLogsDeleted":500},"DeleteCVUserLogData":{}}}""");
+        Assert.Equal("common/error", Wipe());
 
-        void Wipe()
+        string Wipe()
         {
-            var wipe = UserAccountFunctions.WipeOnlineData(ines);
-            for (var i = 0; i < 200 && !wipe.IsCompleted; i++) Loop.Advance(TimeSpan.FromSeconds(1));
-            Loop.PumpUntil(wipe);
+            Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+            return Loop.AdvanceUntil(WipeAndRead());
+        }
+
+        async Task<string> WipeAndRead()
+        {
+            await UserAccountFunctions.WipeOnlineData(ines);
+            return Ports.Alerts[^1].Title;
         }
     }
 
@@ -170,8 +211,8 @@ public sealed class SignInTests : AccountTests
     [InlineData(5003, "The server did not answer. Everything on this device is kept. Please try again later.")]
     public void A_refused_sign_in_says_why_with_its_code(int code, string reason)
     {
-        _cloud.Refusal = code;
-        var outcome = Loop.PumpUntil(new PasswordSignIn(Profile).LogIn(Address, "Nitrox32!", allowsAnalytics: true));
+        Answer(SignIn, new { login = false, failureCode = code }.ToJson());
+        var outcome = Loop.PumpUntil(new PasswordSignIn(Profile).LogIn(Address, Password, allowsAnalytics: true));
         Assert.Equal((null, $"\n{reason}[Error Code: {code}]"), (outcome.Account, outcome.Message));
     }
 
@@ -181,73 +222,91 @@ public sealed class SignInTests : AccountTests
     [InlineData(9, "", "")]
     public void Refused_registrations_and_e_mails_have_texts_of_their_own(int code, string registration, string email)
     {
-        Refuse();
-        var outcome = Loop.PumpUntil(new Registration(Profile.UserAccounts).RegisterOnline("", Address, "Nitrox32!"));
+        foreach (var function in new[] { Register, Verify }) Answer(function, $$"""{"created":false,"sent":false,"failureCode":{{code}},"reason":""}""");
+        var outcome = Loop.PumpUntil(new Registration(Profile.UserAccounts).RegisterOnline("", Address, Password));
         Assert.StartsWith($"[Error] : {code}]{registration}", outcome.Message);
 
-        Refuse();
         foreach (var answer in new[] { AlertAnswer.Affirmed, AlertAnswer.Dismissed }) Ports.Answers.Enqueue(answer);
         Loop.PumpUntil(VerificationEmail.OfferToSendAgain(Address));
         Assert.StartsWith("\n" + email, Ports.Alerts[1].Text);
         Assert.EndsWith($"[Error Code: {code}]", Ports.Alerts[1].Text);
-        // It was sent again, to an address that nobody has.
-        Assert.Equal((3, 2), (Ports.Alerts.Count, _cloud.Calls.Count(call => call.StartsWith("verify"))));
-
-        void Refuse() => _cloud.Rubbish = $$"""{"created":false,"sent":false,"failureCode":{{code}},"reason":""}""";
+        Assert.Equal((3, 2), (Ports.Alerts.Count, CountCalls(Verify)));
     }
 
     [Fact]
     public void An_account_without_a_name_is_called_after_its_address_and_one_that_is_here_already_is_not_registered()
     {
         var registration = new Registration(Profile.UserAccounts);
-        var ines = Loop.PumpUntil(registration.RegisterOnline(" ", " Ines.K@example.org ", "Nitrox32!")).Account!;
+        var ines = Loop.PumpUntil(registration.RegisterOnline(" ", " Ines.K@example.org ", Password)).Account!;
         Assert.Equal(("Ines K", "ines.k@example.org", true), (ines.Config.DisplayName, ines.Username, ines.IsWorkingOnline));
-        Assert.Contains("already", Loop.PumpUntil(registration.RegisterOnline("", "ines.k@example.org", "Nitrox32!")).Message);
-        Assert.Single(_cloud.Calls);
+        Assert.Contains("already", Loop.PumpUntil(registration.RegisterOnline("", "ines.k@example.org", Password)).Message);
+        Assert.Equal(1, CountCalls(Register));
     }
 
     [Fact]
     public void A_new_address_has_the_account_sign_in_anew()
     {
-        var (ines, _) = (CreateOnline(Address, "good"), CreateOnline("tomasz@example.org", "good"));
-        ines.Config.IdentityId = "identity";
+        var (ines, _) = (CreateOnline(Address), CreateOnline("tomasz@example.org"));
+        var token = ines.Config.AuthWebToken;
+        Assert.NotNull(Loop.PumpUntil(Client.Login.CredentialsOf(ines).Get()).Credentials);
         Assert.Equal("Enter a valid email address", Change("Ines <ines@example.com>"));
         Assert.Equal("Enter a valid email address", Change(""));
         Assert.StartsWith("There is already an account", Change("Tomasz@example.org"));
-        Assert.Equal(("", Address, "good"), (Change("ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken));
+        Assert.Equal(("", Address, token), (Change("ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken));
 
         Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.Equal(("", "ines@example.com", "", null), (Change(" Ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken, ines.Config.IdentityId));
         Assert.Equal("ines@example.com", new PasswordSignIn(Profile, ines).Email);
+        Assert.Null(Loop.PumpUntil(Client.Login.CredentialsOf(ines).Get()).Credentials);
+
+        Cloud.Users.Add("ines@example.com", Password);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(ines, Password)).login);
+        Assert.Equal(Cloud.Users.Find("ines@example.com")!.IdentityId, Cloud.Keys.Find(Loop.PumpUntil(Client.Login.CredentialsOf(ines).Get()).Credentials!.AccessKeyId)!.IdentityId);
+
+        // Whoever has the former address now gets a log book of their own.
+        var other = UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, Address);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(other, Password)).login);
+        other = UserAccountFunctions.UpsertAccount(Profile.UserAccounts, other);
+        Assert.Equal((Address + " 2", Address, "ines@example.com"), (other.Username, other.Config.Email, ines.Config.Email));
+        Assert.Same(other, UserAccountFunctions.GetAccountForSignIn(Profile.UserAccounts, Address));
 
         string Change(string email) => Loop.PumpUntil(UserAccountFunctions.ChangeEmail(Profile, ines, email));
     }
 
     [Fact]
-    public void Going_online_takes_the_stored_token_or_a_password()
+    public void Going_online_takes_the_stored_token_and_a_password_only_when_that_is_refused()
     {
-        var ines = CreateOnline(Address, "good");
+        var ines = CreateOnline(Address);
         Loop.PumpUntil(Profile.SwitchProfileToActive(ines));
         Assert.True(Choose(AccountStatus.CloudOffline));
         Assert.Equal((false, AccountStatus.CloudOffline), (ines.IsWorkingOnline, ines.GetStatus()));
         Assert.True(Choose(AccountStatus.CloudOnlineAutoSyncOff));
         Assert.Equal(AccountStatus.CloudOnlineAutoSyncOff, ines.GetStatus());
         Assert.True(Choose(AccountStatus.CloudOnline));
-        Assert.Equal((AccountStatus.CloudOnline, 2, 1), (ines.GetStatus(), _events.Count, _cloud.Calls.Count));
-        _cloud.HasNetwork = false;
+        Assert.Equal((AccountStatus.CloudOnline, 2, 1), (ines.GetStatus(), _events.Count, CountCalls(SignIn)));
+        Network.HasNetwork = false;
         Assert.Equal([AccountStatus.NoInternet], ines.GetStatus().GetChoices());
 
-        (ines.TemporaryCredentials, _cloud.Users[Address].Token, _cloud.HasNetwork) = (null, "another", true);
+        Loop.PumpAll();
+        (ines.TemporaryCredentials, Network.HasNetwork) = (null, true);
+        Cloud.Faults.Stage("LambdAuthLogin_v2", "500", call: 2);
+        Assert.True(Choose(AccountStatus.CloudOnline));
+        Assert.Equal("The server did not answer. Everything on this device is kept. Please try again later.", Assert.Single(Ports.Notices).Text);
+        Cloud.Keys.WithdrawWebTokens();
         Assert.False(Choose(AccountStatus.CloudOnline));
 
         bool Choose(AccountStatus status) => Loop.PumpUntil(Profile.ChooseStatus(ines, status));
     }
 
-    private UserAccount CreateOnline(string address, string token)
+    private UserAccount CreateOnline(string address)
     {
         var account = Profile.UserAccounts.CreateAccount(address, address, address);
-        account.Config.AuthWebToken = token;
-        _cloud.Users[address] = new("right") { IsVerified = true, Token = token };
+        account.Config.IdentityId = Cloud.Users.Add(address, Password).IdentityId;
+        account.Config.AuthWebToken = Cloud.Keys.IssueWebToken(account.Config.IdentityId);
         return account;
     }
+
+    private void Answer(string function, string answer) => Cloud.Record(function).OtherAnswer = answer;
+
+    private int CountCalls(string function) => Cloud.Calls.Count(call => call.StartsWith(function, StringComparison.Ordinal));
 }

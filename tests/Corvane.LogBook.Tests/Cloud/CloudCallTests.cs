@@ -173,18 +173,7 @@ public sealed class CloudCallTests : IDisposable
 
     private Task<LambdaResult> Call() => _login.InvokeLambdaAsync(Function, new { UserID = _ines.IdentityId }.ToJson(), _credentials);
 
-    /// <summary>The device's clock runs while it is waited.</summary>
-    private T Await<T>(Task<T> task, int pause = 10)
-    {
-        while (!task.IsCompleted)
-        {
-            var end = Environment.TickCount64 + pause;
-            _loop.PumpUntil(() => task.IsCompleted || Environment.TickCount64 >= end);
-            if (!task.IsCompleted) _loop.Advance(TimeSpan.FromMilliseconds(500));
-        }
-
-        return _loop.PumpUntil(task);
-    }
+    private T Await<T>(Task<T> task, int pause = 10) => _loop.AdvanceUntil(task, pause);
 
     private sealed class Echo : CloudFunction
     {

@@ -78,7 +78,7 @@ public sealed class ServerTimeTests : IDisposable
     [Fact]
     public void Edits_are_stamped_with_the_server_s_time_once_it_is_known()
     {
-        CloudClient.Start(_cloud.Deployment);
+        CloudClient.Start(_cloud.Deployment)!.Greet();
         _loop.PumpUntil(() => RemoteDateTime.GetOffsetMs() != 0);
         Assert.Equal((long)TimeSpan.FromHours(3).TotalMilliseconds, RemoteDateTime.GetOffsetMs());
     }

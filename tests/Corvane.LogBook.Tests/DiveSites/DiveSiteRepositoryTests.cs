@@ -1,6 +1,6 @@
 using Corvane.Dives;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
 
@@ -78,6 +78,45 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Assert.Equal(5_000, new FileInfo(path + ".damaged").Length);
         Assert.Single(_ports.Notices);
         Assert.Equal([BlueHole], Do(new DiveSiteDB(path).GetAllDiveSites()));
+    }
+
+    [Theory]
+    [InlineData("dive_site")]
+    [InlineData("deltas")]
+    [InlineData("sqlite_autoindex_deltas_1")]
+    public void A_damaged_page_costs_neither_sites_nor_what_a_sync_has_to_tell(string lost)
+    {
+        var path = _folder.File("ana", "divesites.db");
+        var sites = Enumerable.Range(0, 200).Select(i => BlueHole with { UniqueId = $"site {i:D3}", Latitude = i / 10.0 }).ToList();
+        Do(_sites.ImportDiveSites(Ana, sites));
+        long page;
+        using (var file = new DatabaseConnection(path)) page = file.QueryValues<long>("SELECT rootpage FROM sqlite_master WHERE name = ?", lost)[0];
+        using (var file = File.OpenWrite(path))
+        {
+            file.Position = (page - 1) * 4096;
+            file.Write(new byte[4096]);
+        }
+
+        Open(Ana);
+        sites[7] = sites[7] with { Name = "The Bells" };
+        Assert.True(Do(_sites.InsertOrUpdateDiveSite(sites[7])));
+
+        Assert.Equal(sites, _sites.GetAllUserDiveSites().OrderBy(site => site.UniqueId));
+        Assert.Equal(sites, Do(new DiveSiteDB(path).GetAllDiveSites()).OrderBy(site => site.UniqueId));
+        using var renewed = new DatabaseConnection(path);
+        Assert.Equal(sites.Select(site => site.UniqueId), renewed.QueryValues<string>("SELECT nid FROM deltas ORDER BY nid"));
+        Assert.True(File.Exists(path + ".damaged"));
+        Assert.Single(_ports.Notices);
+    }
+
+    [Fact]
+    public void A_file_that_has_gone_meanwhile_is_made_anew_with_all_sites()
+    {
+        Open(Ana);
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
+        File.Delete(_folder.File("ana", "divesites.db"));
+        Do(_sites.InsertOrUpdateDiveSite(BlueHole with { UniqueId = "2" }));
+        Assert.Equal([BlueHole, BlueHole with { UniqueId = "2" }], Do(new DiveSiteDB(_folder.File("ana", "divesites.db")).GetAllDiveSites()));
     }
 
     [Fact]

@@ -1,6 +1,6 @@
 using Corvane.Dives;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
@@ -105,6 +105,18 @@ public sealed class SyncableDiveSiteStoreTests : IDisposable
         Ask(file => file.Execute("CREATE TRIGGER full BEFORE INSERT ON dive_site BEGIN SELECT raise(FAIL, 'disk full'); END"));
         Assert.Throws<SqliteException>(() => Save(BlueHole with { Name = "The Bells" }));
         Assert.Equal(before, Delta().Updates.ToJson());
+    }
+
+    [Fact]
+    public void A_process_that_is_killed_leaves_each_change_with_its_delta()
+    {
+        using var settings = new FreshSettings();
+        for (var i = 0; i < 3; i++) _loop.PumpUntil(DoomedProcess.Run("name sites", _folder.File("dives.db"), TimeSpan.FromMilliseconds(700 + i * 171)));
+
+        var names = Ask(file => file.QueryValues<string>("SELECT Name FROM dive_site"));
+        Assert.Equal(10, names.Count);
+        Assert.Equal(names[0], Assert.Single(names.Distinct()));
+        Assert.Equal(names, Ask(file => file.Query<StoreDelta>("SELECT * FROM deltas")).Select(delta => delta.Updates["Name"]));
     }
 
     private void Save(GeolocationSite site) => _loop.PumpUntil(_store.SaveDiveSites([site]));

@@ -109,12 +109,14 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         _diver.Loop.PumpUntil(() => atReef.All(dive => SiteOf(dive) == "Shark Reef"));
     }
 
-    [Fact]
-    public void Where_there_is_no_place_the_search_is_asked_once_for_all_dives()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Where_there_is_no_place_the_search_is_asked_once_for_all_dives(bool isNameless)
     {
         var dives = _diver.Store([.. DivesAt(Reef, 3), .. DivesAt(Wreck, 1, firstDay: 10)]);
         _diver.Loop.PumpUntil(() => _questions.Count == 1);
-        _questions[0].Answer.SetResult([]);
+        _questions[0].Answer.SetResult(isNameless ? [new() { Country = "Egypt", Latitude = Reef.Latitude, Longitude = Reef.Longitude }] : []);
         Answer("Molokini", question: 1);
         _diver.Loop.PumpUntil(() => SiteOf(dives[3]) is not null);
         _integrator.Show(dives);

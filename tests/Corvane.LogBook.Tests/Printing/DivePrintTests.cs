@@ -87,6 +87,19 @@ public sealed class DivePrintTests : IDisposable
     }
 
     [Fact]
+    public void A_print_keeps_the_units_that_it_began_with()
+    {
+        // More dives than are made ready ahead of the first.
+        var dives = _diver.Store(SampleDives.Daily(Environment.ProcessorCount + 3).Select(LogFile.Of));
+        var print = new DivePrint(_order, dives, new(Path.Combine(_target, "dives.pdf"), isFolder: false), _ => Settings.SetLengthUnits(1), CancellationToken.None);
+        _diver.Loop.PumpUntil(Task.Run(() => print.Print(_diver.LogBook.DatabasePath)));
+
+        var printed = new PrintedFile(Path.Combine(_target, "dives.pdf"));
+        Assert.All(Enumerable.Range(1, dives.Count), page => Assert.Matches(@"Max Depth: [\d.]+m ", printed.ReadText(page)));
+        Assert.Equal(SettingDefinitions.LengthUnits.Imperial, Settings.LengthUnit);
+    }
+
+    [Fact]
     public void A_file_that_another_program_holds_stays_as_it_was()
     {
         _diver.Store(SampleDives.Daily(1).Select(LogFile.Of));

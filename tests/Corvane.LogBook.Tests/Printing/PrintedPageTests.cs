@@ -86,6 +86,15 @@ Assert.Contains(Fish + Fish, printed.ReadText());
         Assert.DoesNotContain(printed.Ask("pdftotext", "-layout", printed.Path, "-").Split('\n'), line => line.TrimStart() is ['，' or '。', ..]);
     }
 
+    [Fact]
+    public void A_long_text_stays_on_the_only_line_of_its_field()
+    {
+        const string Site = "The outer wall of the second island, north of the lighthouse";
+        new TemplateFile().Field("site", 20, 20, 200, 30).Save(_template);
+        var (printed, _) = Print(Model(("site", Site)));
+        Assert.Equal(Site, printed.Ask("pdftotext", "-layout", printed.Path, "-").Trim());
+    }
+
     /// <summary>Lines that fill their field exactly are whole; one letter too many is one that is missing.</summary>
     [Fact]
     public void A_text_that_just_fits_is_whole()

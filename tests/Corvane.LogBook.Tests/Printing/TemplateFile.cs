@@ -56,7 +56,8 @@ internal sealed class TemplateFile
     {
         field.Elements.SetName("/FT", "/Tx");
         field.Elements.SetString("/T", name);
-        field.Elements.SetInteger("/Ff", flags);
+        // As most programs do, which leave out what nobody asked for.
+        if (flags != 0) field.Elements.SetInteger("/Ff", flags);
         field.Elements.SetInteger("/Q", alignment);
         if (font is not null) field.Elements.SetString("/DA", font);
     }

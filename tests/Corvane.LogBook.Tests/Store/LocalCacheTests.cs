@@ -93,6 +93,7 @@ public sealed class LocalCacheTests : IDisposable
         Edit(open.Notes, "Typed here");
         open.SaveDiveLogDetails!();
 
+        _loop.PumpUntil(_cache.FlushAsync());
         _loop.Clock.Advance(TimeSpan.FromMinutes(1));
         var synced = Stored(id);
         Edit(synced.Site, "Written elsewhere");

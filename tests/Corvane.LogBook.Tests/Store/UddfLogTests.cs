@@ -1,6 +1,6 @@
 using Corvane.Dives;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;

@@ -145,6 +145,23 @@ public sealed class UddfImportTests : IDisposable
         Assert.All(dives, split => Assert.Equal(split.LogId, new UDDFFormatSplitter(() => new MemoryStream(split.Document)).Split().Single().LogId));
     }
 
+    /// <summary>Else a log book with thousands of dives and sites would hold each site thousands of times.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_dive_is_stored_with_its_own_dive_site_only(bool sitesComeFirst)
+    {
+        const string sites = """<divesite><site id="a&amp;&quot;b"><name>Reef</name></site><site id="c"><name>Wreck</name></site><site><name>Cave</name></site></divesite>""";
+        var file = new UddfText { Before = """<link ref="a&amp;&quot;b"/>""", After = "<notes><para>No ref=\"</para></notes>" }.ToString();
+        file = sitesComeFirst ? file.Replace("<profiledata>", sites + "<profiledata>") : file.Replace("</profiledata>", "</profiledata>" + sites);
+
+        var document = Encoding.UTF8.GetString(new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().Single().Document);
+
+        Assert.Equal((true, false, false), (document.Contains("Reef"), document.Contains("Wreck"), document.Contains("Cave")));
+        Assert.Contains("No ref=", document);
+        Assert.Equal("uddf", System.Xml.Linq.XElement.Parse(document).Name.LocalName);
+    }
+
     [Fact]
     public void What_is_stored_can_be_read_by_older_installations_and_keeps_all_else()
     {

@@ -33,6 +33,8 @@ public sealed class LocalCloud : IDisposable
         _file = new(Path.Combine(folder, "cloud.db"));
         _file.CreateTable<CloudRecord>();
         Keys = new(this);
+        Users = new(this);
+        Mail = new(this);
         Faults = new(this);
         TimeServer = new(this);
         var own = RecordsOf("");
@@ -50,7 +52,11 @@ public sealed class LocalCloud : IDisposable
             GraphQL = new(Address, "graphql"),
             TimeServer = TimeServer.Address,
             Partner = new(Address, "partner/"),
+            PartnerClientId = "00000000-5555-6666-7777-888888888888",
+            PartnerName = "avelo.example",
             Usage = new(Address, "usage"),
+            Downloads = new(Address, "downloads/"),
+            Publisher = "Corvane",
         };
         Web.UseNetworkBehind(network => new ThisMachineOnly(network));
     }
@@ -63,6 +69,10 @@ public sealed class LocalCloud : IDisposable
     public CloudDeployment Deployment { get; }
 
     public CloudKeys Keys { get; }
+
+    public CloudUsers Users { get; }
+
+    public CloudMail Mail { get; }
 
     public CloudFaults Faults { get; }
 
@@ -119,6 +129,7 @@ public sealed class LocalCloud : IDisposable
         // What was learnt from this cloud.
         CloudClock.Correction = default;
         RemoteDateTime.SetOffsetMs(0);
+        (AccountCloud.Login, AccountCloud.Service) = (null, null);
     }
 
     internal string NewIdentity() => $"us-east-1:{Guid.NewGuid()}";
@@ -155,6 +166,7 @@ public sealed class LocalCloud : IDisposable
             });
             return next(context);
         });
+        web.UseWebSockets();
         foreach (var host in Found.All<CloudHost>()) host.Map(web, this);
         // A test's main thread may not be free to go on with it.
         Task.Run(() => web.StartAsync()).GetAwaiter().GetResult();

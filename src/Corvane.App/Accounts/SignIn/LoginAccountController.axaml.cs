@@ -34,11 +34,17 @@ public sealed partial class LoginAccountController : UserControl
 
     private void ProposeConsent() => AnalyticsAgreement.IsChecked = _signIn!.ProposesConsent(Email.Address);
 
+    private void Succeed(UserAccount account)
+    {
+        _onLoginSuccess!(account);
+        MachinePorts.Usage.RegisterUserLogin(UserActions.UA_LoginWithPassword, account.Username);
+    }
+
     private async Task LogIn(CancellationToken cancellation)
     {
         var outcome = await _signIn!.LogIn(Email.Address, Password.Text ?? "", AnalyticsAgreement.IsChecked == true, cancellation);
         if (outcome.IsUnverified) await VerificationEmail.OfferToSendAgain(Email.Address.ToLowerInvariant());
-        else if (outcome.Account is { } account) _onLoginSuccess!(account);
+        else if (outcome.Account is { } account) Succeed(account);
         else Status.TellError(outcome.Message);
     }
 }

@@ -56,5 +56,9 @@ public sealed record LoginResponse
     [JsonIgnore]
     public bool IsTokenRefused => !login && failureCode is TOKEN_REFUSED or ERROR_REFRESHING_TOKEN_ERROR_CODE;
 
+    /// <summary>The service was not reached, or said nothing of use. The next try may be luckier.</summary>
+    [JsonIgnore]
+    public bool IsLost => !login && failureCode is CALL_FAILED or NO_TOKEN_ANSWER or NOT_SENT;
+
     public override string ToString() => login ? $"{username} is signed in" : $"{username} is not signed in: {reason} ({failureCode})";
 }

@@ -5,6 +5,11 @@ public sealed partial class ProfileController
 {
     private const int RepairNotReached = 10;
 
+    private static readonly TimeSpan PauseBetweenSignIns = TimeSpan.FromMinutes(1);
+
+    /// <summary>The session for which that goes on.</summary>
+    private AccountSession? _signingIn;
+
     /// <summary>The open account has signed in.</summary>
     public event Action<UserAccount>? OnProfileLoggedInOnline;
 
@@ -19,9 +24,9 @@ public sealed partial class ProfileController
         return response;
     }
 
-    public async Task<LoginResponse> LoginWithToken(UserAccount account)
+    public async Task<LoginResponse> LoginWithToken(UserAccount account, CancellationToken cancellation = default)
     {
-        var response = await UserAccountUtils.SessionLogin(account);
+        var response = await UserAccountUtils.SessionLogin(account, cancellation);
         if (response.login)
         {
             OnLogInSuccessCall(account);
@@ -41,7 +46,7 @@ public sealed partial class ProfileController
         if (account.IsWorkingOnline) account.Config.AutoSync = status == AccountStatus.CloudOnline;
         InvokeStatusUpdate(account);
         if (!account.IsWorkingOnline) return true;
-        if (!account.IsCloudAccountAuthenticated) return account.Config.AuthWebToken.Length > 0 && (await LoginWithToken(account)).login;
+        if (!account.IsCloudAccountAuthenticated) return account.Config.AuthWebToken.Length > 0 && await GoOnline(account);
         if (account.Config.AutoSync) OnProfileLoggedInOnline.Raise(account);
         return true;
     }
@@ -54,6 +59,49 @@ public sealed partial class ProfileController
         if (!result.succeeded) return new(RepairNotReached, "RepairMetadata lambda Failed. Response: " + result.FailureMessage);
         if (Session?.Account == account) await _localCache.RebuildCacheAsync();
         return null;
+    }
+
+    /// <summary>A token that may still be good needs no password, even when the cloud is not reached.</summary>
+    private async Task<bool> GoOnline(UserAccount account)
+    {
+        var response = await LoginWithToken(account);
+        if (!response.IsLost) return response.login;
+        MachinePorts.Toasts.Show(LocalizeHelper.Get("file/contact_server_error"), ToastKind.Error);
+        if (Session?.Account == account) _ = StaySignedIn(Session, wasLost: true);
+        return true;
+    }
+
+    /// <summary>
+    /// Signs the open account in. Until the cloud is reached it tries again, unseen: the networks of ships and hotels come
+    /// and go.
+    /// </summary>
+    private async Task StaySignedIn(AccountSession session, bool wasLost = false)
+    {
+        if (_signingIn == session) return;
+        _signingIn = session;
+        var account = session.Account;
+        try
+        {
+            await session.Run(async cancellation =>
+            {
+                for (var isLost = wasLost || await IsLost(cancellation); isLost; isLost = await IsLost(cancellation))
+                {
+                    do await MachinePorts.MainLoop.Delay(PauseBetweenSignIns, cancellation);
+                    while (!InternetVerifier.IsInternetAvailable);
+                    if (account.IsCloudAccountAuthenticated || !account.IsWorkingOnline) return;
+                }
+            });
+        }
+        catch (OperationCanceledException)
+        {
+            // Another account is opened.
+        }
+        finally
+        {
+            if (_signingIn == session) _signingIn = null;
+        }
+
+        async Task<bool> IsLost(CancellationToken cancellation) => (await LoginWithToken(account, cancellation)).IsLost;
     }
 
     private void OnLogInSuccessCall(UserAccount account)

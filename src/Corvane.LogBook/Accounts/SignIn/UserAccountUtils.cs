@@ -20,9 +20,9 @@ public static class UserAccountUtils
     }
 
     /// <summary>With the token of an earlier sign-in.</summary>
-    internal static async Task<LoginResponse> SessionLogin(UserAccount account)
+    internal static async Task<LoginResponse> SessionLogin(UserAccount account, CancellationToken cancellation = default)
     {
-        var response = await Cloud.InvokeLoginWithToken(account.Config.Email ?? "", account.Config.AuthWebToken, account.DeviceId);
+        var response = await Cloud.InvokeLoginWithToken(account.Config.Email ?? "", account.Config.AuthWebToken, account.DeviceId, cancellation);
         if (response.login) SuccessfullyInvokedLogin(account, response);
         return response;
     }

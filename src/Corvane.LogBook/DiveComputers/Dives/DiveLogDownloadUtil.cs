@@ -25,9 +25,11 @@ public static class DiveLogDownloadUtil
             return;
         }
 
+        ManifestRecord[] wanted = [.. records];
+        MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, agent.CachedLinkedDevice.ForUsage, wanted.Length);
         List<Task<CommandEnd>> downloads =
         [
-            .. (DCAgentUtil.GivesSingleDives(agent) ? records : WholeMemory).Where(handler.AddToPendingDownloadList).Select(record => Download(agent, record, handler)),
+            .. (DCAgentUtil.GivesSingleDives(agent) ? wanted : WholeMemory).Where(handler.AddToPendingDownloadList).Select(record => Download(agent, record, handler)),
         ];
         var closing = agent.DCCommandQ.AddToQueue(handler.DownloadEndType, () => Close(handler), cannotSkip: true);
         var ends = await Task.WhenAll(downloads);

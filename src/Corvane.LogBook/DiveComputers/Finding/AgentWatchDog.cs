@@ -108,7 +108,13 @@ public sealed class AgentWatchDog
 
         var computer = agent.CachedLinkedDevice;
         _deviceConnectionController.Connect(
-            device.Id, computer.BroadcastName ?? "", computer.ConnectionType, _ => ReleaseConnecting(device.Id), _ => ReleaseConnecting(device.Id), isAutomatic: true);
+            device.Id, computer.BroadcastName ?? "", computer.ConnectionType, _ => ReleaseConnecting(device.Id), LearnFailure, isAutomatic: true);
+
+        void LearnFailure(ConnectToDiveComputerResult result)
+        {
+            MachinePorts.Usage.RegisterError($"{BluetoothEvents.BT_ConnectionFail}", result.ErrorCode);
+            ReleaseConnecting(device.Id);
+        }
     }
 
     private void ReleaseConnecting(string deviceId) => _activelyConnectedDevices.Remove(deviceId);

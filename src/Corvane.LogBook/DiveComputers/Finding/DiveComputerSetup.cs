@@ -44,6 +44,8 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         if (DCAgentUtil.IsFullQuickConnctSupport(agent) && device.Communicator.SupportsCommand(nameof(IDeviceCommunicator.GetManifestAsync)))
             agent.DCCommandQ.AddToQueue(CommandEvent.FINALIZE_CONNECTION, () => AutoDownload(agent), cannotSkip: true);
         agent.BluetoothObserver.SetDetectionState(DiveComputerState.Connected);
+        MachinePorts.Usage.RegisterBluetoothEvent(
+            computer.IsNew ? BluetoothEvents.BT_FirstConnect : BluetoothEvents.BT_Connected, agent.CachedLinkedDevice.ForUsage, agent.ManifestCache.Count);
         if (computer.IsNew) FirmwareUpdateCheck(agent);
     }
 

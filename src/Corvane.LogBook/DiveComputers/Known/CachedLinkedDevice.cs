@@ -37,4 +37,6 @@ public sealed class CachedLinkedDevice
     public int OEM { get; set; }
     public string? FirmwareType { get; set; }
     public string? ModelNumberAscii { get; set; }
+
+    internal UsedDiveComputer ForUsage => new(DeviceName, FirmwareVersion, FirmwareLanguage);
 }

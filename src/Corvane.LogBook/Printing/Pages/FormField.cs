@@ -37,7 +37,7 @@ internal sealed class FormField
 
     public int? Flags { get; private set; }
 
-    public bool IsMultiLine => (Flags & MultiLineFlag) != 0;
+    public bool IsMultiLine => ((Flags ?? 0) & MultiLineFlag) != 0;
 
     /// <summary>Its text always begins at the top. A paragraph with a further wish is only one when it must be.</summary>
     public bool IsOnlyMultiLine => Flags == MultiLineFlag;

@@ -24,17 +24,21 @@ internal sealed class UDDFFormatSplitter
     private readonly CancellationToken _cancellation;
     private readonly bool _isOfOlderInstallation;
 
-    // What the dives share, before and behind them.
-    private readonly byte[] _before;
-    private readonly byte[] _behind;
+    /// <summary>Where each dive site stands in what the dives share.</summary>
+    private readonly List<(string? Id, int Start, int End)> _sites = [];
+
+    /// <summary>What the dives share.</summary>
+    private readonly byte[] _shared;
+
+    private int _placeOfDives;
 
     /// <summary>Reads the file for the first time. Fails, with one of <see cref="UDDFFormatErrors"/>, when it is not sound.</summary>
     public UDDFFormatSplitter(Func<Stream> open, CancellationToken cancellation = default)
     {
         (_open, _cancellation) = (open, cancellation);
-        (_before, _behind) = UDDFFormatErrors.Wrap(ReadShared);
+        _shared = UDDFFormatErrors.Wrap(ReadShared);
         if (DiveCount == 0) throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_NO_DIVES_IDENTIFIED);
-        var shared = UDDFFormatHelpers.ReadDocument([.. _before, .. _behind]);
+        var shared = UDDFFormatHelpers.ReadDocument(_shared);
         _isOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(shared);
         Sites = UDDFDiveSiteImporter.GetSites(shared);
     }
@@ -94,6 +98,22 @@ internal sealed class UDDFFormatSplitter
         return free;
     }
 
+    /// <summary>What stands between the mark and the next quotation mark, wherever the mark is, as it is written there.</summary>
+    private static HashSet<string> FindValues(ReadOnlySpan<byte> text, ReadOnlySpan<byte> mark)
+    {
+        var values = new HashSet<string>();
+        while (text.IndexOf(mark) is >= 0 and var place)
+        {
+            text = text[(place + mark.Length)..];
+            // A diver's note may have the mark, too, and nothing behind it.
+            if (text.IndexOf((byte)'"') is >= 0 and var end) values.Add(Encoding.UTF8.GetString(text[..end]));
+        }
+
+        return values;
+    }
+
+    private static string? FindId(ReadOnlySpan<byte> element) => FindValues(element[..element.IndexOf((byte)'>')], " id=\""u8).FirstOrDefault();
+
     private static byte[] SetId(byte[] document, string? id)
     {
         XNamespace uddf = UddfVersion.Namespace;
@@ -115,13 +135,42 @@ internal sealed class UDDFFormatSplitter
         writer.WriteEndElement();
         writer.Flush();
         var dive = text.GetBuffer().AsSpan(0, (int)text.Length);
-        byte[] document = [.. _before, .. dive, .. _behind];
+        var document = Join(dive);
         if (file.LastDate is not { } start) return (document, null);
         var freeId = FindFreeId(id, start, dive, keys);
         return (freeId == id ? document : SetId(document, freeId), UDDFFormatHelpers.GenerateLogId(freeId, start));
     }
 
-    private (byte[] Before, byte[] Behind) ReadShared()
+    /// <summary>The dive with all that is shared but the dive sites of others: there may be thousands, and as many dives.</summary>
+    private byte[] Join(ReadOnlySpan<byte> dive)
+    {
+        var named = FindValues(dive, " ref=\""u8);
+        using var document = new MemoryStream();
+        var place = 0;
+        foreach (var (id, start, end) in _sites)
+        {
+            if (id is not null && named.Contains(id)) continue;
+            CopyShared(document, place, start, dive);
+            place = end;
+        }
+
+        CopyShared(document, place, _shared.Length, dive);
+        return document.ToArray();
+    }
+
+    private void CopyShared(MemoryStream document, int start, int end, ReadOnlySpan<byte> dive)
+    {
+        if (start <= _placeOfDives && _placeOfDives < end)
+        {
+            document.Write(_shared, start, _placeOfDives - start);
+            document.Write(dive);
+            start = _placeOfDives;
+        }
+
+        document.Write(_shared, start, end - start);
+    }
+
+    private byte[] ReadShared()
     {
         using var file = new UddfReader(_open());
         using var text = new MemoryStream();
@@ -129,16 +178,21 @@ internal sealed class UDDFFormatSplitter
         var attributes = UddfAttribute.ReadAll(file.Xml);
         if (file.Attribute(nameof(uddf.version)) is null) attributes = [.. attributes, new("", nameof(uddf.version), "", UddfVersion.WhenMissing)];
         Start(writer, nameof(uddf), attributes);
-        var placeOfDives = 0;
         if (file.Enter())
         {
             Root.CopyElements(file, writer, copyInstead: () =>
             {
+                if (IsAt(file, nameof(uddf.divesite)))
+                {
+                    CopySites(file, writer, text);
+                    return true;
+                }
+
                 if (!IsAt(file, nameof(uddf.profiledata))) return false;
-                if (placeOfDives == 0)
+                if (_placeOfDives == 0)
                 {
                     Start(writer, nameof(uddf.profiledata), UddfAttribute.ReadAll(file.Xml));
-                    placeOfDives = (int)text.Length;
+                    _placeOfDives = (int)text.Length;
                     writer.WriteFullEndElement();
                 }
 
@@ -155,8 +209,27 @@ internal sealed class UDDFFormatSplitter
         file.ReadToEnd();
         writer.WriteEndElement();
         writer.Flush();
-        var shared = text.ToArray();
-        return (shared[..placeOfDives], shared[placeOfDives..]);
+        return text.ToArray();
+    }
+
+    private void CopySites(UddfReader file, XmlWriter writer, MemoryStream text)
+    {
+        Start(writer, nameof(uddf.divesite), UddfAttribute.ReadAll(file.Xml));
+        if (file.Enter())
+        {
+            UddfClass.Of(typeof(divesite)).CopyElements(file, writer, copyInstead: () =>
+            {
+                if (!IsAt(file, nameof(divesite.site))) return false;
+                writer.Flush();
+                var start = (int)text.Length;
+                UddfClass.Of(typeof(siteType)).Copy(file, writer);
+                writer.Flush();
+                _sites.Add((FindId(text.GetBuffer().AsSpan(start, (int)text.Length - start)), start, (int)text.Length));
+                return true;
+            });
+        }
+
+        writer.WriteEndElement();
     }
 
     /// <summary>Goes from dive to dive. The caller takes it, or skips it. With it come the attributes of its group.</summary>

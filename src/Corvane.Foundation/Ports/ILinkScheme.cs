@@ -1,0 +1,13 @@
+namespace Corvane.Foundation;
+
+/// <summary>Lets links of a kind of their own, such as "cvc://…", lead from the browser to this application.</summary>
+public interface ILinkScheme
+{
+    /// <summary>For this user, and for the log book that is open. Answers whether such links will arrive.</summary>
+    Task<bool> Register(string scheme);
+}
+
+public sealed class UnknownLinkScheme : ILinkScheme
+{
+    public Task<bool> Register(string scheme) => Task.FromResult(false);
+}

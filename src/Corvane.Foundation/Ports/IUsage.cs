@@ -1,0 +1,30 @@
+namespace Corvane.Foundation;
+
+/// <summary>
+/// Takes note of how the application is used. Nothing of it leaves the machine unless the diver has agreed. Called on the main
+/// thread.
+/// </summary>
+public interface IUsage
+{
+    /// <summary>That screen, or that part of the log book, is in view from now on.</summary>
+    void TrackActiveWindow(TrackableWindows trackableWindow);
+
+    /// <param name="customValue">Says more of it, such as a format's name.</param>
+    void RegisterUserEvent(UserActions profileAction, string customValue = "");
+
+    void RegisterUserLogin(UserActions userAction, string accountName);
+
+    /// <param name="customValue">Of how many dives it is; less than 0 when that is not known.</param>
+    void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue);
+
+    void RegisterError(string errorEventName, int errorCode);
+
+    /// <param name="edited">Otherwise it was only looked at.</param>
+    void RegisterDiveView(bool edited);
+
+    /// <summary>The window got or lost the keyboard.</summary>
+    void ApplicationFocusChanged(bool hasFocus);
+
+    /// <summary>The diver may have agreed, or withdrawn it.</summary>
+    void LearnConsent();
+}

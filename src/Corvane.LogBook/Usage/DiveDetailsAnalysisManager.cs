@@ -1,0 +1,37 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Cloud;
+
+namespace Corvane.LogBook.Usage;
+
+/// <summary>Tells the cloud once, for each account that agrees, which details and settings its diver uses.</summary>
+internal sealed class DiveDetailsAnalysisManager(LambdAuthLogin login)
+{
+    public const string DiveDetailsAnalyticsLambdaName = "UpdateAnalyticsDiveDetails";
+
+    /// <summary>When it fails, the next time that the account is opened tries again.</summary>
+    public async Task UpdateDetailsAnalytics(IReadOnlyList<DiveLog> diveLogList, AccountSession session)
+    {
+        var account = session.Account;
+        if (diveLogList.Count == 0 || !account.IsCloudAccount || account.Config.HasSubmittedDetailsAnalytics || !MayLeave()) return;
+        var settings = SettingsAnalysisAssembler.AssembleAnalysis(account);
+        try
+        {
+            await session.Run(async cancellation =>
+            {
+                var summary = await Task.Run(() => new AppUseAnalyticsExport(DiveDetailsAnalysisAssembler.AssembleAnalysis(diveLogList), settings).ToJson(), cancellation);
+                if (!MayLeave()) return;
+                var answer = await login.InvokeLambdaAsync(DiveDetailsAnalyticsLambdaName, summary, login.CredentialsOf(account), cancellation);
+                if (!answer.succeeded) return;
+                account.Config.HasSubmittedDetailsAnalytics = true;
+                account.Config.Save();
+            });
+        }
+        catch (OperationCanceledException)
+        {
+            // The account is being closed.
+        }
+
+        bool MayLeave() => new AccountConsents(account.Config).AllowsAnalytics;
+    }
+}
