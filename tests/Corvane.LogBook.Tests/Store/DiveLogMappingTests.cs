@@ -99,7 +99,7 @@ public class DiveLogMappingTests
     public void Details_come_back_from_their_row_without_their_edit_times()
     {
         var details = new DiveLogDetails("123") { DataVersion = 3, DiveDate = new(2024, 5, 1, 9, 30, 0, DateTimeKind.Utc), Timestamp = new(2024, 5, 2, 0, 0, 0, DateTimeKind.Utc) };
-        foreach (var field in DetailsField.All) field.Set(details, new(field.Name is "BreathingGas" or "Decompression" ? "" : $"my {field.Name}"));
+        foreach (var field in DetailsField.All) field.Set(details, new($"my {field.Name}"));
         (details.FileName, details.Depth, details.SerialNumber, details.DiveLengthTime) = ("file", "30.5", "1A2B", "3600");
 
         Assert.Equal(details.ToJson(), DiveLogMapping.ToDiveLogDetails(DiveLogMapping.ToDBDetails(details)).ToJson());
@@ -146,7 +146,7 @@ public class DiveLogMappingTests
     [Theory]
     [InlineData(typeof(dive_logs), "ABE836FC")]
     [InlineData(typeof(dive_log_records), "D4F11ABD")]
-    [InlineData(typeof(dive_details), "7170DB21")]
+    [InlineData(typeof(dive_details), "A7F61E4C")]
     [InlineData(typeof(log_data), "94241A82")]
     public void Tables_keep_their_columns(Type rowType, string hash)
     {

@@ -63,4 +63,6 @@ public class dive_details
     public string? Other3 { get; set; }
     public string? IssueNotes { get; set; }
     public string? AveloNotes { get; set; }
+    public string? BreathingGas { get; set; }
+    public string? Decompression { get; set; }
 }
