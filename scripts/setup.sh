@@ -42,8 +42,12 @@ ensure_page_readers() {
 # A build tells something only when it fails.
 build() { quietly dotnet build "$@"; }
 
-# The program as a diver gets it, in the folder $2: it is compiled ahead of time, which halves its start.
-publish() { quietly dotnet publish "$1" -o "$2" -c Release --use-current-runtime --self-contained false -p:PublishReadyToRun=true; }
+# The program as a diver gets it, in the folder $2: it is compiled ahead of time, which halves its start. Without the last
+# line every generic type whose parts come from two libraries would still be compiled at each start, some 1,500 methods.
+publish() {
+  quietly dotnet publish "$1" -o "$2" -c Release --use-current-runtime --self-contained false -p:PublishReadyToRun=true \
+    "-p:PublishReadyToRunCrossgen2ExtraArgs=--non-local-generics-module:*%3B--opt-cross-module:*"
+}
 
 quietly() {
   local output
