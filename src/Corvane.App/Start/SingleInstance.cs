@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Globalization;
 using System.IO.Pipes;
 using System.Text;
@@ -14,6 +15,7 @@ public sealed class SingleInstance : IDisposable
     private const int LongestLink = 64 * 1024;
     private static readonly TimeSpan TimeForTheFirstToEnd = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan TimeForALink = TimeSpan.FromSeconds(2);
+    private static readonly byte[] Heard = [1];
 
     private readonly FileStream? _guard;
     private readonly long _id = Random.Shared.NextInt64();
@@ -57,10 +59,11 @@ public sealed class SingleInstance : IDisposable
             while (true)
             {
                 await using var pipe = new NamedPipeServerStream(
-                    PipeName(_id), PipeDirection.In, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+                    PipeName(_id), PipeDirection.InOut, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
                 await pipe.WaitForConnectionAsync(_ended.Token);
+                if (await ReadLink(pipe) is not { } link) continue;
                 MachinePorts.MainLoop.Post(onSecondStart);
-                if (await ReadLink(pipe) is { Length: > 0 } link) MachinePorts.MainLoop.Post(() => onLink?.Invoke(link));
+                if (link.Length > 0) MachinePorts.MainLoop.Post(() => onLink?.Invoke(link));
             }
         }
         catch (OperationCanceledException)
@@ -82,19 +85,28 @@ public sealed class SingleInstance : IDisposable
 
     private static string PipeName(long id) => $"Corvane-{id:x}";
 
-    /// <summary>Empty when none comes.</summary>
-    private async Task<string> ReadLink(NamedPipeServerStream pipe)
+    /// <summary>Its length stands before it. Empty when there is no link; none when nothing whole comes.</summary>
+    private async Task<string?> ReadLink(NamedPipeServerStream pipe)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(_ended.Token);
         end.CancelAfter(TimeForALink);
-        var link = new byte[LongestLink];
         try
         {
-            return Encoding.UTF8.GetString(link, 0, await pipe.ReadAtLeastAsync(link, link.Length, throwOnEndOfStream: false, end.Token));
+            var head = new byte[sizeof(int)];
+            await pipe.ReadExactlyAsync(head, end.Token);
+            var length = BinaryPrimitives.ReadInt32LittleEndian(head);
+            if (length is < 0 or > LongestLink) return null;
+            var link = new byte[length];
+            await pipe.ReadExactlyAsync(link, end.Token);
+            await pipe.WriteAsync(Heard, end.Token);
+            // Closed here first, the pipe might take the answer with it.
+            Task closed = pipe.ReadAtLeastAsync(head, 1, throwOnEndOfStream: false, end.Token).AsTask();
+            await closed.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            return Encoding.UTF8.GetString(link);
         }
         catch (Exception ex) when (ex is IOException or OperationCanceledException && !_ended.IsCancellationRequested)
         {
-            return "";
+            return null;
         }
     }
 
@@ -104,12 +116,17 @@ public sealed class SingleInstance : IDisposable
         try
         {
             var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
-            using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.Out, PipeOptions.CurrentUserOnly);
+            using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
-            if (link is not null) pipe.Write(Encoding.UTF8.GetBytes(link));
-            return true;
+            var bytes = Encoding.UTF8.GetBytes(link ?? "");
+            var length = new byte[sizeof(int)];
+            BinaryPrimitives.WriteInt32LittleEndian(length, bytes.Length);
+            pipe.Write([.. length, .. bytes]);
+            // A line can be taken and dropped unread, while the first one turns from one caller to the next.
+            using var end = new CancellationTokenSource(TimeForALink);
+            return pipe.ReadAsync(new byte[1], end.Token).AsTask().GetAwaiter().GetResult() == 1;
         }
-        catch (Exception ex) when (ex is TimeoutException or IOException or UnauthorizedAccessException or FormatException or OverflowException)
+        catch (Exception ex) when (ex is OperationCanceledException or TimeoutException or IOException or UnauthorizedAccessException or FormatException or OverflowException)
         {
             return false;
         }
