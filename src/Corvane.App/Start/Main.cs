@@ -160,6 +160,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(DesktopPlatformUiController));
         _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook.CloudDeployment, _logBook.DeepLinks);
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
-        _logBook.GreetCloud();
+        // The window comes first.
+        Dispatcher.UIThread.Post(_logBook.GreetCloud, DispatcherPriority.Background);
     }
 }
