@@ -97,7 +97,8 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
                 if (!request.Headers.TryAddWithoutValidation(name, value)) request.Content.Headers.TryAddWithoutValidation(name, value);
             }
 
-            using var response = await Web.ClientForKeys.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
+            // The first request of a run takes long to begin, which the window must not wait for.
+            using var response = await Task.Run(() => Web.ClientForKeys.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, end.Token), CancellationToken.None).ConfigureAwait(false);
             Moved();
             if (IsForCloud && Header(response, "x-amzn-RequestId") is null && Header(response, "x-amz-request-id") is null)
                 return (NotReached($"Something else than the service answers, with status {(int)response.StatusCode}."), false);
