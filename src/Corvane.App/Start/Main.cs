@@ -159,8 +159,23 @@ public sealed class Main : IDisposable
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
         _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook.CloudDeployment, _logBook.DeepLinks);
+        var isSeen = FirstFrame();
+        profileController.MaySignIn = isSeen;
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
-        // The window comes first.
-        Dispatcher.UIThread.Post(_logBook.GreetCloud, DispatcherPriority.Background);
+        _ = GreetCloud();
+
+        async Task GreetCloud()
+        {
+            await isSeen;
+            _logBook.GreetCloud();
+        }
+    }
+
+    /// <summary>Ends when the window has been drawn, or could have been: one that starts out of sight is not.</summary>
+    private async Task FirstFrame()
+    {
+        var isDrawn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        _window.RequestAnimationFrame(_ => _window.RequestAnimationFrame(_ => isDrawn.TrySetResult()));
+        await Task.WhenAny(isDrawn.Task, MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(1)));
     }
 }

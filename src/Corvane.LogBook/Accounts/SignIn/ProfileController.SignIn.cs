@@ -71,6 +71,9 @@ public sealed partial class ProfileController
         return true;
     }
 
+    /// <summary>Nobody is signed in unasked before this has ended: at the start the window comes first.</summary>
+    public Task MaySignIn { private get; set; } = Task.CompletedTask;
+
     /// <summary>
     /// Signs the open account in. Until the cloud is reached it tries again, unseen: the networks of ships and hotels come
     /// and go.
@@ -84,6 +87,7 @@ public sealed partial class ProfileController
         {
             await session.Run(async cancellation =>
             {
+                await MaySignIn.WaitAsync(cancellation);
                 for (var isLost = wasLost || await IsLost(cancellation); isLost; isLost = await IsLost(cancellation))
                 {
                     do await MachinePorts.MainLoop.Delay(PauseBetweenSignIns, cancellation);
