@@ -2,14 +2,16 @@ using Avalonia;
 using Avalonia.Automation.Peers;
 using Avalonia.Automation.Provider;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.VisualTree;
 
 namespace Corvane.App.Widgets;
 
 /// <summary>
 /// A group of fields with a button that sends them: <c>w:Form.SubmitButton="{Binding #SignIn}"</c>. The first field
-/// begins with the focus, and Enter in a field presses the button.
+/// begins with the focus, and Enter in a field or on a switch presses the button.
 /// </summary>
 public static class Form
 {
@@ -21,6 +23,8 @@ public static class Form
         if (change.OldValue is not null) return;
         form.Loaded += (_, _) => FindFirst(form)?.Focus();
         form.KeyDown += Submit;
+        // A switch would take Enter for itself: the box just ticked would lose its tick.
+        form.AddHandler(InputElement.KeyDownEvent, SubmitFromSwitch, RoutingStrategies.Tunnel);
     });
 
     public static Button? GetSubmitButton(Control form) => form.GetValue(SubmitButtonProperty);
@@ -34,8 +38,17 @@ public static class Form
 
     private static void Submit(object? sender, KeyEventArgs e)
     {
-        if (e is not { Key: Key.Enter, Handled: false, Source: not Button }) return;
-        if (GetSubmitButton((Control)sender!) is not { IsEffectivelyEnabled: true } button) return;
+        if (e is { Key: Key.Enter, Handled: false, Source: not Button }) Press((Control)sender!, e);
+    }
+
+    private static void SubmitFromSwitch(object? sender, KeyEventArgs e)
+    {
+        if (e is { Key: Key.Enter, Source: ToggleButton }) Press((Control)sender!, e);
+    }
+
+    private static void Press(Control form, KeyEventArgs e)
+    {
+        if (GetSubmitButton(form) is not { IsEffectivelyEnabled: true } button) return;
         e.Handled = true;
         (ControlAutomationPeer.CreatePeerForElement(button) as IInvokeProvider)?.Invoke();
     }

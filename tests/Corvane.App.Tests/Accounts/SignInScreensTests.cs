@@ -146,6 +146,20 @@ public sealed class SignInScreensTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task Enter_on_the_ticked_agreement_registers_and_leaves_it_ticked()
+    {
+        await SignOut();
+        _window.Click("Create account");
+        _window.Type("Email address", Address);
+        _window.Type("Password", Password);
+        _window.Type("Repeat the password", Password);
+        _window.Click("I agree to Corvane's terms of service and privacy policy.");
+        _window.Press(Key.Enter);
+
+        await _window.WaitFor("We sent an email to " + Address);
+    }
+
+    [AvaloniaFact]
     public async Task Without_a_network_an_account_opens_offline_and_asks_for_nothing()
     {
         CreateOnline();
