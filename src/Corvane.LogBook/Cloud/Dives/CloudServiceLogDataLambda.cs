@@ -1,14 +1,12 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Newtonsoft.Json;
 
 namespace Corvane.LogBook.Cloud;
 
-/// <summary>
-/// The raw logs that the cloud keeps for the account of one session. Calls run in the session and end with it; a call that
-/// fails stops no other.
-/// </summary>
-internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSession session)
+/// <inheritdoc cref="ISyncRawLogs"/>
+internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSession session) : ISyncRawLogs
 {
     public const int READ_LIMIT = 80;
     public const int WRITE_CAPACITY = 20;
@@ -24,7 +22,6 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
 
     private readonly SessionCalls _calls = new(login, session);
 
-    /// <summary>What sync compares of all raw logs; none when the call failed.</summary>
     public Task<GetLogDataResponse?> GetLogDataSyncInfoAsync(CancellationToken cancellation = default) => _calls.Run(async end =>
     {
         string[] fields = [nameof(log_data.log_id), nameof(log_data.format), nameof(log_data.created_unixtime), nameof(log_data.modified_unixtime)];
@@ -33,8 +30,6 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         return result.responseObject.FromJson<GetLogDataResponse>();
     }, cancellation);
 
-    /// <summary>Whole logs, in one answer for each call. One that failed has a code, and its logs were not read.</summary>
-    /// <param name="onProgress">Hears each answer that was read, how many ids were asked for before, and how many there are.</param>
     public Task<IReadOnlyList<GetLogDataResponse>> GetLogDataAsyncTask(
         IReadOnlyList<string> logIds, Action<GetLogDataResponse, int, int>? onProgress = null, CancellationToken cancellation = default) => _calls.Run<IReadOnlyList<GetLogDataResponse>>(async end =>
     {
@@ -52,8 +47,6 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         return answers;
     }, cancellation);
 
-    /// <summary>Sends logs, and has an answer for each call; none for one that failed. A log that is too large has an answer with a code.</summary>
-    /// <param name="onProgress">Hears after each call how many logs came before it, and how many there are.</param>
     public Task<IReadOnlyList<PutLogDataResponse?>> PutLogData(
         IReadOnlyList<LogDataDTO> logDatas, int batchSize = WRITE_CAPACITY, Action<int, int>? onProgress = null, CancellationToken cancellation = default)
     {
@@ -78,36 +71,6 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
             return answers;
         }, cancellation);
     }
-
-    public static LogDataDTO LogDataToDto(log_data log, int headerMode)
-    {
-        var dto = log.ToJson().FromJson<LogDataDTO>()!;
-        (dto.header_mode, dto.source_device) = (headerMode, CVCApp.DeviceUniqueIdentifier);
-        return dto;
-    }
-
-    /// <summary>The row without what only the cloud knows.</summary>
-    public static log_data DTOToLogData(LogDataDTO dto) => dto.ToJson().FromJson<log_data>()!;
-
-    public static LogDataSyncItem MapLogData(log_data log) => new()
-    {
-        log_id = log.log_id,
-        format = log.format,
-        created_unixtime = log.created_unixtime,
-        modified_unixtime = log.modified_unixtime,
-    };
-
-    public static IReadOnlyList<LogDataSyncItem> MapSyncItemResponseToSyncItems(GetLogDataResponse response) => [.. (response.Logs ?? []).Select(MapLogData)];
-
-    /// <summary>For a log whose changes nobody has noted yet.</summary>
-    public static SyncV3Metadata MapLogDataSyncItemToSyncV3Metadata(LogDataSyncItem item) => new()
-    {
-        Id = item.log_id,
-        LastModifiedDevice = CVCApp.DeviceUniqueIdentifier,
-        LastModifiedServerTime = DateTime.UnixEpoch.AddSeconds(item.modified_unixtime),
-        CreatedDevice = CVCApp.DeviceUniqueIdentifier,
-        CreatedTime = DateTime.UnixEpoch.AddSeconds(item.created_unixtime),
-    };
 
     private static GetLogDataResponse Read(LambdaResult result)
     {

@@ -1,5 +1,6 @@
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
@@ -33,13 +34,13 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     public async Task Raw_logs_come_back_as_they_went(int count, int length)
     {
         log_data[] logs = [.. Enumerable.Range(1, count).Select(number => RawLog($"{number:0000}", length))];
-        var answers = await _logs.PutLogData([.. logs.Select(log => CloudServiceLogDataLambda.LogDataToDto(log, headerMode: 3))]);
+        var answers = await _logs.PutLogData([.. logs.Select(log => RawLogMapping.LogDataToDto(log, headerMode: 3))]);
         Assert.All(answers, answer => Assert.Equal(0, answer!.ErrorCode));
 
-        var known = CloudServiceLogDataLambda.MapSyncItemResponseToSyncItems((await _logs.GetLogDataSyncInfoAsync())!);
+        var known = RawLogMapping.MapSyncItemResponseToSyncItems((await _logs.GetLogDataSyncInfoAsync())!);
         Assert.Equal(logs.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)), known.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)));
         var received = (await _logs.GetLogDataAsyncTask([.. known.Select(log => log.log_id)])).SelectMany(answer => answer.Logs!).ToArray();
-        Assert.Equal(logs.Select(log => log.ToJson()), received.Select(log => CloudServiceLogDataLambda.DTOToLogData(log).ToJson()));
+        Assert.Equal(logs.Select(log => log.ToJson()), received.Select(log => RawLogMapping.DTOToLogData(log).ToJson()));
         Assert.All(received, log => Assert.Equal((3, Settings.DeviceUniqueIdentifier), (log.header_mode, log.source_device)));
     }
 
@@ -81,14 +82,14 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     [Fact]
     public void A_raw_log_tells_when_it_was_made_and_changed()
     {
-        var metadata = CloudServiceLogDataLambda.MapLogDataSyncItemToSyncV3Metadata(new() { log_id = "7", created_unixtime = 60, modified_unixtime = 3600 });
+        var metadata = RawLogMapping.MapLogDataSyncItemToSyncV3Metadata(new() { log_id = "7", created_unixtime = 60, modified_unixtime = 3600 });
         var device = Settings.DeviceUniqueIdentifier;
         Assert.Equal(
             new SyncV3Metadata { Id = "7", CreatedDevice = device, LastModifiedDevice = device, CreatedTime = DateTime.UnixEpoch.AddMinutes(1), LastModifiedServerTime = DateTime.UnixEpoch.AddHours(1) },
             metadata);
     }
 
-    private static LogDataDTO Log(string id, int length) => CloudServiceLogDataLambda.LogDataToDto(RawLog(id, length), headerMode: 0);
+    private static LogDataDTO Log(string id, int length) => RawLogMapping.LogDataToDto(RawLog(id, length), headerMode: 0);
 
     private static log_data RawLog(string id, int length)
     {

@@ -1,6 +1,6 @@
 using Corvane.LogBook.Store;
 
-namespace Corvane.LogBook.Cloud;
+namespace Corvane.LogBook.DiveSync;
 
 /// <summary>An answer of the functions that keep raw logs. A code other than 0 says that the call failed.</summary>
 internal abstract record LogDataResponse

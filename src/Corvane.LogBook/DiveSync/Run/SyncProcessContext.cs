@@ -1,0 +1,74 @@
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>One run: what it works with, what it has found out and what it is going to do. Its listeners may keep it.</summary>
+internal sealed class SyncProcessContext(
+    AccountSession session, ILocalCache localCache, ISyncDataService dataService, ISyncCloudService cloudService, ISyncRawLogs rawLogs)
+{
+    /// <summary>The account and its log book, whichever is open by now. Its end cancels the run.</summary>
+    public AccountSession Session { get; } = session;
+
+    public string UserName => Session.Account.Config.AccountName;
+
+    public ILocalCache LocalCache { get; } = localCache;
+    public ISyncDataService DataService { get; } = dataService;
+    public ISyncCloudService CloudService { get; } = cloudService;
+    public ISyncRawLogs RawLogs { get; } = rawLogs;
+
+    public SyncThreadState SyncState { get; set; }
+    public ProgressProviderState ProgressProviderState { get; set; }
+
+    /// <summary>The cloud's time when the run began, in whole seconds: with a fraction each run would find the cloud newer.</summary>
+    public DateTime SyncedAt { get; set; }
+
+    /// <summary>The latest change that the account's former runs have seen.</summary>
+    public DateTime LastKnownSyncTime { get; set; }
+
+    public SyncDataResource RetrievedCloudResource { get; } = new();
+    public SyncDataResource RetrievedLocalResource { get; } = new();
+    public SyncDataResource ToUploadResource { get; } = new();
+    public SyncDataResource ToDownloadResource { get; } = new();
+    public SyncDataResource ToInsertAndUpdateResource { get; } = new();
+    public IReadOnlyList<LogDataSyncItem> LogDataListToUpload { get; set; } = [];
+    public IReadOnlyList<LogDataSyncItem> LogDataListToDownload { get; set; } = [];
+
+    /// <summary>The modes of the log book's dives, by their ids: only some modes are synced.</summary>
+    public IReadOnlyDictionary<string, int> LogDataDTOHeaderModes { get; set; } = new Dictionary<string, int>();
+
+    /// <summary>Every dive of which one of the sides has a raw log.</summary>
+    public IReadOnlySet<string> AllKnownDiveIds { get; set; } = new HashSet<string>();
+
+    /// <summary>The dives that the run has changed here.</summary>
+    public List<string> DirtyDiveIds { get; } = [];
+
+    public SyncV3Result SyncV3Result { get; set; } = new();
+
+    /// <summary>How the run has ended, in the words of the report; none while it works.</summary>
+    public string? ProcessMessageStatus { get; set; }
+
+    public DateTimeLog EntireProcessTimeLog { get; } = new();
+    public DateTimeLog SyncProcessTimeLog { get; } = new();
+    public DateTimeLog UIProcessTimeLog { get; } = new();
+
+    // For the report.
+    public string? DetailPlanningReport { get; set; }
+    public string? DiveLogPlanningReport { get; set; }
+    public string? OrrerySyncReport { get; set; }
+    public List<string> MergeReports { get; } = [];
+    public List<string> DeleteReport { get; } = [];
+    public List<string> Logs { get; } = [];
+
+    /// <summary>The latest change of details and deletions that the run moved; the earliest time when it moved none.</summary>
+    public DateTime GetLatestModifiedDateTime() => Max(GetLastLocalDateTime(), GetLastRemoteDateTime());
+
+    public DateTime GetLastRemoteDateTime() => GetLastModifiedDateTime([.. ToDownloadResource.DetailsMetas ?? [], .. ToDownloadResource.DeletesMetas ?? []]);
+
+    public DateTime GetLastLocalDateTime() => GetLastModifiedDateTime([.. ToUploadResource.DetailsMetas ?? [], .. ToUploadResource.DeletesMetas ?? []]);
+
+    public static DateTime GetLastModifiedDateTime(IReadOnlyList<SyncV3Metadata>? metadata)
+        => metadata is { Count: > 0 } ? metadata.Max(record => record.LastModifiedServerTime) : DateTime.SpecifyKind(DateTime.MinValue, DateTimeKind.Utc);
+
+    private static DateTime Max(DateTime one, DateTime other) => one > other ? one : other;
+}
