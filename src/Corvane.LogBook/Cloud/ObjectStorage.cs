@@ -14,7 +14,16 @@ internal sealed class ObjectStorage(CloudDeployment deployment)
         {
             SignedFor = ("s3", deployment.Region),
         };
-        var answer = await request.Send(credentials, cancellation);
+        CloudAnswer answer;
+        try
+        {
+            answer = await request.Send(credentials, cancellation);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            return new(key, "Error occurred: " + ex.Message);
+        }
+
         return new(
             key,
             answer.IsAnswered ? null

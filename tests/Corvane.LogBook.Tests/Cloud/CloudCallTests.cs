@@ -171,6 +171,13 @@ public sealed class CloudCallTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_cannot_be_read_is_not_uploaded_and_says_why()
+    {
+        var upload = Await(new ObjectStorage(_cloud.Deployment).UploadFileToS3(_credentials, _folder.File("gone.zip"), "ines@example.com"));
+        Assert.StartsWith("Error occurred: Could not find file", upload.Failure);
+    }
+
+    [Fact]
     public void A_cancelled_call_throws_and_leaves_others_alone()
     {
         _cloud.Faults.Stage("AssumeRoleWithWebIdentity", CloudFaults.Slow, call: 1);
