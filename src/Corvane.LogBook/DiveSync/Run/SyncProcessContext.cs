@@ -40,6 +40,18 @@ internal sealed class SyncProcessContext(
     /// <summary>Every dive of which one of the sides has a raw log.</summary>
     public IReadOnlySet<string> AllKnownDiveIds { get; set; } = new HashSet<string>();
 
+    /// <summary>
+    /// The cloud's records of details as it has listed them. The plan changes the times of the records in its lists, so whoever
+    /// wants to know whether details are in step looks here. Details that are not here are not in the cloud.
+    /// </summary>
+    public IReadOnlyDictionary<string, SyncV3Metadata> CloudDetails { get; set; } = new Dictionary<string, SyncV3Metadata>();
+
+    /// <summary>
+    /// Dives that have outlived a deletion. The log that stands must get at least this modified_unixtime, here before anything is
+    /// sent and then in the cloud: others see by it that the dive lives.
+    /// </summary>
+    public IReadOnlyDictionary<string, uint> OutlivedDeletions { get; set; } = new Dictionary<string, uint>();
+
     /// <summary>The dives that the run has changed here.</summary>
     public List<string> DirtyDiveIds { get; } = [];
 
