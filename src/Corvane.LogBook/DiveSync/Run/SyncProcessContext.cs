@@ -78,12 +78,12 @@ internal sealed class SyncProcessContext(
     public DateTimeLog SyncProcessTimeLog { get; } = new();
     public DateTimeLog UIProcessTimeLog { get; } = new();
 
-    // For the report.
-    public string? DetailPlanningReport { get; set; }
+    // For the report. The two in pieces are long, and made while they are written.
+    public IEnumerable<string> DetailPlanningReport { get; set; } = [];
     public string? DiveLogPlanningReport { get; set; }
+    public IEnumerable<string> DeleteReport { get; set; } = [];
     public string? OrrerySyncReport { get; set; }
     public List<string> MergeReports { get; } = [];
-    public List<string> DeleteReport { get; } = [];
     public List<string> Logs { get; } = [];
 
     /// <summary>The latest change of details and deletions that the run moved; the earliest time when it moved none.</summary>
