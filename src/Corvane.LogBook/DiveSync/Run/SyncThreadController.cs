@@ -88,6 +88,7 @@ internal sealed class SyncThreadController
         }
 
         context.SyncProcessTimeLog.End = Now;
+        await Task.Run(() => SyncDiagnosticUtil.WriteReportLogs(context), CancellationToken.None);
     }
 
     private async Task End(SyncProcessContext context, Action leave)
