@@ -51,6 +51,15 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         for (var i = _posted.Count; i > 0 && _posted.TryDequeue(out var action); i--) action();
     }
 
+    /// <summary>Waits for so many milliseconds until something is posted, and pumps. False when nothing was.</summary>
+    public bool PumpNext(int patience)
+    {
+        if (_posted.IsEmpty) _news.WaitOne(patience);
+        var isNews = !_posted.IsEmpty;
+        Pump();
+        return isNews;
+    }
+
     /// <summary>Pumps until nothing is posted any more. What looks at something in every frame needs <see cref="Pump"/>.</summary>
     public void PumpAll()
     {

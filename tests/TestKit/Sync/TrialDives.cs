@@ -20,6 +20,11 @@ internal static class TrialDives
 
     public static string IdOf(int dive) => DiveLogSerialNumberUtil.GetDiveID(Make(dive));
 
+    /// <summary>By the dive computer's clock.</summary>
+    public static DateTime StartOf(int dive) => DateTimeExtensions.FromUnixTime(Make(dive).DiveLogHeader.Timestamp);
+
+    public static string NumberOf(int dive) => $"{Make(dive).DiveLogHeader.DiveNumber}";
+
     /// <param name="dive">From 0.</param>
     /// <param name="copy">How many samples it has; <see cref="Whole"/> has its closing records too.</param>
     public static DeliveredLog Log(int dive, int copy) => Logs.GetOrAdd((dive, copy), _ =>
