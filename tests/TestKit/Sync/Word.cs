@@ -30,5 +30,10 @@ internal sealed record Word(string Dive, string Subject, string Text, DateTime T
         _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),
     };
 
-    public override string ToString() => $"{By} said {Subject} {(Copy is null ? $"\"{Text}\"" : Copy)} of {Time:yyyy-MM-dd HH:mm:ss.fff}";
+    public override string ToString() => Subject switch
+    {
+        Deletion => $"{By} deleted {Dive} at {Time:yyyy-MM-dd HH:mm:ss.fff}",
+        Log => $"{By} took in {Dive}, {Copy}, at {Time:yyyy-MM-dd HH:mm:ss}",
+        _ => $"{By} said {Subject} \"{Text}\" of {Dive} at {Time:yyyy-MM-dd HH:mm:ss}",
+    };
 }
