@@ -47,11 +47,12 @@ internal sealed class SyncJudge
     }
 
     /// <summary>Something has befallen the place, so that it may have forgotten whatever no other place has.</summary>
-    public void SeeAfterLoss(string place, LogBookState state)
+    /// <param name="mayGo">All unless it says so.</param>
+    public void SeeAfterLoss(string place, LogBookState state, Func<Word, bool>? mayGo = null)
     {
         var before = _places.GetValueOrDefault(place) ?? LogBookState.Empty;
         _places[place] = state;
-        Forget(place, before, _ => true);
+        Forget(place, before, mayGo ?? (_ => true));
     }
 
     /// <summary>The process has ended in the middle of its work: what was not stored yet may be gone.</summary>
@@ -101,8 +102,10 @@ internal sealed class SyncJudge
         var deletions = _words.Where(word => word.Dive == dive && word.Subject == Word.Deletion).ToList();
         var others = _words.Where(word => word.Dive == dive && word.Subject != Word.Deletion).ToList();
         // Notes alone make no dive.
-        if (!others.Any(word => word.Subject == Word.Log)) return false;
+        if (!others.Any(word => word.Copy is { Decodes: true })) return false;
         if (deletions.Count == 0) return true;
+        // Whether a damaged log is a word, nobody can say.
+        if (others.MaxBy(word => word.Time) is { Copy.Decodes: false } damaged && deletions.Max(word => word.Time) < damaged.Time) return null;
         var (deleted, said) = (deletions.Max(word => word.Time), others.Max(word => word.Time));
         // Logs and texts know whole seconds only.
         if (said > deleted) return said - deleted < Second ? null : true;

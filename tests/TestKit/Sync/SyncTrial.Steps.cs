@@ -101,7 +101,7 @@ internal sealed partial class SyncTrial
     /// <summary>From the dive computer, or a copy of another kind.</summary>
     private async Task TakeIn(TrialInstallation installation)
     {
-        var (dive, copy) = (_random.Next(Dives), Chance(0.7) ? TrialDives.Whole : _random.Next(1, TrialDives.Samples));
+        var (dive, copy) = (_random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));
         var before = installation.State;
         var answer = await Ask(installation, Order(installation, TrialWork.TakeIn) with { Dive = dive, Copy = copy });
         if (answer.IsDead) return;
@@ -117,8 +117,11 @@ internal sealed partial class SyncTrial
             if (before.Deletions.TryGetValue(Ids[dive], out var deletion) && word.Time < deletion.AddSeconds(1) && !installation.IsSyncing)
                 throw new TrialFailure($"A dive is taken in and not later than its deletion, {Show(deletion)}: {word}");
             _judge.Hear(word);
+            if (before.Find(Ids[dive])?.Log is { Decodes: true } replaced && replaced.Format == log.Format && replaced.CompareWorth(log) > 0)
+                throw new TrialFailure($"A worse log has replaced {replaced}: {word}");
         }
 
+        _judge.SeeAfterLoss(installation.Name, answer.State, word => word.Dive == Ids[dive] && word.Subject == Word.Log);
         _judge.See(installation.Name, answer.State);
     }
 

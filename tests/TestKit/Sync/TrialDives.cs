@@ -12,6 +12,9 @@ internal static class TrialDives
     /// <summary>The copy as the dive computer hands it out.</summary>
     public const int Whole = Samples + 1;
 
+    /// <summary>The copy as the older database has it, without the dive computer's own bytes.</summary>
+    public const int Transcript = 0;
+
     private const int RecordLength = 32;
     private const int OpeningRecords = 8;
 
@@ -29,6 +32,7 @@ internal static class TrialDives
     /// <param name="copy">How many samples it has; <see cref="Whole"/> has its closing records too.</param>
     public static DeliveredLog Log(int dive, int copy) => Logs.GetOrAdd((dive, copy), _ =>
     {
+        if (copy == Transcript) return ImportDiveUtil.ReadDiveLog(Make(dive));
         var bytes = NativeLogWriter.Write(Make(dive));
         return new("cv-qnf", copy == Whole ? bytes : bytes[..((OpeningRecords + copy) * RecordLength)], DiveLogFileNameUtils.GetDiveLogFileName(Make(dive)));
     });
