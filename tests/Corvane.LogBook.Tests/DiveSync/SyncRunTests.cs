@@ -70,6 +70,108 @@ public sealed class SyncRunTests : IDisposable
         }
     }
 
+    [Fact]
+    public void An_account_has_one_run_at_a_time_which_its_closing_cancels()
+    {
+        var config = _boat.Session.Account.Config;
+        config.SyncChangeCount = 5;
+        var held = _cloud.Faults.Hold("GetLogData", call: 1);
+        var run = _boat.Begin();
+        Assert.Null(_boat.Controller.Sync(_boat.Session, Task.CompletedTask));
+        Assert.Contains("[ERROR]: SyncController.Sync: There is already an active process for ines@example.com", _log.Lines);
+        _loop.PumpUntil(held.Ready);
+        Assert.Equal((0, 1, 1), (config.SyncChangeCount, config.UnfinishedSyncs, config.SyncState));
+
+        UserSyncPersistentState.IncrementSyncChangeCount(_boat.Session.Account);
+        _boat.Close();
+        Assert.Equal(["start", "cancelled 0"], _boat.Events);
+        Assert.Equal((6, 1, 0), (config.SyncChangeCount, config.UnfinishedSyncs, config.SyncState));
+        Assert.Equal(("FAILED", true), (run.ProcessMessageStatus, run.IsCancelled));
+
+        Assert.True(_boat.Sync().IsCancelled);
+        held.LetGo();
+    }
+
+    [Fact]
+    public void Runs_are_owed_until_one_has_done_all_its_work()
+    {
+        var config = _boat.Session.Account.Config;
+        _cloud.Faults.Stage("GetLogData", "500", call: 1);
+        Assert.False(_boat.Sync().FollowsUnfinishedRun);
+        var second = _boat.Sync();
+        Assert.True(second.FollowsUnfinishedRun);
+        Assert.Equal(["start", "error 0", "start", "success 0"], _boat.Events);
+
+        // The next one begins before the others have heard of this one.
+        var third = _boat.Sync();
+        _loop.PumpUntil(UserSyncPersistentState.Complete(second));
+        Assert.Equal(3, config.UnfinishedSyncs);
+        third.UnprocessedIds.Add("7");
+        _loop.PumpUntil(UserSyncPersistentState.Complete(third));
+        Assert.Equal(3, config.UnfinishedSyncs);
+        third.UnprocessedIds.Clear();
+        _loop.PumpUntil(UserSyncPersistentState.Complete(third));
+        Assert.False(_boat.Sync().FollowsUnfinishedRun);
+    }
+
+    [Theory]
+    [InlineData("GetDiveLogSyncV3MetaDataSince", 1, 3011)]
+    [InlineData("GetDiveLogDetailsSyncV3MetaDataSince", 2, 3014)]
+    [InlineData("GetDeleteSyncV3MetaDataSince", 3, 3016)]
+    [InlineData("GetDiveLogDetailsByIDs", 5, 3019)]
+    [InlineData("PutDiveLogs", 6, 3013)]
+    [InlineData("PutDiveLogDetails", 7, 3015)]
+    [InlineData("PutDeletes", 8, 3018)]
+    [InlineData("PutLogdata", 9, -1)]
+    public void A_failure_is_told_and_the_next_run_makes_up_for_it(string function, int status, int code)
+    {
+        _boat.Import(SampleDives.Daily(1));
+        SyncAll(_boat);
+        var ids = _home.Import(SampleDives.Daily(1, firstDay: 7));
+        var fault = _cloud.Record(_cloud.Functions.SelectMany(known => known.Names).First(name => name.StartsWith(function + ":", StringComparison.Ordinal)));
+        fault.OtherAnswer = "rubbish";
+        var run = _home.Sync();
+        Assert.Equal((status, code), (run.SyncV3Result.StatusCode, run.SyncV3Result.SyncFailReason.Code));
+        Assert.Equal(["start", "error 0"], _home.Events);
+
+        fault.OtherAnswer = null;
+        SyncAll(_home, _boat);
+        Assert.Contains(ids[0], _boat.Dives.Select(dive => dive.DiveID));
+        Assert.Equal(2, _home.Dives.Count);
+    }
+
+    [Fact]
+    public void An_error_that_nobody_expects_ends_the_run_too()
+    {
+        _boat.Store.Connection.Execute("ALTER TABLE SyncV3MetadataDelete RENAME TO gone");
+        var run = _boat.Sync();
+        Assert.Equal((10, 15), (run.SyncV3Result.StatusCode, run.SyncV3Result.SyncFailReason.Code));
+        _boat.Store.Connection.Execute("ALTER TABLE gone RENAME TO SyncV3MetadataDelete");
+        SyncAll(_boat);
+        Assert.Equal(["start", "error 0", "start", "success 0"], _boat.Events);
+    }
+
+    [Fact]
+    public void Who_is_overtaken_by_another_installation_starts_over()
+    {
+        string[] ids = [.. _boat.Import(SampleDives.Daily(1)), .. _home.Import(SampleDives.Daily(1, firstDay: 7))];
+        var held = _cloud.Faults.Hold("GetLogData", call: 1);
+        var run = _boat.Begin();
+        _loop.PumpUntil(held.Ready);
+        SyncAll(_home);
+        held.LetGo();
+        _boat.Use();
+        _loop.PumpUntil(() => run.ProcessMessageStatus is not null && _boat.Controller.ActiveSyncContextCount == 0);
+        Assert.Equal(["start", "success 0"], _boat.Events);
+        SyncAll(_home);
+        Assert.All([_boat, _home], installation => Assert.Equal(ids.Order(), installation.Dives.Select(dive => dive.DiveID).Order()));
+
+        var put = _cloud.Record("PutDiveLogDetails:PROD-1-4-2");
+        put.OtherAnswer = """{"ErrorCode":102,"ErrorMessage":"The sync token is old."}""";
+        _boat.Import(SampleDives.Daily(1, firstDay: 14));
+        Assert.Equal((7, 102), (_boat.Sync().SyncV3Result.StatusCode, put.Payloads.Count == 4 ? 102 : 0));
+    }
+
     private static void SyncAll(params IEnumerable<SyncedInstallation> installations)
     {
         foreach (var installation in installations)

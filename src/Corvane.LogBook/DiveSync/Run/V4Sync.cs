@@ -25,7 +25,7 @@ internal sealed class V4Sync : IProgressProvider
     }
 
     private static bool WasOvertaken(SyncV3Result result)
-        => result.StatusCode != SyncV3Result.STATUS_SUCCESS && result.GetSyncFailureReasons().All(reason => reason.Code == CloudErrorCodes.TOKEN_MISMATCH_CODE);
+        => result.GetSyncFailureReasons() is { Count: > 0 } reasons && reasons.All(reason => reason.Code == CloudErrorCodes.TOKEN_MISMATCH_CODE);
 
     private async Task GatherAndExecute(SyncProcessContext context, CancellationToken cancellation)
     {
