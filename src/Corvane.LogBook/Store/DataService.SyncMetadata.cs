@@ -31,11 +31,17 @@ public sealed partial class DataService
     private Task<List<SyncV3Metadata>> GetMetadataSince<T>(DateTime since) where T : class, ISyncMetadata => Read(connection =>
         connection.Query<T>($"SELECT * FROM {typeof(T).Name} WHERE LastModifiedServerTime >= ?", since).ConvertAll(row => row.To<SyncV3Metadata>()));
 
+    /// <summary>A deletion never gets earlier than it is known already.</summary>
     private static void AddOrUpdateDeletions(DatabaseConnection connection, IEnumerable<SyncV3Metadata> deletions)
-        => connection.InsertOrReplaceAll(deletions.Select(deletion =>
+    {
+        SyncV3Metadata[] all = [.. deletions];
+        var known = connection.FindAll<SyncV3MetadataDelete>(all.Select(deletion => deletion.Id)).ConvertAll(row => row.To<SyncV3Metadata>());
+        connection.InsertOrReplaceAll(known.Concat(all).GroupBy(deletion => deletion.Id).Select(same =>
         {
-            var row = deletion.To<SyncV3MetadataDelete>();
+            var row = same.MaxBy(deletion => (deletion.CreatedTime, deletion.LastModifiedServerTime))!.To<SyncV3MetadataDelete>();
+            row.LastModifiedServerTime = same.Max(deletion => deletion.LastModifiedServerTime);
             row.Version = SyncV3Metadata.VersionOf(row.Id);
             return row;
         }));
+    }
 }

@@ -288,15 +288,7 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Of each field the newer edit stays, and a text that an import has brought where there was none.</summary>
     private void ReplaceDetails(DiveLog dive, DiveLogDetails details)
     {
-        XmlNodeClassMergerTool.XmlNodeClassMerger(details, dive.DiveLogDetails, details);
-        foreach (var field in DetailsField.All)
-        {
-            var text = field.Of(details);
-            if (text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value)) text.Value = field.Of(dive.DiveLogDetails).Value;
-        }
-
-        // The start has no edit time, but one that is not the dive computer's has been put right by a diver.
-        if (details.DiveDate == DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp)) details.DiveDate = dive.DiveLogDetails.DiveDate;
+        DetailsMerge.Merge(details, dive.DiveLogDetails, () => dive.DiveLogHeader);
         LetScreensSave(dive.DiveLogDetails = details);
     }
 
