@@ -1,43 +1,27 @@
-using System.Globalization;
-
 namespace Corvane.Dives;
 
 /// <summary>
-/// Brings two copies of a dive's details together, as installations of one account have them. Of each field the text that was
-/// edited last stays. The same comes out whichever copy is whose, and however often they meet.
+/// Brings two copies of a dive's details together, as two installations may have them. Of each text the later edit stays. In
+/// whatever order and however often copies are merged, all come to the same in the end.
 /// </summary>
 public static class DetailsMerge
 {
-    /// <param name="mine">Becomes what both have.</param>
-    /// <param name="header">Of the dive's log, asked for only when it matters: what a diver wrote beats what the dive computer knows.</param>
-    /// <param name="areTheirsLater">See <see cref="DiveStart.Merge"/>.</param>
-    /// <param name="report">Gets a line for each field.</param>
-    public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Func<DiveLogHeader?> header, bool? areTheirsLater = null, ICollection<string>? report = null)
+    /// <summary>Merges the other copy into the first, and leaves the other one as it is.</summary>
+    /// <param name="recorded">Of the dive's log; none when that cannot be read. Asked for only where it counts.</param>
+    /// <param name="isMineLater">Which copy was stored later. It decides only about starts that nothing else tells apart.</param>
+    /// <param name="report">Gets a line for each text.</param>
+    public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater, ICollection<string>? report = null)
     {
-        var settled = Copy(theirs);
-        var needsHeader = mine.DiveDate != theirs.DiveDate || mine.DiveNumber.Value != theirs.DiveNumber.Value;
-        var log = needsHeader ? header() : null;
-        foreach (var field in DetailsField.All)
-        {
-            // The merge leaves a tie to the first copy, so that must have what stays.
-            var (here, there) = (field.Of(mine), field.Of(settled));
-            var recorded = field.Name == nameof(DiveLogDetails.DiveNumber) ? log?.DiveNumber.ToString(CultureInfo.InvariantCulture) : null;
-            if (ToMilliseconds(here.Timestamp) == ToMilliseconds(there.Timestamp) && BeatsOnTie(there.Value ?? "", here.Value ?? "", recorded)) here.Value = there.Value;
-        }
-
-        var start = (mine.DiveDate, mine.DateAndTime.Value, mine.DateAndTime.Timestamp, mine.DateAndTime.ReliableTime);
-        XmlNodeClassMergerTool.XmlNodeClassMerger(mine, settled, mine, report);
-        (mine.DiveDate, mine.DateAndTime.Value, mine.DateAndTime.Timestamp, mine.DateAndTime.ReliableTime) = start;
-        DiveStart.Merge(mine, settled, log is null ? null : DateTimeExtensions.FromUnixTime(log.Timestamp), areTheirsLater);
+        var start = MergeStart(mine, theirs, recorded, isMineLater);
+        foreach (var field in DetailsField.All) Settle(field, field.Of(mine), field.Of(theirs), recorded);
+        XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report);
+        start.WriteTo(mine);
         OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
     }
 
-    /// <summary>Whether the copies have the same texts, edit times and start. Times count in milliseconds, as they are stored.</summary>
-    public static bool AreEqual(DiveLogDetails one, DiveLogDetails other) => one.DiveDate == other.DiveDate && DetailsField.All.All(field =>
-    {
-        var (a, b) = (field.Of(one), field.Of(other));
-        return (a.Value ?? "") == (b.Value ?? "") && ToMilliseconds(a.Timestamp) == ToMilliseconds(b.Timestamp);
-    });
+    /// <summary>Whether both say the same about the dive. What each installation works out for itself does not count.</summary>
+    public static bool AreSame(DiveLogDetails one, DiveLogDetails other)
+        => one.DiveDate == other.DiveDate && DetailsField.All.All(field => AreSame(field.Of(one), field.Of(other)));
 
     /// <summary>The texts with their edit times, and the start. Nothing that is done to the copy reaches the original.</summary>
     public static DiveLogDetails Copy(DiveLogDetails details)
@@ -52,10 +36,40 @@ public static class DetailsMerge
         return copy;
     }
 
-    private static bool BeatsOnTie(string text, string other, string? recorded)
-        => text != other && (text.Length == 0 || other.Length == 0 ? other.Length == 0
-            : text == recorded || other == recorded ? other == recorded
-            : string.CompareOrdinal(text, other) > 0);
+    /// <summary>Makes details from outside as good as stored ones: a text that is missing was never edited, and times have whole milliseconds.</summary>
+    public static void Complete(DiveLogDetails details)
+    {
+        foreach (var field in DetailsField.All)
+        {
+            var text = field.Find(details);
+            if (text is null) field.Set(details, new());
+            else text.Timestamp = DateTime.SpecifyKind(text.Timestamp.AddTicks(-(text.Timestamp.Ticks % TimeSpan.TicksPerMillisecond)), DateTimeKind.Unspecified);
+        }
 
-    private static long ToMilliseconds(DateTime time) => time.Ticks / TimeSpan.TicksPerMillisecond;
+        details.DiveDate = DateTime.SpecifyKind(details.DiveDate, DateTimeKind.Utc);
+    }
+
+    private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
+
+    private static DiveStart MergeStart(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater)
+    {
+        if (mine.DiveDate == theirs.DiveDate && AreSame(mine.DateAndTime, theirs.DateAndTime) && mine.DateAndTime.Timestamp == DateTime.MinValue)
+            return new(mine.DiveDate, mine.DateAndTime.Value, DateTime.MinValue, mine.DateAndTime.ReliableTime);
+        var own = recorded.Value?.Start;
+        return DiveStart.Latest(DiveStart.Of(mine, own), DiveStart.Of(theirs, own), own, isMineLater);
+    }
+
+    /// <summary>
+    /// Two texts of the same time are made equal before they are merged, or each side would keep its own for ever: a filled one
+    /// stays, another number than the log's own, and else the same one on all installations.
+    /// </summary>
+    private static void Settle(DetailsField field, XMLNode mine, XMLNode theirs, Lazy<RecordedFacts?> recorded)
+    {
+        var (here, there) = (mine.Value ?? "", theirs.Value ?? "");
+        if (mine.Timestamp != theirs.Timestamp || here == there) return;
+        var takesTheirs = string.CompareOrdinal(here, there) < 0;
+        if (here.Length > 0 && there.Length > 0 && field.Name == nameof(DiveLogDetails.DiveNumber) && recorded.Value?.Number is { } own && (here == own || there == own))
+            takesTheirs = here == own;
+        if (takesTheirs) (mine.Value, mine.ReliableTime) = (theirs.Value, theirs.ReliableTime);
+    }
 }

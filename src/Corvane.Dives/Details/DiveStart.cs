@@ -3,56 +3,65 @@ using System.Globalization;
 namespace Corvane.Dives;
 
 /// <summary>
-/// When a dive began, and when a diver has last put that right. The edit time is that of <see cref="DiveLogDetails.DateAndTime"/>,
-/// whose text repeats the date. Older installations change only the date: then the two don't fit.
+/// When a dive began, as one copy of its details says. <see cref="DiveLogDetails.DiveDate"/> has no edit time:
+/// <see cref="DiveLogDetails.DateAndTime"/> holds the same start with one.
 /// </summary>
-public static class DiveStart
+/// <param name="Date">The clock time, marked as UTC.</param>
+/// <param name="Text">The same as <see cref="DiveLogDetails.DateAndTime"/> has it; empty where nobody has written it there.</param>
+/// <param name="Edited">The minimum date when no diver has put it right.</param>
+public readonly record struct DiveStart(DateTime Date, string? Text, DateTime Edited, string? ReliableTime)
 {
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
-    /// <summary>A diver has put the start right just now.</summary>
+    private bool IsLost => !IsKnown(Date);
+
+    /// <summary>Details that have lost their date say 1970, the year in which Unix time begins.</summary>
+    public static bool IsKnown(DateTime date) => date.Year > DateTime.UnixEpoch.Year;
+
+    /// <param name="recorded">The log's own start; none when that is unknown.</param>
+    public static DiveStart Of(DiveLogDetails details, DateTime? recorded)
+    {
+        var (date, text) = (DateTime.SpecifyKind(details.DiveDate, DateTimeKind.Utc), details.DateAndTime);
+        var start = new DiveStart(date, text.Value, text.Timestamp, text.ReliableTime);
+        var written = Read(text.Value);
+        if (written?.RemoveMs() == date.RemoveMs()) return start;
+        // Older installations set the date alone. Their logs' own start has not been edited by anybody.
+        if (!start.IsLost && recorded is not null && date.RemoveMs() != recorded)
+            return start with { Text = Write(date), Edited = text.Timestamp < DateTime.MaxValue - Second ? text.Timestamp + Second : text.Timestamp };
+        return written is not null && text.Timestamp > DateTime.MinValue ? start with { Date = written.Value } : start;
+    }
+
+    /// <summary>The diver puts the start right.</summary>
     public static void Edit(DiveLogDetails details, DateTime start)
     {
-        var edited = EditTime(details, recorded: null);
         details.DiveDate = start;
         details.DateAndTime.Value = Write(start);
-        details.DateAndTime.UpdateTimestamp(edited);
         details.DateAndTime.UpdateTimestamp();
     }
 
-    /// <summary>Gives <paramref name="mine"/> the start that was put right last, with its edit time. Whichever are mine, the same comes out.</summary>
-    /// <param name="recorded">By the dive computer's clock: on equal times any other start beats it.</param>
-    /// <param name="areTheirsLater">Which details have changed last as a whole; none when that is not known.</param>
-    public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, DateTime? recorded, bool? areTheirsLater = null)
+    /// <summary>
+    /// The one of two that was edited later. Of two that are as old, one that says something beats one that does not, and another
+    /// start beats the log's own.
+    /// </summary>
+    /// <param name="isFirstLater">Decides between two that are equal in all that.</param>
+    public static DiveStart Latest(DiveStart one, DiveStart other, DateTime? recorded, bool isFirstLater)
     {
-        var (myEdit, theirEdit) = (EditTime(mine, recorded), EditTime(theirs, recorded));
-        if (!AreTheirsToStay()) (theirs, theirEdit) = (mine, myEdit);
-        var (start, text, reliable) = (theirs.DiveDate, theirs.DateAndTime.Value, theirs.DateAndTime.ReliableTime);
-        mine.DiveDate = start;
-        mine.DateAndTime.Value = theirEdit > DateTime.MinValue && !Fits(theirs) ? Write(start) : text;
-        (mine.DateAndTime.Timestamp, mine.DateAndTime.ReliableTime) = (theirEdit, reliable);
-
-        bool AreTheirsToStay()
-        {
-            if (IsKnown(mine) != IsKnown(theirs)) return IsKnown(theirs);
-            if (myEdit != theirEdit) return theirEdit > myEdit;
-            if (mine.DiveDate == theirs.DiveDate) return string.CompareOrdinal(theirs.DateAndTime.Value ?? "", mine.DateAndTime.Value ?? "") > 0;
-            if (mine.DiveDate == recorded || theirs.DiveDate == recorded) return mine.DiveDate == recorded;
-            return areTheirsLater ?? theirs.DiveDate > mine.DiveDate;
-        }
+        if (one.IsLost != other.IsLost) return one.IsLost ? other : one;
+        if (one.Edited != other.Edited) return one.Edited > other.Edited ? one : other;
+        if (one.Date == other.Date) return string.CompareOrdinal(one.Text ?? "", other.Text ?? "") >= 0 ? one : other;
+        if (one.Date == recorded || other.Date == recorded) return one.Date == recorded ? other : one;
+        return isFirstLater ? one : other;
     }
 
-    /// <summary>Details that have lost their date say 1970, the year in which Unix time begins.</summary>
-    public static bool IsKnown(DiveLogDetails details) => details.DiveDate.Year > DateTime.UnixEpoch.Year;
-
-    private static DateTime EditTime(DiveLogDetails details, DateTime? recorded)
+    public void WriteTo(DiveLogDetails details)
     {
-        var known = details.DateAndTime.Timestamp;
-        return Fits(details) ? known : details.DiveDate == recorded ? DateTime.MinValue : known + Second;
+        details.DiveDate = Date;
+        details.DateAndTime = new() { Value = Text, Timestamp = Edited, ReliableTime = ReliableTime };
     }
-
-    private static bool Fits(DiveLogDetails details)
-        => DateTime.TryParse(details.DateAndTime.Value, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var start) && start.RemoveMs() == details.DiveDate.RemoveMs();
 
     private static string Write(DateTime start) => start.ToString("o", CultureInfo.InvariantCulture);
+
+    /// <summary>The clock time, whatever zone it names.</summary>
+    private static DateTime? Read(string? text)
+        => DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var time) ? DateTime.SpecifyKind(time.DateTime, DateTimeKind.Utc) : null;
 }

@@ -44,9 +44,9 @@ public sealed partial class DataService
     }
 
     /// <summary>When each dive was last taken in, noted about or changed. Some of that may be ahead of the clock, and the deletion comes after it all the same.</summary>
-    private static Dictionary<string, DateTime> GetLastWords(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    private static Dictionary<string, DateTime> GetLastWords(DatabaseConnection connection, string[] diveIds)
     {
-        var times = new LogDataTablePersistence(connection).GetLogDataSyncInfo(diveIds).Where(log => diveIds.Count > 0)
+        var times = new LogDataTablePersistence(connection).GetLogDataSyncInfo(diveIds).Where(_ => diveIds.Length > 0)
             .Select(log => (log.log_id, DateTimeExtensions.FromUnixTime(log.modified_unixtime)))
             .Concat(connection.FindAll<SyncV3MetadataDiveDetail>(diveIds).Select(record => (record.Id, record.LastModifiedServerTime)))
             .Concat(StoredDetails.Read(connection, diveIds).Select(details => (details.DiveId, DiveLogDetailsTimeStampUtil.LatestModifiedChange(details.ToDiveLogDetails()))));
@@ -63,7 +63,7 @@ public sealed partial class DataService
     }
 
     /// <summary>Everything about the dives except what sync has to know. A dive that returns must not pass for one whose details are here.</summary>
-    private static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    internal static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
         connection.DeleteAll<log_data>(diveIds);
         connection.DeleteAll<dive_details>(diveIds);

@@ -97,21 +97,22 @@ internal sealed class ArrivedDive
             if (field.Of(other) is var theirs && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value))) field.Set(fromLog, theirs);
         }
 
-        if (DiveStart.IsKnown(other)) fromLog.DiveDate = other.DiveDate;
+        if (DiveStart.IsKnown(other.DiveDate)) fromLog.DiveDate = other.DiveDate;
         TakeTypedPressures(fromLog);
     }
 
     /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that is not empty.</summary>
     private void Merge(DiveLogDetails stored, DiveLogDetails other)
     {
-        foreach (var field in DetailsField.All.Where(field => field.Name != nameof(DiveLogDetails.DateAndTime)))
+        var start = DiveStart.Latest(DiveStart.Of(stored, _recordedStart), DiveStart.Of(other, _recordedStart), _recordedStart, other.Timestamp <= stored.Timestamp);
+        foreach (var field in DetailsField.All)
         {
             var (mine, theirs) = (field.Of(stored), field.Of(other));
             var isLater = EditTime(field, theirs).CompareTo(EditTime(field, mine));
             if (isLater > 0 || (isLater == 0 && string.IsNullOrEmpty(mine.Value))) field.Set(stored, theirs);
         }
 
-        DiveStart.Merge(stored, other, _recordedStart, other.Timestamp > stored.Timestamp);
+        start.WriteTo(stored);
         TakeTypedPressures(stored);
     }
 
@@ -135,7 +136,7 @@ internal sealed class ArrivedDive
         }
 
         if (_details is not null) Merge(stored, _details);
-        return new(stored, before is null || DetailsMerge.AreEqual(before, stored) ? null : RemoteDateTime.UtcNow);
+        return new(stored, before is null || DetailsMerge.AreSame(before, stored) ? null : RemoteDateTime.UtcNow);
     }
 
     /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>
