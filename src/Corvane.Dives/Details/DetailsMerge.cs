@@ -43,11 +43,14 @@ public static class DetailsMerge
         {
             var text = field.Find(details);
             if (text is null) field.Set(details, new());
-            else text.Timestamp = DateTime.SpecifyKind(text.Timestamp.AddTicks(-(text.Timestamp.Ticks % TimeSpan.TicksPerMillisecond)), DateTimeKind.Unspecified);
+            else text.Timestamp = ToUtc(text.Timestamp).AddTicks(-(text.Timestamp.Ticks % TimeSpan.TicksPerMillisecond));
         }
 
-        details.DiveDate = DateTime.SpecifyKind(details.DiveDate, DateTimeKind.Utc);
+        details.DiveDate = ToUtc(details.DiveDate);
     }
+
+    /// <summary>JSON that names a zone is read as a time of this machine's own.</summary>
+    private static DateTime ToUtc(DateTime time) => time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
 
     private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
 
