@@ -48,6 +48,20 @@ internal sealed class SyncProcessContext(
     /// <summary>How the run has ended, in the words of the report; none while it works.</summary>
     public string? ProcessMessageStatus { get; set; }
 
+    /// <summary>The run was stopped, or its account closed: nothing is wrong, and the diver hears nothing of it.</summary>
+    public bool IsCancelled { get; set; }
+
+    /// <summary>Records that the cloud has not taken although the run succeeded. Another run has to send them.</summary>
+    public List<string> UnprocessedIds { get; } = [];
+
+    /// <summary>The changes that the run set out to sync. A failed one gives them back.</summary>
+    public int ChangeCount { get; set; }
+
+    /// <summary>Counts the runs since one has done all its work, from 1. After an unfinished run, others may not have heard what it sent.</summary>
+    public int Attempt { get; set; }
+
+    public bool FollowsUnfinishedRun => Attempt > 1;
+
     public DateTimeLog EntireProcessTimeLog { get; } = new();
     public DateTimeLog SyncProcessTimeLog { get; } = new();
     public DateTimeLog UIProcessTimeLog { get; } = new();
