@@ -40,9 +40,10 @@ internal sealed class AutoAppSync : IDisposable
     /// <exception cref="OperationCanceledException">The line is closed then.</exception>
     public async Task<Task> Listen(UserAccount account, CancellationToken cancellation)
     {
-        var renewal = await _cloud.CredentialsOf(account).Get(cancellation);
+        var credentials = _cloud.CredentialsOf(account);
+        var renewal = await credentials.Get(cancellation);
         if (renewal.Credentials is not { } keys) throw new IOException($"There are no keys: {renewal.Failure?.Reason}");
-        using var _ = cancellation.Register(AppSyncCloseConnection);
+        using var closing = cancellation.Register(AppSyncCloseConnection);
         await StartConnectionHandShake(keys);
         try
         {
@@ -51,13 +52,14 @@ internal sealed class AutoAppSync : IDisposable
         }
         catch (Exception ex)
         {
+            if (ex.Message.Contains("ExpiredToken", StringComparison.Ordinal)) credentials.Refuse(keys);
             AppSyncCloseConnection();
             await _ended.Task;
             if (ex is TimeoutException) throw new IOException("The subscription is not acknowledged.", ex);
             throw;
         }
 
-        return UntilEnd();
+        return UntilEnd(cancellation);
     }
 
     /// <summary>Ends the line, or its opening. What <see cref="Listen"/> has answered ends then, too.</summary>
@@ -67,7 +69,11 @@ internal sealed class AutoAppSync : IDisposable
         else if (Subscriber.SocketState == WebSocketState.Connecting) Subscriber.CloseSocket("CANCEL CONNECTION PROCESS");
     }
 
-    public void Dispose() => Subscriber.Dispose();
+    public void Dispose()
+    {
+        Subscriber.Dispose();
+        _ended.TrySetResult();
+    }
 
     private async Task StartConnectionHandShake(TemporaryCredentials keys)
     {
@@ -95,8 +101,9 @@ internal sealed class AutoAppSync : IDisposable
         Subscriber.Subscribe(new { data, extensions = new { authorization } }.ToJson());
     }
 
-    private async Task UntilEnd()
+    private async Task UntilEnd(CancellationToken cancellation)
     {
+        await using var closing = cancellation.Register(AppSyncCloseConnection);
         await _ended.Task;
         SubscriptionIdForUser = "";
     }
