@@ -2,6 +2,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Usage;
@@ -39,6 +40,12 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
 
     /// <summary>None until the start has made it.</summary>
     public ProfileController? ProfileController { get; private set; }
+
+    /// <summary>None where there is no cloud.</summary>
+    internal SyncController? SyncController { get; private set; }
+
+    /// <summary>Tells how the syncs go. None where there is no cloud.</summary>
+    internal SyncThreadController? SyncFlow { get; private set; }
 
     /// <summary>None until the start has made it.</summary>
     public DiveSiteRepository? DiveSites { get; private set; }
@@ -82,7 +89,8 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(LocalCache));
         var care = new LogBookCare();
-        LocalCache = new LocalCache(new DataService(_userDatabase), care);
+        var dives = new DataService(_userDatabase);
+        LocalCache = new LocalCache(dives, care);
         Starting.Raise(nameof(CloudClient));
         _cloud = CloudClient.Start(CloudDeployment);
         if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
@@ -92,6 +100,13 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        if (_cloud is not null)
+        {
+            Starting.Raise(nameof(SyncController));
+            SyncFlow = new SyncThreadController();
+            ProfileController.Sync = SyncController = new SyncController(SyncFlow, LocalCache, dives, new SyncCloud(_cloud.Login));
+        }
+
         _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
