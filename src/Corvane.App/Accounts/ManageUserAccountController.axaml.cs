@@ -78,6 +78,7 @@ public sealed partial class ManageUserAccountController : UserControl
         Permissions.IsVisible = FixOnlineMetaData.IsVisible = usesCloud && !_isPreview;
         ImportAccountDB.IsVisible = _profileController!.UserAccounts.KnownAccounts.Count > 1;
         SignOut.IsVisible = IsOpen;
+        SignOut.IsEnabled = !_profileController.IsAccountSyncing(_account);
         ConnectAveloAccount.IsVisible = IsOpen && !_isPreview && _partner?.CanShowExportOptions() == true;
         _ = ShowWhatHasDives();
     }
