@@ -22,6 +22,12 @@ public sealed partial class DataService
     public Task<List<LogDataSyncItem>> GetLogDataSyncInfoAsync(IReadOnlyCollection<string>? ids = null)
         => Read(connection => new LogDataTablePersistence(connection).GetLogDataSyncInfo(ids));
 
+    public Task RaiseModifiedTimesAsync(IReadOnlyDictionary<string, uint> times) => Write(connection =>
+    {
+        foreach (var (logId, time) in times)
+            connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=? AND modified_unixtime<?", time, logId, time);
+    });
+
     private Task<List<SyncV3Metadata>> GetMetadataSince<T>(DateTime since) where T : class, ISyncMetadata => Read(connection =>
         connection.Query<T>($"SELECT * FROM {typeof(T).Name} WHERE LastModifiedServerTime >= ?", since).ConvertAll(row => row.To<SyncV3Metadata>()));
 

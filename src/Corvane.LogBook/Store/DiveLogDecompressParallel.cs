@@ -43,6 +43,7 @@ internal static class DiveLogDecompressParallel
     {
         DiveID = row.log_id,
         DbVersion = row.table_version,
+        IsDamaged = LogDataDiscriminator.Knows(row),
         DiveLogDetails = details!,
         DiveLogHeader = new() { Timestamp = details?.DiveDate.ToUnixTimeStamp() ?? 0 },
         DiveLogFooter = new(),
