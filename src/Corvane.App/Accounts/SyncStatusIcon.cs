@@ -24,7 +24,7 @@ public sealed class SyncStatusIcon : Button
     public SyncStatusIcon(SyncStatus sync, Action openAccount)
     {
         _sync = sync;
-        Classes.Add("navigation");
+        Classes.Add("quiet");
         (VerticalAlignment, Padding) = (VerticalAlignment.Stretch, new Thickness(4, 0));
         _warning[!Shape.FillProperty] = this.GetResourceObservable("ErrorBrush").ToBinding();
         _warning[!Shape.StrokeProperty] = this.GetResourceObservable("HeaderBrush").ToBinding();
