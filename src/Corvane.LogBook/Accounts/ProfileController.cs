@@ -156,8 +156,8 @@ public sealed partial class ProfileController : IDisposable
         InvokeStatusUpdate(account);
     }
 
-    private static ProfileSwitchEvent EventOf(UserAccount account, Exception? exception = null, bool attemptingToLogin = false)
-        => new(account, account.Config.SyncState != 0, exception, attemptingToLogin);
+    private ProfileSwitchEvent EventOf(UserAccount account, Exception? exception = null, bool attemptingToLogin = false)
+        => new(account, IsAccountSyncing(account), exception, attemptingToLogin);
 
     private async Task SignOut()
     {

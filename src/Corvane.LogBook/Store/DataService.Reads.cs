@@ -28,7 +28,7 @@ public sealed partial class DataService
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, _untilClosed.Token);
         try
         {
-            var decoded = await Decode(connection, ids, UtcNow.ToUnixTimeStamp(), progress, end.Token);
+            var decoded = await Decode(connection, ids, timeStamp: 0, progress, end.Token);
             await Tolerate(() => WriteChanges(connection, decoded));
             end.Token.ThrowIfCancellationRequested();
             return (decoded.Dives, new()
@@ -149,7 +149,7 @@ public sealed partial class DataService
 
             var stored = StoredDetails.Read(connection, decoded.ChangedDetails.Select(details => details.DiveID)).ToDictionary(details => details.DiveId);
             var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
-            DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details, UtcNow))]);
+            DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details))]);
         });
     }
 

@@ -64,7 +64,7 @@ internal sealed class SyncProcessContext(
     public bool IsCancelled { get; set; }
 
     /// <summary>Records that the cloud has not taken although the run succeeded. Another run has to send them.</summary>
-    public List<string> UnprocessedIds { get; } = [];
+    public List<string> UnprocessedIds { get; set; } = [];
 
     /// <summary>The changes that the run set out to sync. A failed one gives them back.</summary>
     public int ChangeCount { get; set; }
