@@ -2,7 +2,6 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
-using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Usage;
@@ -42,10 +41,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     public ProfileController? ProfileController { get; private set; }
 
     /// <summary>None where there is no cloud.</summary>
-    internal SyncController? SyncController { get; private set; }
-
-    /// <summary>Tells how the syncs go. None where there is no cloud.</summary>
-    internal SyncThreadController? SyncFlow { get; private set; }
+    internal SyncModule? Sync { get; private set; }
 
     /// <summary>None until the start has made it.</summary>
     public DiveSiteRepository? DiveSites { get; private set; }
@@ -72,6 +68,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     public void Dispose()
     {
         _usage?.Dispose();
+        Sync?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();
         _userDatabase.Dispose();
@@ -100,13 +97,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
-        if (_cloud is not null)
-        {
-            Starting.Raise(nameof(SyncController));
-            SyncFlow = new SyncThreadController();
-            ProfileController.Sync = SyncController = new SyncController(SyncFlow, LocalCache, dives, new SyncCloud(_cloud.Login));
-        }
-
+        if (_cloud is not null) Sync = new SyncModule(_cloud.Login, CloudDeployment, ProfileController, LocalCache, dives);
         _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
