@@ -2,6 +2,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Usage;
@@ -42,7 +43,10 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     public ProfileController? ProfileController { get; private set; }
 
     /// <summary>None where there is no cloud.</summary>
-    internal SyncModule? Sync { get; private set; }
+    internal SyncController? SyncController { get; private set; }
+
+    /// <summary>Tells how the syncs go. None where there is no cloud.</summary>
+    internal SyncThreadController? SyncFlow { get; private set; }
 
     /// <summary>None until the start has made it.</summary>
     public DiveSiteRepository? DiveSites { get; private set; }
@@ -77,7 +81,6 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     {
         _sync?.Dispose();
         _usage?.Dispose();
-        Sync?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();
         _userDatabase.Dispose();
@@ -106,7 +109,13 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
-        if (_cloud is not null) Sync = new SyncModule(_cloud.Login, CloudDeployment, ProfileController, LocalCache, dives);
+        if (_cloud is not null)
+        {
+            Starting.Raise(nameof(SyncController));
+            SyncFlow = new SyncThreadController();
+            ProfileController.Sync = SyncController = new SyncController(SyncFlow, LocalCache, dives, new SyncCloud(_cloud.Login));
+        }
+
         _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
