@@ -15,6 +15,8 @@ public sealed class UserAccountConfigModel
     public const string AUTO_SYNC = "AutoSync";
     public const string LAST_MODIFIED_SYNC_TIMESTAMP = "LastModifiedSyncTimeStamp";
     public const string SYNC_CHANGE_COUNT = "SyncChangeCount";
+    public const string UNFINISHED_SYNCS = "UnfinishedSyncs";
+    public const string DISPLAY_NAME_UNSENT = "DisplayNameUnsent";
     public const string MONTHLY_CREDENTIAL_TOKEN = "WebAuthToken";
     public const string KNOWN_REMOTE_DIVE_COUNT = "KnownRemoteDiveCount";
     public const string LAST_SIGNIN_TIMESTAMP = "LastSignInTimeStamp";
@@ -28,6 +30,9 @@ public sealed class UserAccountConfigModel
     private const string IconFileName = "icon.png";
 
     private readonly Lock _lock = new();
+
+    /// <summary>Several values are being set, and will be written together.</summary>
+    private bool _isChanging;
 
     [JsonConstructor]
     public UserAccountConfigModel(string accountName) => AccountName = UserAccountsPersistence.ToAccountName(accountName);
@@ -76,6 +81,16 @@ public sealed class UserAccountConfigModel
     public bool WorkOnline { get => Get<bool>(WORK_ONLINE); set => Set(WORK_ONLINE, value); }
     public bool AutoSync { get => Get<bool>(AUTO_SYNC); set => Set(AUTO_SYNC, value); }
     public int SyncChangeCount { get => Get<int>(SYNC_CHANGE_COUNT); set => Set(SYNC_CHANGE_COUNT, value); }
+
+    /// <summary>
+    /// Syncs that were begun since one has done all its work, the running one too. While there are any, the cloud and the
+    /// account's other installations may lack something, whatever <see cref="SyncChangeCount"/> says.
+    /// </summary>
+    public int UnfinishedSyncs { get => Get<int>(UNFINISHED_SYNCS); set => Set(UNFINISHED_SYNCS, value); }
+
+    /// <summary>The diver has changed the name, and the cloud still has the former one.</summary>
+    public bool IsDisplayNameUnsent { get => Get<bool>(DISPLAY_NAME_UNSENT); set => Set(DISPLAY_NAME_UNSENT, value); }
+
     public int KnownRemoteDiveCount { get => Get<int>(KNOWN_REMOTE_DIVE_COUNT); set => Set(KNOWN_REMOTE_DIVE_COUNT, value); }
 
     /// <summary>Not 0 while a sync of this account runs.</summary>
@@ -154,12 +169,31 @@ public sealed class UserAccountConfigModel
         }
     }
 
+    /// <summary>Sets values that belong together, or depend on what stands there. The file is written once.</summary>
+    public void Change(Action<UserAccountConfigModel> change)
+    {
+        lock (_lock)
+        {
+            _isChanging = true;
+            try
+            {
+                change(this);
+            }
+            finally
+            {
+                _isChanging = false;
+            }
+
+            Save();
+        }
+    }
+
     /// <summary>Writes the account's file, if it has one.</summary>
     public void Save()
     {
         lock (_lock)
         {
-            if (!IsStored) return;
+            if (!IsStored || _isChanging) return;
             // Older files hold these in the clear.
             foreach (var key in new[] { MONTHLY_CREDENTIAL_TOKEN, AVELO_TOKEN })
                 if (OnlineData.GetValueOrDefault(key) is string token) OnlineData[key] = SecretText.EnsureProtected(token);
