@@ -17,6 +17,10 @@ internal sealed record GetLogDataResponse : LogDataResponse
     public int Expected { get; init; }
     public int Count { get; init; }
     public IReadOnlyList<LogDataDTO>? Logs { get; init; }
+
+    /// <summary>Some could not be read, and are not among the logs.</summary>
+    [Newtonsoft.Json.JsonIgnore]
+    public bool HasBadLogs { get; init; }
 }
 
 internal sealed record PutLogDataResponse : LogDataResponse

@@ -95,6 +95,8 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         }
         catch (JsonException ex)
         {
+            if (BadRecords.LeaveOut(result.responseObject, nameof(GetLogDataResponse.Logs), json => json.FromJson<GetLogDataResponse>(), json => json.FromJson<LogDataDTO>()) is { } rest)
+                return rest with { HasBadLogs = true };
             return new() { ErrorCode = UserVisibleErrorCodes.JSON_PARSE_FAIL_10, ErrorMessage = "GETLOGDATA_PARSE_ERROR", Exception = ex.ToString() };
         }
     }

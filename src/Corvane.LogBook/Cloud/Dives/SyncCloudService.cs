@@ -52,7 +52,8 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
     {
         var details = new List<DiveLogDetails>();
         var unprocessed = await GetByIds<GetDiveLogDetailsByIDsResponse>(
-            DiveRecordKind.Details, ids, ids => new { DiveIDs = ids, UserID = _calls.UserId }, (answer, _) => details.AddRange(answer.DiveLogDetails ?? []), end);
+            DiveRecordKind.Details, ids, ids => new { DiveIDs = ids, UserID = _calls.UserId }, (answer, _) => details.AddRange(answer.DiveLogDetails ?? []), end,
+            json => BadRecords.LeaveOut(json, nameof(GetDiveLogDetailsByIDsResponse.DiveLogDetails), rest => rest.FromStrippedJson<GetDiveLogDetailsByIDsResponse>(), one => one.FromStrippedJson<DiveLogDetails>()));
         details.RemoveAll(one => string.IsNullOrEmpty(one?.DiveID));
         details.ForEach(DetailsMerge.Complete);
         return new GetDiveLogDetailsByIdsResult { DiveLogDetails = details, UnprocessedIds = unprocessed };
@@ -77,8 +78,10 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
 
     /// <summary>Answers the ids that the cloud left out.</summary>
     /// <param name="use">Gets each answer, and how many ids were asked for by then.</param>
+    /// <param name="readRest">Reads an answer that cannot be read as a whole.</param>
     private async Task<IReadOnlyList<string>> GetByIds<TAnswer>(
-        DiveRecordKind kind, IReadOnlyList<string> ids, Func<string[], object> makePayload, Action<TAnswer, int> use, CancellationToken cancellation)
+        DiveRecordKind kind, IReadOnlyList<string> ids, Func<string[], object> makePayload, Action<TAnswer, int> use, CancellationToken cancellation,
+        Func<string, TAnswer?>? readRest = null)
         where TAnswer : GetByIDsResponse
     {
         var function = kind.GetByIds;
@@ -95,7 +98,7 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
                 return true;
             }
 
-            var answer = Read<TAnswer>(function, result) ?? throw Failure(function, function.Empty, "The response from Amazon was null :'(");
+            var answer = Read(function, result, readRest) ?? throw Failure(function, function.Empty, "The response from Amazon was null :'(");
             if (answer.ErrorCode > 0) throw Failure(function, answer.ErrorCode, answer.ErrorMessage);
             unprocessed.AddRange(answer.UnprocessedIds ?? []);
             use(answer, asked += batch.Length);
@@ -122,7 +125,7 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
         }
     }
 
-    private static T? Read<T>(SyncFunction function, LambdaResult result)
+    private static T? Read<T>(SyncFunction function, LambdaResult result, Func<string, T?>? readRest = null)
     {
         if (!result.succeeded) throw Failure(function, function.Failed, result.FailureMessage);
         try
@@ -131,6 +134,7 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
         }
         catch (JsonException ex)
         {
+            if (readRest is not null && readRest(result.responseObject) is { } rest) return rest;
             LogManager.Trace($"The answer of {function.Name} cannot be read: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             throw Failure(function, function.Unreadable, ex.Message);
         }

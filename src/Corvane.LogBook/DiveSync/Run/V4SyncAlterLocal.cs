@@ -110,7 +110,7 @@ internal sealed class V4SyncAlterLocal
                 logs, log => log.log_id, log => CloudDive.Decode(RawLogMapping.DTOToLogData(log), _context.OutlivedDeletions.GetValueOrDefault(log.log_id))));
             return answers.FirstOrDefault(answer => answer.ErrorCode != 0) is { } failed
                 ? fetched with { LogDataFailure = new(failed.ErrorCode, failed.ErrorMessage) }
-                : fetched with { Unprocessed = [.. ids.Except(logs.Select(log => log.log_id))] };
+                : answers.Any(answer => answer.HasBadLogs) ? fetched : fetched with { Unprocessed = [.. ids.Except(logs.Select(log => log.log_id))] };
         });
     }
 
@@ -188,8 +188,10 @@ internal sealed class V4SyncAlterLocal
         if (listed.Length == 0) return new(new(), []);
         var (records, left, failure) = await GetAll<GetDiveLogDetailsByIdsResult, DiveLogDetails>(listed, _context.CloudService.GetDiveLogDetailsByIdsAsync, result => result.DiveLogDetails);
         var details = records.Where(details => _context.CloudDetails.ContainsKey(details.DiveID)).DistinctBy(details => details.DiveID).ToList();
-        return new(new() { Details = [.. details.Select(details => (details, _context.CloudDetails[details.DiveID]))] }, [.. listed.Except(details.Select(details => details.DiveID))])
+        string[] missing = [.. listed.Except(details.Select(details => details.DiveID))];
+        return new(new() { Details = [.. details.Select(details => (details, _context.CloudDetails[details.DiveID]))] }, missing)
         {
+            Notes = [.. missing.Select(id => $"The cloud's details of the dive {id} have not come, or cannot be read.")],
             DetailsFailure = failure ?? (left.Count > 0 ? new(0, $"The cloud keeps back the details of {left.Count} dives.") : null),
         };
     }
@@ -275,7 +277,7 @@ internal sealed class V4SyncAlterLocal
         public SyncFailureReason? DiveLogFailure { get; init; }
         public SyncFailureReason? LogDataFailure { get; init; }
         public string[] Unprocessed { get; init; } = [];
-        public List<string> Notes { get; } = [];
+        public List<string> Notes { get; init; } = [];
         public bool HasFailed => (DetailsFailure ?? DiveLogFailure ?? LogDataFailure) is not null;
     }
 }
