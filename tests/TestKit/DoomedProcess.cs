@@ -46,15 +46,22 @@ public static class DoomedProcess
         return await process.StandardOutput.ReadToEndAsync();
     }
 
-    public static async Task Main(string[] args)
+    public static async Task<int> Main(string[] args)
     {
         if (args is ["-j"])
         {
             await ChattyConnector.Run();
-            return;
+            return 0;
+        }
+
+        if (args is [InstalledProgram.Argument])
+        {
+            InstalledProgram.Run();
+            return 0;
         }
 
         LogManager.Sink = (_, _) => { };
+        if (args is [SimulateSync.Argument, .. var options]) return await SimulateSync.Run(options);
         Console.WriteLine("begins");
         if (args[0] == OpenAccount)
         {
@@ -66,7 +73,7 @@ public static class DoomedProcess
             {
                 // The window would tell the diver.
                 Console.WriteLine(ex.Message);
-                return;
+                return 0;
             }
         }
         else
@@ -76,6 +83,7 @@ public static class DoomedProcess
         }
 
         Console.WriteLine("done");
+        return 0;
     }
 
     private static void OpenAccountOf(string folder)

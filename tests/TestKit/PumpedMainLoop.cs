@@ -14,6 +14,7 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
     private readonly SynchronizationContext? _formerContext = SynchronizationContext.Current;
     private readonly Thread _mainThread = Thread.CurrentThread;
     private readonly ConcurrentQueue<Action> _posted = new();
+    private readonly AutoResetEvent _news = new(false);
 
     public PumpedMainLoop()
     {
@@ -27,7 +28,11 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
 
     public bool IsMainThread => Thread.CurrentThread == _mainThread;
 
-    public void Post(Action action) => _posted.Enqueue(action);
+    public void Post(Action action)
+    {
+        _posted.Enqueue(action);
+        _news.Set();
+    }
 
     public Task NextFrame()
     {
@@ -44,6 +49,15 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
     public void Pump()
     {
         for (var i = _posted.Count; i > 0 && _posted.TryDequeue(out var action); i--) action();
+    }
+
+    /// <summary>Waits for so many milliseconds until something is posted, and pumps. False when nothing was.</summary>
+    public bool PumpNext(int patience)
+    {
+        if (_posted.IsEmpty) _news.WaitOne(patience);
+        var isNews = !_posted.IsEmpty;
+        Pump();
+        return isNews;
     }
 
     /// <summary>Pumps until nothing is posted any more. What looks at something in every frame needs <see cref="Pump"/>.</summary>
@@ -63,7 +77,7 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         while (!done())
         {
             if (Environment.TickCount64 > end) throw new TimeoutException("The main loop was pumped for 30 s in vain.");
-            if (_posted.IsEmpty) Thread.Sleep(1);
+            if (_posted.IsEmpty) _news.WaitOne(1);
             Pump();
         }
     }

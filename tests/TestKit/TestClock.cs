@@ -1,6 +1,6 @@
 namespace Corvane.TestKit;
 
-/// <summary>A device clock, with its timers, that only <see cref="Advance"/> moves.</summary>
+/// <summary>A device clock, with its timers, that only <see cref="Advance"/> moves. The time that it shows may be wrong.</summary>
 public sealed class TestClock : TimeProvider
 {
     private readonly List<Timer> _timers = [];
@@ -8,7 +8,10 @@ public sealed class TestClock : TimeProvider
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-    public override DateTimeOffset GetUtcNow() => _now;
+    /// <summary>How far the clock is ahead. Timers don't notice when somebody sets it.</summary>
+    public TimeSpan IsAhead { get; set; }
+
+    public override DateTimeOffset GetUtcNow() => _now + IsAhead;
 
     public override long GetTimestamp() => _now.Ticks;
 

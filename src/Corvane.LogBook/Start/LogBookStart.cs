@@ -25,6 +25,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private Task? _run;
     private string? _waitingLink;
     private UsageModule? _usage;
+    private DiveSyncModule? _sync;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
@@ -66,11 +67,19 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         HandOverLink(ProfileController?.Session);
     }
 
-    /// <summary>For when the log book is on screen, which waits for no cloud.</summary>
-    public void GreetCloud() => _cloud?.Greet();
+    /// <summary>For when the log book is on screen, which waits for no cloud. Answers how the sync stands from now on; none where there is none.</summary>
+    public SyncStatus? GreetCloud()
+    {
+        if (_cloud is null) return null;
+        _cloud.Greet();
+        if (CloudDeployment.GraphQL is not { } address) return null;
+        _sync = new(ProfileController!, SyncController!, SyncFlow!, LocalCache!, new StatusCloud(_cloud.Login, address, CloudDeployment.Region));
+        return _sync.Status;
+    }
 
     public void Dispose()
     {
+        _sync?.Dispose();
         _usage?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();

@@ -53,8 +53,7 @@ public sealed partial class DataService
     public log_data? GetRawLogToSend(string logId)
     {
         if (LogDataTablePersistence.GetLogData(logId) is not { } row) return null;
-        var isKnown = LogDataDiscriminator.GetFormatHandler(row.format) is { } handler && row.format_version <= handler.Version;
-        return isKnown && GetDiveToSend(logId) is null ? null : row;
+        return LogDataDiscriminator.Knows(row) && GetDiveToSend(logId) is null ? null : row;
     }
 
     /// <summary>In one transaction, since an edit changes both at once.</summary>

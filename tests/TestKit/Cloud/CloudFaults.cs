@@ -20,6 +20,18 @@ public sealed class CloudFaults(LocalCloud cloud)
     /// <summary>Half of the answer comes.</summary>
     public const string Cut = "cut";
 
+    /// <summary>The request gets lost: nothing is done.</summary>
+    public const string LostRequest = "lost request";
+
+    /// <summary>All is done, and nobody hears of it.</summary>
+    public const string LostAnswer = "lost answer";
+
+    /// <summary>Somebody else has just written something.</summary>
+    public const string OldToken = "old token";
+
+    /// <summary>The cloud does only every other thing that it is asked for, and names the others.</summary>
+    public const string LeftOut = "left out";
+
     // All keys, or all web tokens, that were given out so far are no good any more.
     public const string ExpiredKeys = "expired keys";
     public const string WithdrawnToken = "withdrawn token";
@@ -45,13 +57,19 @@ public sealed class CloudFaults(LocalCloud cloud)
     /// <summary>The function does its work, but its answer waits until it is let go.</summary>
     public HeldAnswer Hold(string function, int call) => _held.GetOrAdd((function, call), _ => new());
 
+    /// <summary>Has the next call with this context fail in this way, whatever it calls.</summary>
+    public static void Stage(HttpContext context, string fault) => context.Items[nameof(Strike)] = fault;
+
+    /// <summary>Whether the function is to leave something out.</summary>
+    public static bool LeavesOut(HttpContext context) => context.Items[typeof(CloudFaults)] is LeftOut;
+
     /// <summary>Whether a fault has taken the place of the answer. Hosts ask before they do what they are called for.</summary>
     public async Task<bool> Strike(HttpContext context, string function)
     {
         function = function.Split(':')[0];
         var call = _calls.AddOrUpdate(function, 1, (_, count) => count + 1);
         if (_held.TryGetValue((function, call), out var held)) context.Items[typeof(HeldAnswer)] = held;
-        var fault = Read().Concat(_staged).FirstOrDefault(fault => (fault.Function == function || fault.Function == "*") && (fault.Call ?? call) == call)?.Fault;
+        var fault = (string?)context.Items[nameof(Strike)] ?? Read().Concat(_staged).FirstOrDefault(fault => (fault.Function == function || fault.Function == "*") && (fault.Call ?? call) == call)?.Fault;
         if (fault is null) return false;
         cloud.Log($"{function}, call {call}: {fault}");
         switch (fault)
@@ -77,7 +95,13 @@ public sealed class CloudFaults(LocalCloud cloud)
             case ClockAhead or ClockBehind:
                 cloud.ClockIsAhead = fault == ClockAhead ? WrongTime : -WrongTime;
                 return false;
-            case Slow or Cut:
+            case LostRequest:
+                context.Abort();
+                return true;
+            case OldToken:
+                await context.Answer(new { ErrorCode = CloudRecords.TokenMismatch, ErrorMessage = "The sync token is old." }.ToJson());
+                return true;
+            case Slow or Cut or LostAnswer or LeftOut:
                 context.Items[typeof(CloudFaults)] = fault;
                 return false;
             default:
@@ -106,6 +130,9 @@ public sealed class CloudFaults(LocalCloud cloud)
             case Cut:
                 await context.Response.Body.WriteAsync(answer.AsMemory(0, answer.Length / 2));
                 await context.Response.Body.FlushAsync();
+                context.Abort();
+                break;
+            case LostAnswer:
                 context.Abort();
                 break;
             default:

@@ -37,6 +37,9 @@ public sealed class CloudRecords(DatabaseConnection file, string owner, Func<Dat
     /// <summary>Answers how many there were.</summary>
     public int Clear(string kind) => file.Execute("DELETE FROM records WHERE Shelf = ?", Shelf(kind));
 
+    /// <summary>The next write of each kind passes for the first.</summary>
+    public void ForgetTokens() => Clear(Tokens);
+
     public string SyncToken(string kind) => Find(Tokens, kind)?.Body ?? NewToken(kind);
 
     /// <summary>Writes all or nothing, and answers the next token; none when the one given is old. A first write needs none.</summary>

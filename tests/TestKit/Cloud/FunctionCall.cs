@@ -8,6 +8,9 @@ public sealed record FunctionCall(LocalCloud Cloud, string Name, string Payload,
 {
     public JObject Json { get; } = ParseObject(Payload);
 
+    /// <summary>It is to do only every other thing, and name the others.</summary>
+    public bool LeavesOut { get; init; }
+
     /// <summary>What the cloud keeps for the caller.</summary>
     public CloudRecords Records => Cloud.RecordsOf(IdentityId);
 

@@ -40,7 +40,7 @@ public sealed class FunctionHost : CloudHost
         if (body.Length > LongestPayload) throw new Refusal(413, "RequestTooLargeException", $"{body.Length} byte payload is too large for the RequestResponse invocation type (limit {LongestPayload} bytes)");
         try
         {
-            var call = new FunctionCall(cloud, name, System.Text.Encoding.UTF8.GetString(body), caller);
+            var call = new FunctionCall(cloud, name, System.Text.Encoding.UTF8.GetString(body), caller) { LeavesOut = CloudFaults.LeavesOut(context) };
             if (!function.IsForGuests) CheckUser(call);
             var answer = function.Answer(call);
             var text = answer as string ?? answer.ToJson();

@@ -81,6 +81,9 @@ public sealed class LocalCloud : IDisposable
     /// <summary>Those of the test kit. A test may add its own, which take the place of others with the same name.</summary>
     public List<CloudFunction> Functions { get; } = [.. Found.All<CloudFunction>()];
 
+    /// <summary>Who lets requests in, one after the other for example; none lets all in at once.</summary>
+    public ICloudDoor? Door { get; set; }
+
     /// <summary>How far the cloud's clock is ahead of the device's.</summary>
     public TimeSpan ClockIsAhead { get; set; }
 
@@ -164,7 +167,7 @@ public sealed class LocalCloud : IDisposable
                 context.Response.Headers.Date = $"{UtcNow:R}";
                 return Task.CompletedTask;
             });
-            return next(context);
+            return Door is { } door ? door.Pass(context, () => next(context)) : next(context);
         });
         web.UseWebSockets();
         foreach (var host in Found.All<CloudHost>()) host.Map(web, this);

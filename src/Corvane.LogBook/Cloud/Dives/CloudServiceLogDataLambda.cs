@@ -27,7 +27,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         string[] fields = [nameof(log_data.log_id), nameof(log_data.format), nameof(log_data.created_unixtime), nameof(log_data.modified_unixtime)];
         var payload = new { logIds = Array.Empty<string>(), requestSyncToken = true, selectFields = fields, conditions = Array.Empty<string>() };
         var result = await _calls.Invoke(LambdaGetLogDataAlias, payload.ToJson(Formatting.None, Plain), end);
-        return result.responseObject.FromJson<GetLogDataResponse>();
+        return ReadOrNone<GetLogDataResponse>(result);
     }, cancellation);
 
     public Task<IReadOnlyList<GetLogDataResponse>> GetLogDataAsyncTask(
@@ -61,7 +61,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
                 if (batch.Records.Count > 0)
                 {
                     var result = await _calls.Invoke(LambdaPutLogDataAlias, $$"""{"LogDatas":[{{string.Join(',', batch.Records)}}]}""", end);
-                    answers.Add(result.responseObject.FromJson<PutLogDataResponse>());
+                    answers.Add(ReadOrNone<PutLogDataResponse>(result));
                     onProgress?.Invoke(sent, logIds.Count);
                 }
 
@@ -70,6 +70,20 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
 
             return answers;
         }, cancellation);
+    }
+
+    /// <summary>What cannot be read is no answer.</summary>
+    private static T? ReadOrNone<T>(LambdaResult result) where T : class
+    {
+        try
+        {
+            return result.responseObject.FromJson<T>();
+        }
+        catch (JsonException ex)
+        {
+            LogManager.Trace($"An answer about raw logs cannot be read: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return null;
+        }
     }
 
     private static GetLogDataResponse Read(LambdaResult result)

@@ -11,10 +11,10 @@ internal static class V4SyncAlterCloud
     /// <summary>The code of an upload to which there was no answer.</summary>
     private const int NoAnswer = -1;
 
-    /// <param name="diveLogToken">Each token came with the cloud's records of that kind.</param>
+    /// <param name="cloud">Its tokens go with the uploads: the cloud refuses them when it has heard from others since.</param>
     /// <returns>What was sent, and what failed. A dive that cannot be read is in neither.</returns>
     public static async Task<RemoteSyncV3Report> AlterCloud(
-        SyncProcessContext context, string? diveLogToken, string? detailsToken, string? deleteToken, Action<ProgressEvent> progress, CancellationToken cancellation)
+        SyncProcessContext context, CloudListing cloud, Action<ProgressEvent> progress, CancellationToken cancellation)
     {
         SyncDiagnosticUtil.Log("\n\n------------------------\nAlterCloud\n---------------------------", context);
         context.ProgressProviderState = ProgressProviderState.UPLOAD_DATA;
@@ -26,10 +26,10 @@ internal static class V4SyncAlterCloud
         var (unsentDives, unsentLogs) = (new ConcurrentBag<string>(), new ConcurrentBag<string>());
         Tell(0.2f);
 
-        var diveLogUpload = context.CloudService.SetDiveLogsAsync(diveLogToken, diveLogs, id => Note(id, store.GetDiveToSend(id), unsentDives), cancellation);
-        var detailsUpload = context.CloudService.SetDiveLogDetailsAsync(detailsToken, detailRecords, [.. details.Select(one => one.Details)], cancellation);
+        var diveLogUpload = context.CloudService.SetDiveLogsAsync(cloud.DiveLogToken, diveLogs, id => Note(id, store.GetDiveToSend(id), unsentDives), cancellation);
+        var detailsUpload = context.CloudService.SetDiveLogDetailsAsync(cloud.DetailsToken, detailRecords, [.. details.Select(one => one.Details)], cancellation);
         var deleteUpload = context.CloudService.SetDeletesAsync(
-            deleteToken, deletes, [.. deletes.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = deletion.LastModifiedServerTime })], cancellation);
+            cloud.DeleteToken, deletes, [.. deletes.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = deletion.LastModifiedServerTime })], cancellation);
         var logUpload = context.RawLogs.PutLogData(
             [.. context.LogDataListToUpload.Select(log => log.log_id)], id => Note(id, ReadRawLog(context, id), unsentLogs), RawLogsPerUpload, cancellation: cancellation);
         Tell(0.3f);

@@ -37,4 +37,7 @@ internal interface ISyncDataService
 
     /// <summary>Those of the dives that still have any, each with the record that belongs to it.</summary>
     Task<List<(DiveLogDetails Details, SyncV3Metadata Record)>> GetDetailsToSendAsync(IReadOnlyCollection<string> diveIds);
+
+    /// <summary>Gives raw logs a later modified_unixtime; none gets an earlier one.</summary>
+    Task RaiseModifiedTimesAsync(IReadOnlyDictionary<string, uint> times);
 }

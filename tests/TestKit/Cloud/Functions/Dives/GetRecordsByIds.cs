@@ -7,10 +7,15 @@ public abstract class GetRecordsByIds(string kind, string name, string ids, stri
 {
     public override IReadOnlyList<string> Names => [name];
 
-    public override object Answer(FunctionCall call) => new Dictionary<string, object>
+    public override object Answer(FunctionCall call)
     {
-        ["UnprocessedIds"] = Array.Empty<string>(),
-        [records] = call.Records.Find(kind, call.Json[ids]!.Values<string>()!).Where(record => record.Body.Length > 0).Select(record => new JRaw(record.Body)),
-        ["ErrorCode"] = 0,
-    };
+        string[] asked = [.. call.Json[ids]!.Values<string>()!];
+        string[] leftOut = call.LeavesOut ? [.. asked.Where((_, place) => place % 2 == 0)] : [];
+        return new Dictionary<string, object>
+        {
+            ["UnprocessedIds"] = leftOut,
+            [records] = call.Records.Find(kind, asked.Except(leftOut)).Where(record => record.Body.Length > 0).Select(record => new JRaw(record.Body)),
+            ["ErrorCode"] = 0,
+        };
+    }
 }

@@ -16,6 +16,8 @@ public abstract class PutRecords(string kind, string name, string records, strin
         var token = (string?)call.Json["Token"];
         var bodies = call.Json[records]!.ToDictionary(record => (string)record.SelectToken(id)!);
         var metadata = call.Json["SyncV3MetaDatas"]!.ToDictionary(metadata => (string)metadata["Id"]!);
+        string[] leftOut = call.LeavesOut ? [.. bodies.Keys.Where((_, place) => place % 2 == 0)] : [];
+        foreach (var key in leftOut) _ = (bodies.Remove(key), metadata.Remove(key));
         // Nobody misses a thing when nothing is written.
         var next = bodies.Count + metadata.Count == 0 && token == call.Records.SyncToken(kind) ? token : call.Records.Write(kind, token, () =>
         {
@@ -27,6 +29,6 @@ public abstract class PutRecords(string kind, string name, string records, strin
         });
         return next is null
             ? new { ErrorCode = CloudRecords.TokenMismatch, ErrorMessage = "The sync token is old." }
-            : new { UnprocessedItems = Array.Empty<string>(), ServerUpdateTime = call.Cloud.UtcNow, ErrorCode = 0, Token = next };
+            : new { UnprocessedItems = leftOut, ServerUpdateTime = call.Cloud.UtcNow, ErrorCode = 0, Token = next };
     }
 }

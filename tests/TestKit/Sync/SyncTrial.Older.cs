@@ -1,0 +1,83 @@
+using Corvane.Dives;
+using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Store;
+using Newtonsoft.Json.Linq;
+
+namespace Corvane.TestKit;
+
+// An installation of an earlier version, which knows fewer texts and looks at nothing before it writes.
+internal sealed partial class SyncTrial
+{
+    private const string Older = "the older installation";
+
+    private static readonly string[] UnknownToOlder = [nameof(DiveLogDetails.IssueNotes), nameof(DiveLogDetails.AveloNotes), nameof(DiveLogDetails.Decompression)];
+
+    /// <summary>The details that it has of each dive.</summary>
+    private readonly Dictionary<string, string> _older = [];
+
+    private Task PlayOlderInstallation()
+    {
+        var cloud = _cloud.RecordsOf(_account.IdentityId!);
+        var records = cloud.All(DiveKinds.Details).Where(record => record.Body.Length > 0).ToArray();
+        foreach (var record in records.Where(record => Chance(0.5) || !_older.ContainsKey(record.Id))) _older[record.Id] = record.Body;
+        var logs = cloud.All(DiveKinds.RawLogs);
+        if (logs.Count > 0 && Chance(0.3)) PutWorseLog(cloud, Draw(logs));
+        else if (records.Length > 0 && Chance(0.8)) ReplaceDetails(cloud, Draw(records));
+        return Task.CompletedTask;
+    }
+
+    /// <summary>It goes by the time of a log, and sends what it has.</summary>
+    private void PutWorseLog(CloudRecords cloud, CloudRecord changed)
+    {
+        if (Array.IndexOf(Ids, changed.Id) is not (>= 0 and var dive)) return;
+        var log = TrialDives.Log(dive, _random.Next(1, TrialDives.Samples));
+        var now = Now.ToUnixTimeStamp();
+        var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, null, now);
+        if (Chance(0.5)) row.data_bytes_1 = [.. row.data_bytes_1!.Take(row.data_bytes_1!.Length / 2)];
+        var state = LogState.Of(row);
+        cloud.Write(DiveKinds.RawLogs, cloud.SyncToken(DiveKinds.RawLogs), () => cloud.Put(DiveKinds.RawLogs, changed.Id, RawLogMapping.LogDataToDto(row, changed.Body.FromJson<LogDataDTO>()!.header_mode)));
+
+        var word = new Word(changed.Id, Word.Log, "", DateTime.UnixEpoch.AddSeconds(now), Older) { Copy = state };
+        _steps.Add($"{word}, and has replaced the one in the cloud");
+        _judge.Hear(word);
+        _judge.SeeCloudAfterLoss(changed.Id, ReadCloud());
+    }
+
+    /// <summary>It writes all texts of a dive as it has them, whatever else the cloud has got since.</summary>
+    private void ReplaceDetails(CloudRecords cloud, CloudRecord changed)
+    {
+        var details = _older[changed.Id].FromJson<JObject>()!;
+        foreach (var field in UnknownToOlder)
+        {
+            if (Chance(0.5)) details.Remove(field);
+            else details[field] = null;
+        }
+
+        // Its own edit is newer than what it has.
+        var (subject, text) = (Draw<string>([nameof(DiveLogDetails.Buddy), nameof(DiveLogDetails.Notes)]), $"{++_texts}");
+        var edited = Later((details[subject]?["Timestamp"])?.ToObject<DateTime>() ?? default, Now.RemoveMs());
+        details[subject] = JObject.FromObject(new { Value = text, Timestamp = edited });
+        if (Chance(0.3)) SetStart(changed.Id, details);
+        var former = changed.Metadata.FromJson<SyncV3Metadata>()!;
+        (former.LastModifiedDevice, former.LastModifiedServerTime) = (Older, Later(former.LastModifiedServerTime, Now));
+        cloud.Write(DiveKinds.Details, cloud.SyncToken(DiveKinds.Details), () => cloud.Put(DiveKinds.Details, changed.Id, details, former));
+
+        _older[changed.Id] = details.ToJson();
+        var word = new Word(changed.Id, subject, text, edited, Older);
+        _steps.Add($"{word}, and has replaced all texts of the dive in the cloud");
+        _judge.Hear(word);
+        _judge.SeeCloudAfterLoss(changed.Id, ReadCloud());
+    }
+
+    /// <summary>It knows no time for that. So it counts as set just after the last edit that has one.</summary>
+    private void SetStart(string dive, JObject details)
+    {
+        var start = details["DiveDate"]!.ToObject<DateTime>().AddMinutes(_random.Next(-3000, 3000));
+        details["DiveDate"] = start;
+        var word = new Word(dive, Word.Start, $"{start:s}", (details[nameof(DiveLogDetails.DateAndTime)]?["Timestamp"]?.ToObject<DateTime>() ?? default).AddSeconds(1), Older);
+        _steps.Add($"{word}");
+        _judge.Hear(word);
+    }
+
+    private static DateTime Later(DateTime replaced, DateTime now) => now > replaced.AddSeconds(1) ? now : replaced.AddSeconds(1);
+}

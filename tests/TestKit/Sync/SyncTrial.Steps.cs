@@ -1,0 +1,195 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.TestKit;
+
+// What may happen to the installations.
+internal sealed partial class SyncTrial
+{
+    private const int Dives = 4;
+
+    private static readonly string[] Ids = [.. Enumerable.Range(0, Dives).Select(TrialDives.IdOf)];
+
+    private int _texts;
+
+    private async Task TakeStep()
+    {
+        PassTime();
+        var installation = Draw(_installations);
+        await (_random.Next(100) switch
+        {
+            < 28 => ActAsDiver(installation),
+            < 42 => TakeIn(installation),
+            < 78 => SyncInTrouble(installation),
+            < 84 => SyncTogether(),
+            < 90 => installation.Backup is null || Chance(0.3) ? BackUp(installation) : PutBack(installation),
+            < 92 => BeginEmpty(installation),
+            < 95 => SetClock(installation),
+            < 97 => LearnTime(installation),
+            _ => PlayOlderInstallation(),
+        });
+    }
+
+    private void PassTime()
+    {
+        var time = TimeSpan.FromSeconds(_random.Next(20) switch
+        {
+            < 5 => 0,
+            < 12 => _random.Next(1, 100),
+            < 16 => _random.Next(100, 20_000),
+            < 19 => _random.Next(20_000, 500_000),
+            _ => _random.Next(5_000_000, 20_000_000),
+        });
+        if (time.TotalDays >= 1) _steps.Add($"{time.TotalDays:0} days pass.");
+        _clock.Advance(time);
+    }
+
+    private Task ActAsDiver(TrialInstallation installation) => _random.Next(10) switch
+    {
+        < 7 => Edit(installation),
+        < 8 => SetStart(installation),
+        _ => Delete(installation),
+    };
+
+    private async Task Edit(TrialInstallation installation)
+    {
+        if (DrawDive(installation) is not { } dive) return;
+        var (field, text) = (Draw(Fields), Chance(0.2) ? "" : $"{++_texts}");
+        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text };
+        Hear(installation, dive, field, installation.State.Find(Ids[dive])!.TextOf(field), await Ask(installation, order));
+        await Look(installation);
+    }
+
+    private async Task SetStart(TrialInstallation installation)
+    {
+        if (DrawDive(installation) is not { } dive) return;
+        var start = TrialDives.StartOf(dive).AddMinutes(Chance(0.2) ? 0 : _random.Next(-3000, 3000));
+        var before = installation.State.Find(Ids[dive])!;
+        var order = Order(installation, TrialWork.SetStart) with { Dive = dive, Start = start };
+        Hear(installation, dive, Word.Start, new($"{before.Start:s}", before.TextOf(nameof(DiveLogDetails.DateAndTime)).Edited), await Ask(installation, order));
+        await Look(installation);
+    }
+
+    private void Hear(TrialInstallation installation, int dive, string subject, TextState before, TrialAnswer answer)
+    {
+        // While a sync works, the dive may have gone, or got other texts than those that were seen last.
+        if (answer.Written is not { } written || written == before) return;
+        var word = new Word(Ids[dive], subject, written.Text, written.Edited, installation.Name);
+        _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
+        var latest = answer.EditClock > before.Edited.AddSeconds(1) ? answer.EditClock : before.Edited.AddSeconds(1);
+        if (!installation.IsSyncing && (written.Edited < before.Edited.AddSeconds(1) || written.Edited > latest || written.Edited < answer.EditClock.AddSeconds(-5)))
+            throw new TrialFailure($"An edit has the wrong time: {word}, after {before}, when its clock said {Show(answer.EditClock)}");
+        _judge.Hear(word);
+    }
+
+    private async Task Delete(TrialInstallation installation)
+    {
+        if (DrawDive(installation) is not { } dive) return;
+        var before = installation.State.Find(Ids[dive])!;
+        var answer = await Ask(installation, Order(installation, TrialWork.Delete) with { Dive = dive });
+        if (answer.IsDead) return;
+        if (!answer.State!.Deletions.TryGetValue(Ids[dive], out var time)) throw new TrialFailure($"{installation.Name} has deleted the dive {Ids[dive]} and does not remember it.");
+        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name) { KnownLog = before.Log!.Modified };
+        _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
+        var known = before.Texts.Values.Select(text => text.Edited).Append(DateTime.UnixEpoch.AddSeconds(before.Log.Modified)).Max();
+        if (time < known) throw new TrialFailure($"A deletion is older than what is known of its dive, {Show(known)}: {word}");
+        _judge.Hear(word);
+        _judge.See(installation.Name, answer.State);
+    }
+
+    /// <summary>From the dive computer, or a copy of another kind.</summary>
+    private async Task TakeIn(TrialInstallation installation)
+    {
+        var (dive, copy) = (_random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));
+        var before = installation.State;
+        var answer = await Ask(installation, Order(installation, TrialWork.TakeIn) with { Dive = dive, Copy = copy });
+        if (answer.IsDead) return;
+        var log = answer.State!.Find(Ids[dive])?.Log ?? throw new TrialFailure($"{installation.Name} has taken in the dive {Ids[dive]} and does not have it.");
+        if (before.Find(Ids[dive])?.Log is { } former && former.Modified == log.Modified)
+        {
+            _steps.Add($"{installation.Name} has the dive {Ids[dive]} already.");
+        }
+        else
+        {
+            var word = new Word(Ids[dive], Word.Log, "", DateTime.UnixEpoch.AddSeconds(log.Modified), installation.Name) { Copy = log };
+            _steps.Add($"{word}");
+            if (before.Deletions.TryGetValue(Ids[dive], out var deletion) && word.Time < deletion.AddSeconds(1) && !installation.IsSyncing)
+                throw new TrialFailure($"A dive is taken in and not later than its deletion, {Show(deletion)}: {word}");
+            _judge.Hear(word);
+            if (before.Find(Ids[dive])?.Log is { Decodes: true } replaced && replaced.Format == log.Format && replaced.CompareWorth(log) > 0)
+                throw new TrialFailure($"A worse log has replaced {replaced}: {word}");
+        }
+
+        _judge.SeeAfterLoss(installation.Name, answer.State, word => word.Dive == Ids[dive] && word.Subject == Word.Log);
+        _judge.See(installation.Name, answer.State);
+    }
+
+    private async Task BackUp(TrialInstallation installation)
+    {
+        _steps.Add($"{installation.Name} is backed up.");
+        await Close(installation);
+        installation.Backup = $"{installation.Folder}-backup{_steps.Count}";
+        CopyFolder(installation.Folder, installation.Backup);
+        await Open(installation);
+    }
+
+    private async Task PutBack(TrialInstallation installation)
+    {
+        var onlyLogBook = Chance(0.5);
+        _steps.Add($"{installation.Name} gets its backup back{(onlyLogBook ? "" : ", with all that the program keeps")}.");
+        await Close(installation);
+        if (!onlyLogBook) Directory.Delete(installation.Folder, recursive: true);
+        CopyFolder(installation.Backup!, installation.Folder, onlyLogBook ? $"{ProfileDirectory.DATABASE_NAME}*" : "*");
+        await Open(installation);
+        _judge.SeeAfterLoss(installation.Name, installation.State);
+    }
+
+    private async Task BeginEmpty(TrialInstallation installation)
+    {
+        _steps.Add($"{installation.Name} has lost everything and begins with an empty folder.");
+        await Close(installation);
+        installation.Folder += "+";
+        installation.DeviceId += "+";
+        installation.Backup = null;
+        await Open(installation);
+        _judge.SeeAfterLoss(installation.Name, installation.State);
+    }
+
+    private Task SetClock(TrialInstallation installation)
+    {
+        installation.IsAhead = DrawClock();
+        _steps.Add($"The clock of {installation.Name} is set, and is now {installation.IsAhead} ahead.");
+        return Task.CompletedTask;
+    }
+
+    private async Task LearnTime(TrialInstallation installation)
+    {
+        _steps.Add($"{installation.Name} learns the time from the cloud.");
+        await Ask(installation, Order(installation, TrialWork.LearnTime));
+    }
+
+    private async Task Close(TrialInstallation installation) => await Ask(installation, Order(installation, TrialWork.Close));
+
+    private async Task Look(TrialInstallation installation)
+    {
+        if (installation.IsSyncing) return;
+        await Ask(installation, Order(installation, TrialWork.Look));
+        _judge.See(installation.Name, installation.State);
+    }
+
+    private int? DrawDive(TrialInstallation installation)
+    {
+        int[] dives = [.. Enumerable.Range(0, Dives).Where(dive => installation.State.Find(Ids[dive])?.Log is not null)];
+        return dives.Length == 0 ? null : Draw(dives);
+    }
+
+    private static void CopyFolder(string from, string to, string files = "*")
+    {
+        foreach (var file in Directory.GetFiles(from, files, SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(to, Path.GetRelativePath(from, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy, overwrite: true);
+        }
+    }
+}

@@ -1,0 +1,51 @@
+using System.Collections.Concurrent;
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+
+namespace Corvane.TestKit;
+
+/// <summary>The dives of a trial, a few samples long, and what copies of them there are.</summary>
+internal static class TrialDives
+{
+    public const int Samples = 8;
+
+    /// <summary>The copy as the dive computer hands it out.</summary>
+    public const int Whole = Samples + 1;
+
+    /// <summary>The copy as the older database has it, without the dive computer's own bytes.</summary>
+    public const int Transcript = 0;
+
+    private const int RecordLength = 32;
+    private const int OpeningRecords = 8;
+
+    private static readonly Lazy<DiveLog> First = new(() => SampleDives.KelpForest());
+    private static readonly ConcurrentDictionary<(int Dive, int Copy), DeliveredLog> Logs = new();
+
+    public static string IdOf(int dive) => DiveLogSerialNumberUtil.GetDiveID(Make(dive));
+
+    /// <summary>By the dive computer's clock.</summary>
+    public static DateTime StartOf(int dive) => DateTimeExtensions.FromUnixTime(Make(dive).DiveLogHeader.Timestamp);
+
+    public static string NumberOf(int dive) => $"{Make(dive).DiveLogHeader.DiveNumber}";
+
+    /// <param name="dive">From 0.</param>
+    /// <param name="copy">How many samples it has; <see cref="Whole"/> has its closing records too.</param>
+    public static DeliveredLog Log(int dive, int copy) => Logs.GetOrAdd((dive, copy), _ =>
+    {
+        if (copy == Transcript) return ImportDiveUtil.ReadDiveLog(Make(dive));
+        var bytes = NativeLogWriter.Write(Make(dive));
+        return new("cv-qnf", copy == Whole ? bytes : bytes[..((OpeningRecords + copy) * RecordLength)], DiveLogFileNameUtils.GetDiveLogFileName(Make(dive)));
+    });
+
+    private static DiveLog Make(int dive)
+    {
+        var (header, footer) = (First.Value.DiveLogHeader.ToJson().FromJson<DiveLogHeader>()!, First.Value.DiveLogFooter.ToJson().FromJson<DiveLogFooter>()!);
+        header.DiveNumber = footer.DiveNumber = dive + 1;
+        header.Timestamp += (uint)dive * 86_400;
+        footer.Timestamp += (uint)dive * 86_400;
+        return new()
+        {
+            DiveLogHeader = header, DiveLogFooter = footer, FinalLog = First.Value.FinalLog, DiveLogSamples = [.. First.Value.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(Samples)],
+        };
+    }
+}

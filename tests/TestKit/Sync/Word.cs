@@ -1,0 +1,40 @@
+namespace Corvane.TestKit;
+
+/// <summary>Something that a diver has said about a dive, and that must not get lost.</summary>
+/// <param name="Subject">The name of a text, or one of those below.</param>
+/// <param name="By">The installation where it was said.</param>
+internal sealed record Word(string Dive, string Subject, string Text, DateTime Time, string By)
+{
+    public const string Start = "start";
+    public const string Log = "log";
+    public const string Deletion = "deletion";
+
+    /// <summary>The copy of the dive that was taken in.</summary>
+    public LogState? Copy { get; init; }
+
+    /// <summary>The cloud has it. Only there can it get lost from now on.</summary>
+    public bool IsDelivered { get; set; }
+
+    /// <summary>It has reached the disk where it was said, and no killed process can lose it.</summary>
+    public bool IsStored { get; set; }
+
+    /// <summary>For a deletion: the latest time at which the log had been changed, as far as the one who deleted it knew.</summary>
+    public uint KnownLog { get; init; }
+
+    /// <summary>Whether the place has the word itself, and not another in its place.</summary>
+    public bool IsIn(LogBookState state) => Subject switch
+    {
+        Deletion => state.Deletions.TryGetValue(Dive, out var time) && time >= Time,
+        Log => state.Find(Dive)?.Log is { } log && log.Hash == Copy!.Hash,
+        // An older installation notes no time for it.
+        Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
+        _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),
+    };
+
+    public override string ToString() => Subject switch
+    {
+        Deletion => $"{By} deleted {Dive} at {Time:yyyy-MM-dd HH:mm:ss.fff}",
+        Log => $"{By} took in {Dive}, {Copy}, at {Time:yyyy-MM-dd HH:mm:ss}",
+        _ => $"{By} said {Subject} \"{Text}\" of {Dive} at {Time:yyyy-MM-dd HH:mm:ss}",
+    };
+}
