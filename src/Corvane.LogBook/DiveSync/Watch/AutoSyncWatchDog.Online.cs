@@ -10,6 +10,9 @@ internal sealed partial class AutoSyncWatchDog
     private static readonly TimeSpan FirstPauseOfLine = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan LongestPauseOfLine = TimeSpan.FromMinutes(5);
 
+    /// <summary>The account has just come online, and it will soon be seen whether there is anything to sync.</summary>
+    private bool _willCheck;
+
     /// <summary>Ends when the line of the last session is closed.</summary>
     private Task _listening = Task.CompletedTask;
 
@@ -42,26 +45,25 @@ internal sealed partial class AutoSyncWatchDog
     private void ProfileLoggedInOnline(UserAccount account)
     {
         _lastObservedAutoSyncEnabledValue = Settings.IsAutoSyncEnabled;
-        if (!FollowAccount()) _ = LoggedInAutoSyncStartAndDoCheck();
+        FollowAccount();
+        CheckUnlessSoon();
     }
 
-    /// <summary>Whether another session is online now.</summary>
-    private bool FollowAccount()
+    private void FollowAccount()
     {
         var session = _profileController.Session is { Account.IsCloudLoggedInAndValid: true } open ? open : null;
-        if (session == _online) return false;
+        if (session == _online) return;
         GoOffline();
-        if (session is null) return false;
+        if (session is null) return;
         _offline = CancellationTokenSource.CreateLinkedTokenSource(session.Cancellation);
-        (_online, _autoSyncTimer.Enabled) = (session, true);
+        (_online, _autoSyncTimer.Enabled, _willCheck) = (session, true, true);
         _listening = Listen(session.Account, _listening, _offline.Token);
-        return true;
     }
 
     private void GoOffline()
     {
         if (_online is { Account: var account } && _syncController.GetUserContext(account.Config.AccountName) is { } run) _syncController.Stop(run);
-        (_online, _autoSyncTimer.Enabled) = (null, false);
+        (_online, _autoSyncTimer.Enabled, _willCheck) = (null, false, false);
         _autoSyncTimer.Stop();
         _offline.Cancel();
         _pause.Reset();
@@ -115,10 +117,16 @@ internal sealed partial class AutoSyncWatchDog
         _ = GetAppSyncStatus();
     });
 
+    private void CheckUnlessSoon()
+    {
+        if (!_willCheck) _ = LoggedInAutoSyncStartAndDoCheck();
+    }
+
     /// <summary>Syncs unless there is certainly nothing to do: nothing has changed here, and the cloud is as this installation knows it.</summary>
     private async Task LoggedInAutoSyncStartAndDoCheck()
     {
         if (_online is not { Account: var account } session) return;
+        _willCheck = false;
         var isOwed = IsSyncOwed(account);
         if (isOwed) StartAfterSignIn();
         var status = (await GetAppSyncStatus())?.data;

@@ -174,7 +174,7 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         _lastObservedAutoSyncEnabledValue = Settings.IsAutoSyncEnabled;
         if (_lastObservedAutoSyncEnabledValue)
         {
-            _ = LoggedInAutoSyncStartAndDoCheck();
+            CheckUnlessSoon();
             return;
         }
 

@@ -1,0 +1,172 @@
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Cloud;
+using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Store;
+using Corvane.LogBook.Tests.Accounts;
+
+namespace Corvane.LogBook.Tests.DiveSync;
+
+/// <summary>A log book that is synced without being asked, with a cloud that tells what other installations do.</summary>
+public sealed class AutoSyncWatchDogTests : AccountTests
+{
+    private static readonly TimeSpan Delay = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan DelayAfterSignIn = TimeSpan.FromSeconds(3);
+
+    private readonly SyncThreadController _threads = new();
+    private readonly AppSyncService _service;
+    private readonly AppSyncServiceSync _status;
+    private readonly AutoSyncWatchDog _watchDog;
+    private readonly List<SyncProcessContext> _ended = [];
+    private int _begun;
+
+    public AutoSyncWatchDogTests() : base(usesCloud: true)
+    {
+        Settings.ActiveAccountAutoSync = () => Profile.Session?.Account.Config.AutoSync == true;
+        Settings.SetActiveAccountAutoSync = isOn => Profile.Session!.Account.Config.AutoSync = isOn;
+        var sync = new SyncController(_threads, Cache, new DataService(Connection), new SyncCloud(Client.Login));
+        Profile.Sync = sync;
+        var cloud = new StatusCloud(Client.Login, Cloud.Deployment.GraphQL!, Cloud.Deployment.Region);
+        _service = new(cloud);
+        _status = new(_service);
+        _watchDog = new(Profile, sync, _threads, Cache, cloud, _status);
+        _threads.OnSyncFlowStart += _ => _begun++;
+        _threads.OnSyncFlowSuccess += _ended.Add;
+        _threads.OnSyncFlowError += _ended.Add;
+    }
+
+    public override void Dispose()
+    {
+        _watchDog.Dispose();
+        (Settings.ActiveAccountAutoSync, Settings.SetActiveAccountAutoSync) = (() => false, _ => { });
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Changes_are_synced_together_once_there_have_been_none_for_a_while()
+    {
+        var ines = SignInAndSync("ines");
+        for (var edit = 1; edit <= 5; edit++)
+        {
+            Pass(TimeSpan.FromSeconds(5));
+            Edit();
+            Assert.Equal(edit, ines.Config.SyncChangeCount);
+        }
+
+        Pass(TimeSpan.FromSeconds(5));
+        Cache.InvalidateDiveIds(["a"], InvalidateEvent.ChangeSources.Remote);
+        Cache.InvalidateDiveIds([], InvalidateEvent.ChangeSources.Local);
+        Loop.PumpUntil(Cache.RebuildCacheAsync());
+        Assert.Equal(5, ines.Config.SyncChangeCount);
+        AssertSyncs(after: TimeSpan.FromSeconds(10));
+        Assert.Equal(0, ines.Config.SyncChangeCount);
+    }
+
+    /// <param name="offset">Of the cloud's time from the one that is known here, in seconds; none when no sync is known there.</param>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(0, true, 1)]
+    [InlineData(60, true)]
+    [InlineData(-60, true)]
+    [InlineData(null, true)]
+    [InlineData(0, true, 0, "500")]
+    public void Signing_in_syncs_unless_there_is_certainly_nothing_to_do(int? offset, bool syncs, int changes = 0, string? fault = null)
+    {
+        var known = new DateTime(2024, 5, 1, 10, 20, 30, DateTimeKind.Utc);
+        var ines = Create("ines");
+        (ines.SyncLastKnownModifiedDateTimeAssumeUtc, ines.Config.SyncChangeCount) = (known, changes);
+        if (offset is not null) Write(ines, "boat", known.AddSeconds(offset.Value).AddMilliseconds(300));
+        if (fault is not null) Cloud.Faults.Stage("GraphQL", fault);
+        SignIn(ines);
+        if (syncs) AssertSyncs(after: DelayAfterSignIn);
+        else AssertRests();
+    }
+
+    [Fact]
+    public void What_another_installation_has_synced_is_fetched_unasked()
+    {
+        var ines = SignInAndSync("ines");
+        Write(ines, ines.DeviceId);
+        AssertRests();
+        Write(ines, "boat");
+        AssertSyncs(after: Delay);
+
+        Settings.SetActiveAccountAutoSync(false);
+        Settings.ForceSettingsChanged();
+        Write(ines, "boat");
+        Edit();
+        AssertRests();
+        Assert.Equal(1, ines.Config.SyncChangeCount);
+        Settings.SetActiveAccountAutoSync(true);
+        Settings.ForceSettingsChanged();
+        AssertSyncs(after: DelayAfterSignIn);
+    }
+
+    private UserAccount SignInAndSync(string name)
+    {
+        var account = Create(name);
+        SignIn(account);
+        AssertSyncs(after: DelayAfterSignIn);
+        return account;
+    }
+
+    private UserAccount Create(string name)
+    {
+        var account = Profile.UserAccounts.CreateAccount(name, name, name + "@example.org");
+        account.Config.IdentityId = Cloud.Users.Add(account.Config.Email!, "Nitrox32!").IdentityId;
+        account.Config.AuthWebToken = Cloud.Keys.IssueWebToken(account.Config.IdentityId);
+        return account;
+    }
+
+    /// <summary>Ends when other installations are heard and the status has been asked for.</summary>
+    private void SignIn(UserAccount account)
+    {
+        var asked = CountStatusCalls();
+        Open(account);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithToken(account)).login);
+        Loop.Advance(TimeSpan.FromSeconds(1.05));
+        Loop.PumpUntil(() => CountStatusCalls() > asked);
+    }
+
+    private void Write(UserAccount account, string device, DateTime? time = null)
+    {
+        var query = new UserStatusModel { id = account.Config.IdentityId, DeviceId = device, LastModifiedDateTime = time }.ToGraphQLMutation();
+        Assert.DoesNotContain("errors\":[", Loop.PumpUntil(_service.InvokeUserAuth(new { query }.ToJson(), account.Credentials with { UserName = account.Config.Email! })));
+    }
+
+    private void Edit()
+    {
+        Cache.InvalidateDiveIds(["a"], InvalidateEvent.ChangeSources.Local);
+        Loop.PumpAll();
+    }
+
+    private int CountStatusCalls() => Cloud.Calls.Count(call => call.StartsWith("getUserSyncStatus", StringComparison.Ordinal) || call.StartsWith("GraphQL", StringComparison.Ordinal));
+
+    private void AssertRests()
+    {
+        var begun = _begun;
+        Pass(TimeSpan.FromMinutes(2));
+        Assert.Equal(begun, _begun);
+    }
+
+    /// <summary>One sync begins after this time, or a little later where an answer of the cloud had to come first.</summary>
+    private void AssertSyncs(TimeSpan after)
+    {
+        var (begun, ended, start) = (_begun, _ended.Count, Loop.Clock.GetUtcNow());
+        while (_begun == begun) Pass(TimeSpan.FromMilliseconds(250));
+        Assert.InRange(Loop.Clock.GetUtcNow() - start, after, after + TimeSpan.FromSeconds(10));
+        Loop.PumpUntil(() => _ended.Count > ended);
+        Pass(TimeSpan.FromMilliseconds(250));
+        Assert.Equal((begun + 1, ended + 1), (_begun, _ended.Count));
+    }
+
+    /// <summary>Meanwhile other threads have time for what they do.</summary>
+    private void Pass(TimeSpan time)
+    {
+        Loop.Advance(time);
+        for (var calm = 0; calm < 5; calm++)
+        {
+            Thread.Sleep(1);
+            Loop.PumpAll();
+        }
+    }
+}
