@@ -14,7 +14,7 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     public event Action<LoadDivesReport>? OnLoadingProgressError;
     public event Action<string>? OnAddedDiveLogIds;
 
-    event Action? ILocalCache.DivesMayGo
+    event Action<IReadOnlyCollection<string>>? ILocalCache.DivesMayGo
     {
         add { }
         remove { }

@@ -16,7 +16,8 @@ public static class DetailsMerge
         foreach (var field in DetailsField.All) Settle(field, field.Of(mine), field.Of(theirs), recorded);
         XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report);
         start.WriteTo(mine);
-        OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
+        // Reading the profile takes longer than all the rest.
+        if (HasTypedPressure(mine)) OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
     }
 
     /// <summary>Whether both say the same about the dive. What each installation works out for itself does not count.</summary>
@@ -43,11 +44,19 @@ public static class DetailsMerge
         {
             var text = field.Find(details);
             if (text is null) field.Set(details, new());
-            else text.Timestamp = DateTime.SpecifyKind(text.Timestamp.AddTicks(-(text.Timestamp.Ticks % TimeSpan.TicksPerMillisecond)), DateTimeKind.Unspecified);
+            else text.Timestamp = ToUtc(text.Timestamp).AddTicks(-(text.Timestamp.Ticks % TimeSpan.TicksPerMillisecond));
         }
 
-        details.DiveDate = DateTime.SpecifyKind(details.DiveDate, DateTimeKind.Utc);
+        details.DiveDate = ToUtc(details.DiveDate);
     }
+
+    /// <summary>JSON that names a zone is read as a time of this machine's own.</summary>
+    private static DateTime ToUtc(DateTime time) => time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
+
+    private static bool HasTypedPressure(DiveLogDetails details)
+        => !string.IsNullOrEmpty(details.TankProfileData.Value) && Enumerable.Range(0, OldDiveLogDetailsGasTemporaryLifetimeSupport.TanksWithOwnFields)
+            .Select(details.TankPressures).SelectMany(tank => new[] { tank.Start, tank.End })
+            .Any(typed => typed.Timestamp > details.TankProfileData.Timestamp || (details.TankProfileData.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
 
     private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
 

@@ -188,7 +188,6 @@ internal sealed class V4SyncAlterLocal
         if (listed.Length == 0) return new(new(), []);
         var (records, left, failure) = await GetAll<GetDiveLogDetailsByIdsResult, DiveLogDetails>(listed, _context.CloudService.GetDiveLogDetailsByIdsAsync, result => result.DiveLogDetails);
         var details = records.Where(details => _context.CloudDetails.ContainsKey(details.DiveID)).DistinctBy(details => details.DiveID).ToList();
-        details.ForEach(DetailsMerge.Complete);
         return new(new() { Details = [.. details.Select(details => (details, _context.CloudDetails[details.DiveID]))] }, [.. listed.Except(details.Select(details => details.DiveID))])
         {
             DetailsFailure = failure ?? (left.Count > 0 ? new(0, $"The cloud keeps back the details of {left.Count} dives.") : null),

@@ -25,8 +25,8 @@ public interface ILocalCache
     /// <summary>A dive that <see cref="BroadcastDiveIdAdded"/> waited for has arrived.</summary>
     event Action<string>? OnAddedDiveLogIds;
 
-    /// <summary>Dives are about to go that were deleted elsewhere. What the diver is typing about one keeps it, when it is handed over now.</summary>
-    event Action? DivesMayGo;
+    /// <summary>These dives were deleted elsewhere, and go next. One that the diver is typing about stays, if that text is handed over now.</summary>
+    event Action<IReadOnlyCollection<string>>? DivesMayGo;
 
     bool IsLoading { get; }
 

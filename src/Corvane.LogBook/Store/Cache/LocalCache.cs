@@ -50,7 +50,7 @@ public sealed class LocalCache : ILocalCache
     public event Action<LoadDivesReport>? OnLoadingProgressFinished;
     public event Action<LoadDivesReport>? OnLoadingProgressError;
     public event Action<string>? OnAddedDiveLogIds;
-    public event Action? DivesMayGo;
+    public event Action<IReadOnlyCollection<string>>? DivesMayGo;
 
     public bool IsLoading => _isLoading;
 
@@ -108,7 +108,7 @@ public sealed class LocalCache : ILocalCache
         var taken = new TakenIn();
         await InTurn(async () =>
         {
-            if (changes.Deletions.Count > 0) DivesMayGo.Raise();
+            if (changes.Deletions.Count > 0) DivesMayGo.Raise([.. changes.Deletions.Select(deletion => deletion.Id)]);
             await WriteEdits();
             taken = await _store.TakeInAsync(changes);
             var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();

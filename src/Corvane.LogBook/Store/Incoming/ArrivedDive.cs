@@ -15,6 +15,7 @@ internal sealed class ArrivedDive
     private readonly DateTime _recordedStart;
 
     private readonly uint _clockTime;
+    private readonly bool _isMoved;
 
     /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
     private readonly string? _recordedNumber;
@@ -24,10 +25,12 @@ internal sealed class ArrivedDive
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
+        _isMoved = log.IsMoved;
+        if (!_isMoved) _row.modified_unixtime = Math.Max(_row.modified_unixtime, now.ToUnixTimeStamp());
         _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
         _clockTime = dive.DiveLogHeader.Timestamp;
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
-        StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
+        StoredDivePatcher.BringUpToDate(_row, dive);
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
         if (_details is not null) Take(dive.DiveLogDetails, _details);
         _firstDetails = new(dive.DiveLogDetails, now);
@@ -80,7 +83,7 @@ internal sealed class ArrivedDive
     {
         var times = dives.ToDictionary(dive => dive.DiveId, dive => dive._row.modified_unixtime);
         foreach (var log in new LogDataTablePersistence(connection).GetLogDataSyncInfo(times.Keys)) times[log.log_id] = Math.Max(times[log.log_id], log.modified_unixtime);
-        foreach (var deletion in connection.FindAll<SyncV3MetadataDelete>(times.Keys))
+        foreach (var deletion in connection.FindAll<SyncV3MetadataDelete>(dives.Where(dive => !dive._isMoved).Select(dive => dive.DiveId)))
         {
             var deleted = (deletion.CreatedTime > deletion.LastModifiedServerTime ? deletion.CreatedTime : deletion.LastModifiedServerTime).ToSyncUnixTime();
             if (deleted < uint.MaxValue) times[deletion.Id] = Math.Max(times[deletion.Id], deleted + 1);
@@ -132,7 +135,7 @@ internal sealed class ArrivedDive
         if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
         {
             dive.DiveLogDetails = stored;
-            StoredDivePatcher.BringUpToDate(_row, dive, timeStamp: 0);
+            StoredDivePatcher.BringUpToDate(_row, dive);
         }
 
         if (_details is not null) Merge(stored, _details);

@@ -220,7 +220,7 @@ internal sealed class CloudChangesStore
     private void BringUpToDate(DiveLogDetails details, DiveLog dive)
     {
         dive.DiveLogDetails = details;
-        StoredDivePatcher.BringUpToDate(_logs[details.DiveID], dive, timeStamp: 0);
+        StoredDivePatcher.BringUpToDate(_logs[details.DiveID], dive);
     }
 
     /// <summary>Answers the dives that are gone. One that has changed since the run was planned stays.</summary>

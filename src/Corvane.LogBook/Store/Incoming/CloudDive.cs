@@ -9,7 +9,7 @@ internal sealed class CloudDive
     {
         (Row, Dive, Error, CreatedUnixTime, ModifiedUnixTime) = (row, dive, error, row.created_unixtime, row.modified_unixtime);
         if (dive is null) return;
-        StoredDivePatcher.BringUpToDate(row, dive, timeStamp: 0);
+        StoredDivePatcher.BringUpToDate(row, dive);
         Worth = LogWorth.Of(row, dive);
     }
 
