@@ -10,6 +10,9 @@ internal sealed class SyncJudge
 
     private readonly List<Word> _words = [];
 
+    /// <summary>What was spoken about. Other texts can be derived.</summary>
+    private readonly HashSet<string> _subjects = [];
+
     /// <summary>The starts and the texts with which dives come out of their logs.</summary>
     private readonly HashSet<(string Dive, string Subject, string Text)> _own = [];
 
@@ -22,6 +25,7 @@ internal sealed class SyncJudge
     {
         _words.Remove(word);
         _words.Add(word);
+        _subjects.Add(word.Subject);
     }
 
     /// <summary>The dive's log says this by itself, which is nobody's word.</summary>
@@ -139,6 +143,7 @@ internal sealed class SyncJudge
             }
 
             var right = RightTexts(dive, subject);
+            if (right.Count == 0 && _subjects.Contains(subject) && texts[0].Length > 0) yield return $"Nobody has said {subject} \"{texts[0]}\" of the dive {dive}.";
             if (right.Count > 0 && !right.Contains(texts[0])) yield return $"The {subject} of the dive {dive} is \"{texts[0]}\", not \"{string.Join("\" or \"", right)}\". {TellWords(dive, subject)}";
         }
     }

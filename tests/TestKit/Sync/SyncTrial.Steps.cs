@@ -22,8 +22,7 @@ internal sealed partial class SyncTrial
             < 42 => TakeIn(installation),
             < 78 => SyncInTrouble(installation),
             < 84 => SyncTogether(),
-            < 87 => BackUp(installation),
-            < 90 => PutBack(installation),
+            < 90 => installation.Backup is null || Chance(0.3) ? BackUp(installation) : PutBack(installation),
             < 92 => BeginEmpty(installation),
             < 95 => SetClock(installation),
             < 97 => LearnTime(installation),
@@ -136,12 +135,11 @@ internal sealed partial class SyncTrial
 
     private async Task PutBack(TrialInstallation installation)
     {
-        if (installation.Backup is null) return;
         var onlyLogBook = Chance(0.5);
         _steps.Add($"{installation.Name} gets its backup back{(onlyLogBook ? "" : ", with all that the program keeps")}.");
         await Close(installation);
         if (!onlyLogBook) Directory.Delete(installation.Folder, recursive: true);
-        CopyFolder(installation.Backup, installation.Folder, onlyLogBook ? $"{ProfileDirectory.DATABASE_NAME}*" : "*");
+        CopyFolder(installation.Backup!, installation.Folder, onlyLogBook ? $"{ProfileDirectory.DATABASE_NAME}*" : "*");
         await Open(installation);
         _judge.SeeAfterLoss(installation.Name, installation.State);
     }

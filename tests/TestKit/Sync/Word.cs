@@ -26,7 +26,8 @@ internal sealed record Word(string Dive, string Subject, string Text, DateTime T
     {
         Deletion => state.Deletions.TryGetValue(Dive, out var time) && time >= Time,
         Log => state.Find(Dive)?.Log is { } log && log.Hash == Copy!.Hash,
-        Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text,
+        // An older installation notes no time for it.
+        Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
         _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),
     };
 

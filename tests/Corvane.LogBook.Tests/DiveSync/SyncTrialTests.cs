@@ -1,0 +1,21 @@
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.DiveSync;
+
+/// <summary>Some runs of the simulation. ./simulate-sync does many.</summary>
+public sealed class SyncTrialTests : IDisposable
+{
+    private readonly TrialWorld _world = new();
+
+    public void Dispose() => _world.Dispose();
+
+    [Fact]
+    public async Task Nothing_is_lost_between_installations()
+    {
+        foreach (var seed in new[] { 1, 2, 3 })
+        {
+            var report = await _world.Run(seed);
+            Assert.True(report.Losses.Count == 0, $"{report}");
+        }
+    }
+}
