@@ -20,7 +20,6 @@ internal sealed class SendDivesMeasure
 
     private readonly TemporaryFolder _folder = new();
     private readonly DataService _logBook;
-    private readonly LocalCache _cache;
     private readonly IReadOnlyList<DiveLog> _dives;
     private readonly SyncV3Metadata[] _metadata;
     private readonly SyncCloudService _service;
@@ -33,7 +32,6 @@ internal sealed class SendDivesMeasure
     {
         _logBook = LogBookFile.Open(_folder.File("dives.db"));
         _logBook.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]).Wait();
-        _cache = new LocalCache(_logBook);
         _dives = _logBook.GetDiveLogsAsync(_logBook.GetAllIdsAsync().Result).Result.Dives;
         _metadata = [.. _dives.Select(dive => new SyncV3Metadata { Id = dive.DiveID, LastModifiedDevice = "boat", CreatedDevice = "boat" })];
 
@@ -54,9 +52,7 @@ internal sealed class SendDivesMeasure
 
     private void Send()
     {
-        // The upload takes their details off them.
-        DiveLog[] dives = [.. _dives.Select(dive => new DiveLog { DiveID = dive.DiveID, DiveLogHeader = dive.DiveLogHeader, DiveLogFooter = dive.DiveLogFooter, FinalLog = dive.FinalLog })];
-        var result = _service.SetDiveLogsAsync(null, _cache, _metadata, dives).Result;
+        var result = _service.SetDiveLogsAsync(null, _metadata, _logBook.GetDiveToSend).Result;
         if (result.ErrorCode != 0) throw new InvalidOperationException(result.FailureMessage);
     }
 

@@ -52,7 +52,10 @@ internal sealed class SyncedDiver
         _runs.OnSyncFlowSuccess += end.SetResult;
         _runs.OnSyncFlowError += end.SetResult;
         if (!_profile.PerformSync(_account)) throw new InvalidOperationException("The sync does not begin.");
-        var result = (await end.Task).SyncV3Result;
+        var run = await end.Task;
+        // As whoever decides when to sync does it.
+        if (run.GetLatestModifiedDateTime() is var latest && latest > DateTime.MinValue) _account.SyncLastKnownModifiedDateTimeAssumeUtc = latest;
+        var result = run.SyncV3Result;
         _runs.OnSyncFlowSuccess -= end.SetResult;
         _runs.OnSyncFlowError -= end.SetResult;
         if (result.StatusCode != SyncV3Result.STATUS_SUCCESS) throw new InvalidOperationException($"The sync fails: {result.SyncFailReason}");

@@ -14,6 +14,12 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     public event Action<LoadDivesReport>? OnLoadingProgressError;
     public event Action<string>? OnAddedDiveLogIds;
 
+    event Action<IReadOnlyCollection<string>>? ILocalCache.DivesMayGo
+    {
+        add { }
+        remove { }
+    }
+
     /// <summary>Details whose edits would have been written, in order.</summary>
     public List<DiveLogDetails> Saved { get; } = [];
 
@@ -59,6 +65,8 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     public Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
         => throw new NotSupportedException("This cache stores no logs.");
+
+    Task<TakenIn> ILocalCache.TakeInAsync(CloudChanges changes) => throw new NotSupportedException("This cache is not synced.");
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
     {

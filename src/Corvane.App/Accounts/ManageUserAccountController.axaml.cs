@@ -1,6 +1,8 @@
+using Avalonia;
 using Avalonia.Controls;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Partner;
 
@@ -11,6 +13,7 @@ public sealed partial class ManageUserAccountController : UserControl
 {
     private ProfileController? _profileController;
     private AveloController? _partner;
+    private SyncStatus? _sync;
     private UserAccount? _account;
     private bool _isPreview;
 
@@ -22,7 +25,8 @@ public sealed partial class ManageUserAccountController : UserControl
     public void Init(
         UserPanels panels, ProfileController profileController, DesktopFileMenuController files, AveloController? partner, UserAccount account, bool isPreview, Action onAccountDeleted)
     {
-        (_profileController, _partner, _account, _isPreview) = (profileController, partner, account, isPreview);
+        (_profileController, _partner, _sync, _account, _isPreview) = (profileController, partner, panels.Sync, account, isPreview);
+        _sync?.OnSyncStatus += FollowSync;
         NameField.Edited += name => Do(() =>
         {
             UserAccountFunctions.Rename(profileController, account, name);
@@ -60,6 +64,15 @@ public sealed partial class ManageUserAccountController : UserControl
         UpdateStateMode();
     }
 
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        _sync?.OnSyncStatus -= FollowSync;
+    }
+
+    /// <summary>Nobody signs out of an account that is being synced.</summary>
+    private void FollowSync(SyncStatusContext status) => SignOut.IsEnabled = !_profileController!.IsAccountSyncing(_account!);
+
     private void Bind(Button button, Func<Task> action) => button.Click += (_, _) => Do(action);
 
     private void Do(Func<Task> action) => _ = ApplicationDialogues.Guard(async () =>
@@ -78,6 +91,7 @@ public sealed partial class ManageUserAccountController : UserControl
         Permissions.IsVisible = FixOnlineMetaData.IsVisible = usesCloud && !_isPreview;
         ImportAccountDB.IsVisible = _profileController!.UserAccounts.KnownAccounts.Count > 1;
         SignOut.IsVisible = IsOpen;
+        SignOut.IsEnabled = !_profileController.IsAccountSyncing(_account);
         ConnectAveloAccount.IsVisible = IsOpen && !_isPreview && _partner?.CanShowExportOptions() == true;
         _ = ShowWhatHasDives();
     }

@@ -1,10 +1,14 @@
+using Corvane.App.Shell;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSync;
 
 namespace Corvane.App.Accounts;
 
 /// <summary>Opens what the diver has to see when an account is opened, closed or found damaged, or needs a sign-in.</summary>
 public sealed class UserAccountMainController : IDisposable
 {
+    private const string SyncFailed = "sync/could_not_sync";
+
     private readonly ProfileController _profileController;
     private readonly UserPanels _panels;
     private UserAccount? _lastOpen;
@@ -27,6 +31,18 @@ public sealed class UserAccountMainController : IDisposable
         _profileController.SessionChanged -= FollowAccount;
         _profileController.OnLoginOnlineFail -= OpenUserOnExpiredCredentials;
         ProfileController.OnProfileSwitch -= ShowDamage;
+    }
+
+    /// <summary>Shows how the open account's sync stands. A failure that nobody waits for interrupts nobody.</summary>
+    public void Follow(SyncStatus sync, HeaderMenu header, BannerService banner)
+    {
+        _panels.Sync = sync;
+        header.AddAtEnd(new SyncStatusIcon(sync, _panels.OpenUserProfilePanel));
+        sync.FailedUnasked += () => banner.Show(SyncFailed, () => _ = sync.ShowWhyFailed(), durationSeconds: 0);
+        sync.OnSyncStatus += status =>
+        {
+            if (!status.InErrorState) banner.Hide(SyncFailed);
+        };
     }
 
     /// <summary>Pages that are open belong to the former account. One that is only opened again keeps them.</summary>

@@ -1,6 +1,7 @@
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
@@ -26,6 +27,17 @@ public sealed class UserPanels(
     public DeferredFrame AccountManager => field ??= new(() => Make<ManageAccountsController>(UIFrameNames.ManageAccounts, (frame, page) => page.Init(this, profileController.UserAccounts, frame)));
 
     public bool IsInLandingMode => _landing?.IsOpen() ?? false;
+
+    /// <summary>None without a cloud, and before the window is on screen.</summary>
+    public SyncStatus? Sync
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value is not null) Home.Frame?.GetController<UserProfileView>()?.Follow(value);
+        }
+    }
 
     private IFramePlace? Place => IsInLandingMode ? _landing!.GetController<FullScreenBlocker>() : null;
 

@@ -2,6 +2,7 @@ using Avalonia;
 using Avalonia.Controls;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.Accounts;
@@ -14,6 +15,12 @@ public sealed partial class UserProfileView : UserControl
     private ILocalCache? _localCache;
     private Frame? _frame;
     private UserAccount? _preview;
+
+    /// <summary>None in a preview, and without a cloud.</summary>
+    private SyncStatus? _sync;
+
+    /// <summary>Going online, which may take a sign-in.</summary>
+    private bool _isChoosing;
 
     /// <summary>A diver who comes back from the sign-in without one stays here.</summary>
     private bool _hasAskedToSignIn;
@@ -36,9 +43,22 @@ public sealed partial class UserProfileView : UserControl
         Repair.Click += (_, _) => Do(() => UserAccountFunctions.RepairDatabase(profileController, Account!));
         ContactSupport.Click += (_, _) => UserAccountFunctions.ContactSupport(Account!);
         Status.Chosen += status => Do(() => Choose(status));
+        Sync.Click += (_, _) => _sync!.SyncNow();
+        WhyNotSynced.Click += (_, _) => _ = _sync!.ShowWhyFailed();
         ProfileController.OnProfileSwitch += FollowSwitch;
         InternetVerifier.OnAvailabilityChange += FollowNetwork;
         localCache.Invalidated += FollowDives;
+        if (preview is null && panels.Sync is { } sync) Follow(sync);
+    }
+
+    /// <summary>The page may be open before the sync is there.</summary>
+    public void Follow(SyncStatus sync)
+    {
+        _sync = sync;
+        sync.OnSyncStatus += FollowSync;
+        sync.OnProgress += ShowProgress;
+        sync.LineChanged += UpdateStateMode;
+        UpdateStateMode();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
@@ -47,6 +67,10 @@ public sealed partial class UserProfileView : UserControl
         ProfileController.OnProfileSwitch -= FollowSwitch;
         InternetVerifier.OnAvailabilityChange -= FollowNetwork;
         if (_localCache is not null) _localCache.Invalidated -= FollowDives;
+        if (_sync is null) return;
+        _sync.OnSyncStatus -= FollowSync;
+        _sync.OnProgress -= ShowProgress;
+        _sync.LineChanged -= UpdateStateMode;
     }
 
     private void FollowSwitch(object? sender, ProfileSwitchEvent change) => Follow();
@@ -58,6 +82,11 @@ public sealed partial class UserProfileView : UserControl
         UpdateStateMode();
         GoToLogInAsNeeded();
     }
+
+    private void FollowSync(SyncStatusContext status) => UpdateStateMode();
+
+    private void ShowProgress(ProgressEvent progress) => SyncProgress.SetProgress(
+        progress.denominator > 0 ? progress.numerator / progress.denominator : 0, SyncDisplayInformation.InterpretProgressTextToFlavourText(progress));
 
     private void FollowDives(object? sender, InvalidateEvent change)
     {
@@ -81,7 +110,21 @@ public sealed partial class UserProfileView : UserControl
         Status.SetStatus(account.GetStatus());
         TotalOnlineDives.Value = !state.ShowsCloud ? "" : account.Config.KnownRemoteDiveCount is > 0 and var count ? $"{count}" : "dive_details/not_available";
         LastSyncTime.Value = !state.ShowsCloud ? "" : DescribeLastSync(account);
+        ShowSync(account, state);
         _ = CountDives(account);
+    }
+
+    private void ShowSync(UserAccount account, AccountPanelState state)
+    {
+        var isSyncing = _profileController!.IsAccountSyncing(account);
+        SyncState.Value = _sync is null || !state.ShowsCloud ? "" : _sync.Context.Label;
+        LineState.Value = _sync is null || !state.CanSync ? "" : _sync.LineLabel;
+        Sync.IsVisible = _sync is not null && state.CanSync;
+        Sync.IsEnabled = !isSyncing && !_isChoosing;
+        WhyNotSynced.IsVisible = _sync is { Context.InErrorState: true } && state.ShowsCloud && !isSyncing;
+        SignOut.IsEnabled = !isSyncing;
+        if (isSyncing && !SyncProgress.IsVisible) SyncProgress.SetProgress(0, "dc_bt/initializing_sync_string");
+        SyncProgress.IsVisible = _sync is not null && isSyncing;
     }
 
     private void GoToLogInAsNeeded()
@@ -105,8 +148,15 @@ public sealed partial class UserProfileView : UserControl
     private async Task Choose(AccountStatus status)
     {
         var account = Account!;
-        _hasAskedToSignIn = true;
-        if (!await _profileController!.ChooseStatus(account, status) && Account == account) _panels!.ShowUserLogIn(account);
+        (_hasAskedToSignIn, _isChoosing) = (true, true);
+        try
+        {
+            if (!await _profileController!.ChooseStatus(account, status) && Account == account) _panels!.ShowUserLogIn(account);
+        }
+        finally
+        {
+            _isChoosing = false;
+        }
     }
 
     private void Do(Func<Task> work) => _ = ApplicationDialogues.Guard(async () =>

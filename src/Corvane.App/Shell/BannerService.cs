@@ -8,6 +8,7 @@ public sealed class BannerService(Panel place)
 {
     private Banner? _banner;
     private Action? _onBannerClicked;
+    private string? _title;
     private int _shown;
 
     /// <param name="title">A term or a text.</param>
@@ -16,14 +17,25 @@ public sealed class BannerService(Panel place)
     public async void Show(string title, Action onBannerClicked, float durationSeconds)
     {
         _banner ??= Make();
-        _onBannerClicked = onBannerClicked;
+        (_title, _onBannerClicked) = (title, onBannerClicked);
         // One frame in its hidden state, so that it grows into view the first time, too.
         await MachinePorts.MainLoop.NextFrame();
+        // It may have been taken back.
+        if (_title != title) return;
         _banner.Show(title);
         var turn = ++_shown;
         if (durationSeconds <= 0) return;
         await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(durationSeconds));
         if (turn == _shown) _banner.Hide();
+    }
+
+    /// <summary>Takes a message back that no longer holds. Another one stays.</summary>
+    public void Hide(string title)
+    {
+        if (_title != title) return;
+        _title = null;
+        _shown++;
+        _banner?.Hide();
     }
 
     private Banner Make()

@@ -53,6 +53,9 @@ public sealed partial class HeaderMenu : UserControl
     /// <param name="picture">Seen in place of the text, which names it then.</param>
     public void AddSidePanelAtEnd(string term, IMenuView view, Control? picture = null) => Add(EndButtons, MakeButton(term, picture), view, isMenu: false);
 
+    /// <summary>Before all else that concerns the diver.</summary>
+    public void AddAtEnd(Control control) => EndButtons.Children.Insert(0, control);
+
     /// <summary>Opens a view as a click on its button does, if it is not open.</summary>
     public void OpenMenuView(IMenuView view)
     {

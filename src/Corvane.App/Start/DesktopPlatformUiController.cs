@@ -15,6 +15,7 @@ using Corvane.LogBook.Cloud;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Printing;
@@ -29,6 +30,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private static readonly TimeSpan UntilStartIsOver = TimeSpan.FromSeconds(5);
 
     private readonly CancellationTokenSource _ended = new();
+    private readonly BannerService _banner = new(window.PlaceOfBanner);
     private Suggestions? _suggestions;
     private DiveDisplayPanelController? _panels;
     private DiveListRows? _diveRows;
@@ -98,9 +100,12 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             return parts;
         });
         _ = CheckForUpdate(updates);
-        _ = new AutoBannerWhatsNewCheck(new BannerService(window.PlaceOfBanner)).Run(_ended.Token);
+        _ = new AutoBannerWhatsNewCheck(_banner).Run(_ended.Token);
         FileDrop.Accept(window, window.DropHint, () => profileController.Session is not null, files.ImportDropped);
     }
+
+    /// <summary>To be called when the window is on screen, which waits for no sync.</summary>
+    public void ShowSync(SyncStatus sync) => _accounts!.Follow(sync, window.Header, _banner);
 
     /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
     /// <param name="unanswered">Cancelled when nobody answers any more.</param>

@@ -167,7 +167,7 @@ public sealed class Main : IDisposable
         async Task GreetCloud()
         {
             await isSeen;
-            _logBook.GreetCloud();
+            if (_logBook.GreetCloud() is { } sync) _platformUi.ShowSync(sync);
         }
     }
 

@@ -29,5 +29,8 @@ public sealed class DetailsField
     /// <summary>The field's text and edit time; fails when details from outside name the field but leave it empty.</summary>
     public XMLNode Of(DiveLogDetails details) => _get(details) ?? throw new InvalidOperationException($"The details hold no {Name}.");
 
+    /// <summary>None when details from outside leave the field empty.</summary>
+    public XMLNode? Find(DiveLogDetails details) => _get(details);
+
     public void Set(DiveLogDetails details, XMLNode node) => _set(details, node);
 }

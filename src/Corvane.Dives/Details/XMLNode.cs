@@ -27,10 +27,14 @@ public sealed class XMLNode
     [XmlText]
     public string? Value { get; set; } = "";
 
-    /// <summary>Stamps the text as edited now.</summary>
+    /// <summary>
+    /// Stamps the text as edited now. It is always later than the text that it replaces, whose clock may have been ahead: the
+    /// diver's last word counts.
+    /// </summary>
     public void UpdateTimestamp()
     {
-        Timestamp = RemoteDateTime.UtcNow.RemoveMs();
+        var (now, replaced) = (RemoteDateTime.UtcNow.RemoveMs(), Timestamp.RemoveMs());
+        Timestamp = now > replaced || replaced == DateTime.MaxValue.RemoveMs() ? now : replaced.AddSeconds(1);
         ReliableTime = RemoteDateTime.GetOffsetMs() != 0 ? XMLConstants.RELIABLE_TRUE : XMLConstants.RELIABLE_FALSE;
     }
 

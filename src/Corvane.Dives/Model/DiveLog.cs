@@ -24,6 +24,10 @@ public sealed class DiveLog
     [JsonIgnore]
     public bool? IsCut { get; set; }
 
+    /// <summary>Stands for a dive whose log is damaged, so that nothing is known of it but what the diver has written.</summary>
+    [JsonIgnore]
+    public bool IsDamaged { get; init; }
+
     public string FileName { get; set; } = "";
     public uint DbVersion { get; set; }
 

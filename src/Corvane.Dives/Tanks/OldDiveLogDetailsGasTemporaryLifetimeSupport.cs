@@ -6,7 +6,7 @@ namespace Corvane.Dives;
 /// </summary>
 public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
 {
-    private const int TanksWithOwnFields = 4;
+    internal const int TanksWithOwnFields = 4;
 
     public static void UpdateOldStartPressureForTankIndex(DiveLogDetails details, string value, int tankIndex)
     {

@@ -87,6 +87,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
         using var late = new CancellationTokenSource(LongestSilence, MachinePorts.Clock);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(late.Token, cancellation);
         void Moved() => late.CancelAfter(LongestSilence);
+        var correction = CloudClock.Correction;
         try
         {
             using var request = new HttpRequestMessage(Method, Address) { Content = new MovingContent(Body(), Moved) };
@@ -102,7 +103,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
             Moved();
             if (IsForCloud && Header(response, "x-amzn-RequestId") is null && Header(response, "x-amz-request-id") is null)
                 return (NotReached($"Something else than the service answers, with status {(int)response.StatusCode}."), false);
-            var hadWrongTime = IsForCloud && LearnTime(response);
+            var hadWrongTime = IsForCloud && LearnTime(response, correction);
             var text = await ReadText(response, Moved, end.Token).ConfigureAwait(false);
             var hasFunctionFailed = Header(response, "X-Amz-Function-Error") is not null;
             return (new(response.IsSuccessStatusCode ? CallOutcome.Answered : CallOutcome.Refused, text)
@@ -145,11 +146,14 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     private static string? Header(HttpResponseMessage response, string name) => response.Headers.TryGetValues(name, out var values) ? values.First() : null;
 
     /// <summary>Whether the time by which the request was signed was wrong. It is right from now on.</summary>
-    private static bool LearnTime(HttpResponseMessage response)
+    /// <param name="correction">That of the time when the request was signed: the answer to another one may have put it right since.</param>
+    private static bool LearnTime(HttpResponseMessage response, TimeSpan correction)
     {
-        if (response.Headers.Date is not { } date || (date.UtcDateTime - CloudClock.UtcNow).Duration() < WrongClock) return false;
-        CloudClock.Set(date.UtcDateTime);
-        return true;
+        if (response.Headers.Date is not { } date) return false;
+        if (IsWrong(CloudClock.Correction)) CloudClock.Set(date.UtcDateTime);
+        return IsWrong(correction);
+
+        bool IsWrong(TimeSpan correction) => (date.UtcDateTime - MachinePorts.Clock.GetUtcNow().UtcDateTime - correction).Duration() >= WrongClock;
     }
 
     private static async Task<string> ReadText(HttpResponseMessage response, Action moved, CancellationToken end)

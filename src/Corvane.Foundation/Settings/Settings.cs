@@ -8,6 +8,9 @@ namespace Corvane.Foundation;
 /// </summary>
 public static class Settings
 {
+    /// <summary>For what the screen stays awake.</summary>
+    private static readonly HashSet<object> AwakeFor = [];
+
     private static readonly Lock DeviceIdGate = new();
     private static readonly string[] UnitKeys = [DEPTH_UNITS_KEY, TEMPERATURE_UNITS_KEY, TANK_UNITS_KEY, VOLUME_UNITS_KEY, WEIGHT_UNITS_KEY];
     private static readonly AsyncLocal<Dictionary<string, int>?> KeptUnits = new();
@@ -239,9 +242,22 @@ public static class Settings
     /// <summary>For a change outside the settings that every screen must redraw for.</summary>
     public static void ForceSettingsChanged() => SettingsChanged.Raise();
 
-    public static void RestrictScreenDim() => MachinePorts.ScreenAwake.KeepAwake();
+    /// <param name="reason">The screen stays awake until <see cref="AllowScreenDim"/> has come for each of them.</param>
+    public static void RestrictScreenDim(object reason)
+    {
+        lock (AwakeFor)
+        {
+            if (AwakeFor.Add(reason)) MachinePorts.ScreenAwake.KeepAwake();
+        }
+    }
 
-    public static void AllowScreenDim() => MachinePorts.ScreenAwake.AllowSleep();
+    public static void AllowScreenDim(object reason)
+    {
+        lock (AwakeFor)
+        {
+            if (AwakeFor.Remove(reason) && AwakeFor.Count == 0) MachinePorts.ScreenAwake.AllowSleep();
+        }
+    }
 
     /// <summary>The temperature unit that belongs to a dive's depth unit, 0 metric or 1 imperial.</summary>
     public static TemperatureUnits ToTemperatureUnits(int lengthUnits) => SettingDefinitions.ToTemperatureUnits((LengthUnits)lengthUnits);

@@ -10,6 +10,9 @@ public static class SystemInformation
 
     public static string OperatingSystem => RuntimeInformation.OSDescription;
 
+    /// <summary>The kind of system, in the word that the maker's services know.</summary>
+    public static string Platform { get; } = System.OperatingSystem.IsWindows() ? "windows" : System.OperatingSystem.IsMacOS() ? "osx" : "linux";
+
     public static string OperatingSystemVersion => Environment.OSVersion.Version.ToString();
 
     /// <summary>The maker's name for the machine, or its processor's kind where the system doesn't tell.</summary>

@@ -10,6 +10,7 @@ public sealed record AccountPanelState
     public bool CanChooseStatus { get; private init; }
     public bool CanActivate { get; private init; }
     public bool CanSignIn { get; private init; }
+    public bool CanSync { get; private init; }
     public bool CanSignOut { get; private init; }
     public bool CanRepair { get; private init; }
     public bool CanContactSupport { get; private init; }
@@ -37,6 +38,7 @@ public sealed record AccountPanelState
             ShowsCloud = usesCloud,
             CanChooseStatus = usesCloud && !isPreview,
             CanActivate = !isOpen,
+            CanSync = usesCloud && isOpen && !isPreview && account.IsCloudLoggedInAndValid && InternetVerifier.IsInternetAvailable,
             CanSignIn = usesCloud && !isPreview && UserAccountFunctions.IsLoginUpdateNeeded(account.Config),
             CanRepair = hasDamage,
             CanManage = true,

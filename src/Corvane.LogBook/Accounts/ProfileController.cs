@@ -30,6 +30,7 @@ public sealed partial class ProfileController : IDisposable
     {
         (_localCache, _connection, UserAccounts, _care) = (localCache, connection, userAccounts ?? new UserAccounts(), care ?? new LogBookCare());
         localCache.OnLoadingProgressFinished += TellOpened;
+        localCache.DivesMayGo += EditableText.CommitAbout;
         _care.DamageChanged += TellDamage;
         FollowCredentials();
     }
@@ -137,6 +138,7 @@ public sealed partial class ProfileController : IDisposable
     public void Dispose()
     {
         _localCache.OnLoadingProgressFinished -= TellOpened;
+        _localCache.DivesMayGo -= EditableText.CommitAbout;
         _care.DamageChanged -= TellDamage;
         LeaveCredentials();
         Session?.Dispose();
@@ -156,8 +158,8 @@ public sealed partial class ProfileController : IDisposable
         InvokeStatusUpdate(account);
     }
 
-    private static ProfileSwitchEvent EventOf(UserAccount account, Exception? exception = null, bool attemptingToLogin = false)
-        => new(account, account.Config.SyncState != 0, exception, attemptingToLogin);
+    private ProfileSwitchEvent EventOf(UserAccount account, Exception? exception = null, bool attemptingToLogin = false)
+        => new(account, IsAccountSyncing(account), exception, attemptingToLogin);
 
     private async Task SignOut()
     {

@@ -56,6 +56,16 @@ public static class ProfileDialogues
     internal static Task ShowNotDeleted(UserAccount account, string error)
         => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", account.Config.DisplayName, error)), "common/error", AlertIcon.Error);
 
+    /// <summary>Whether the changes that are not in the cloud yet are to be synced, or left as they are; none when the diver does neither.</summary>
+    /// <param name="continueLabel">Goes on without a sync.</param>
+    internal static async Task<bool?> ShowPendingSyncChanges(string continueLabel = "common/l_continue")
+        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/syncing_in_progress_text", AlertIcon.Info, "common/ok", continueLabel) { Modal = true }) switch
+        {
+            AlertAnswer.Affirmed => true,
+            AlertAnswer.Dismissed => false,
+            _ => null,
+        };
+
     /// <summary>Nothing of a local account can come back from the cloud.</summary>
     private static string DescribeLoss(UserAccount account) => account.IsCloudAccount
         ? "profile/b_delete_local_account"

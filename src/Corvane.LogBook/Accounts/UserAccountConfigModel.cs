@@ -16,6 +16,7 @@ public sealed class UserAccountConfigModel
     public const string LAST_MODIFIED_SYNC_TIMESTAMP = "LastModifiedSyncTimeStamp";
     public const string SYNC_CHANGE_COUNT = "SyncChangeCount";
     public const string UNFINISHED_SYNCS = "UnfinishedSyncs";
+    public const string DISPLAY_NAME_UNSENT = "DisplayNameUnsent";
     public const string MONTHLY_CREDENTIAL_TOKEN = "WebAuthToken";
     public const string KNOWN_REMOTE_DIVE_COUNT = "KnownRemoteDiveCount";
     public const string LAST_SIGNIN_TIMESTAMP = "LastSignInTimeStamp";
@@ -86,6 +87,9 @@ public sealed class UserAccountConfigModel
     /// account's other installations may lack something, whatever <see cref="SyncChangeCount"/> says.
     /// </summary>
     public int UnfinishedSyncs { get => Get<int>(UNFINISHED_SYNCS); set => Set(UNFINISHED_SYNCS, value); }
+
+    /// <summary>The diver has changed the name, and the cloud still has the former one.</summary>
+    public bool IsDisplayNameUnsent { get => Get<bool>(DISPLAY_NAME_UNSENT); set => Set(DISPLAY_NAME_UNSENT, value); }
 
     public int KnownRemoteDiveCount { get => Get<int>(KNOWN_REMOTE_DIVE_COUNT); set => Set(KNOWN_REMOTE_DIVE_COUNT, value); }
 

@@ -59,6 +59,7 @@ public static class UserAccountFunctions
         var displayName = name.Trim();
         if (displayName.Length < 2 || displayName == account.Config.DisplayName) return;
         account.Config.DisplayName = displayName;
+        account.Config.IsDisplayNameUnsent = account.IsCloudAccount;
         account.Config.Save();
         profileController.UpdateUserAccount(account);
     }
@@ -82,9 +83,22 @@ public static class UserAccountFunctions
         return "";
     }
 
-    /// <summary>No account is open then. False when the diver keeps it open, because its last changes cannot be saved.</summary>
+    /// <summary>
+    /// No account is open then. False when the diver keeps it open, because its last changes cannot be saved or are to be
+    /// synced first.
+    /// </summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
+        if (profileController.Session?.Account is { IsCloudAccount: true, Config.SyncChangeCount: > 0 } account && AccountCloud.IsInstalled)
+        {
+            var isToSync = await ProfileDialogues.ShowPendingSyncChanges("profile/sign_out");
+            if (isToSync != false)
+            {
+                if (isToSync == true) profileController.PerformSync(account);
+                return false;
+            }
+        }
+
         await profileController.SetActiveAccount("");
         return profileController.Session is null;
     }
@@ -112,6 +126,8 @@ public static class UserAccountFunctions
         try
         {
             await profileController.RepairDatabaseForProfile(account);
+            // What the repair could not save may still be in the cloud.
+            if (account.IsWorkingOnline) profileController.PerformSync(account);
             return true;
         }
         catch (OperationCanceledException)

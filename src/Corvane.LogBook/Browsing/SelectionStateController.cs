@@ -9,6 +9,7 @@ public sealed class SelectionStateController : IDisposable
     private readonly SelectionState _selectionState;
     private readonly ILocalCache _localCache;
     private bool _isFiltered;
+    private bool _wasEmpty;
 
     public SelectionStateController(SelectionState selectionState, ILocalCache localCache)
     {
@@ -35,9 +36,11 @@ public sealed class SelectionStateController : IDisposable
     {
         // During a load the cache is empty; that does not mean that the dives are gone.
         if (_localCache.IsLoading) return;
-        var left = _selectionState.SelectedDives.Where(id => _localCache.GetDiveLog(id) is not null).ToList();
-        // A log book opens at its newest dive.
-        if (e.InvalidateAll && left.Count == 0 && _localCache.GetDiveLogList() is { Count: > 0 } dives) _selectionState.SelectNewest(dives);
+        var (left, dives) = (_selectionState.SelectedDives.Where(id => _localCache.GetDiveLog(id) is not null).ToList(), _localCache.GetDiveLogList());
+        // A log book opens at its newest dive, also an empty one into which a sync brings the first.
+        var isOpened = e.InvalidateAll || (_wasEmpty && e.ChangeSource == InvalidateEvent.ChangeSources.Remote);
+        _wasEmpty = dives.Count == 0;
+        if (isOpened && left.Count == 0 && dives.Count > 0) _selectionState.SelectNewest(dives);
         else if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
     }

@@ -1,14 +1,12 @@
 using System.Globalization;
 using System.Net.WebSockets;
 using System.Text.RegularExpressions;
+using Corvane.LogBook.DiveSync;
 
 namespace Corvane.LogBook.Cloud;
 
-/// <summary>
-/// Hears at once what the status records tell: that another installation of the diver has changed something. It connects and
-/// subscribes only when its owner says so, also after a line has ended. Its events come on any thread.
-/// </summary>
-internal sealed partial class AppSyncSubscriber : IDisposable
+/// <inheritdoc/>
+internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
 {
     public const string GRAPHQL_SUB_PROTOCOL = "graphql-ws";
     public const string LOST_CONNECTION_ERROR = """{"type":"_lostconnection", "msg":"abrupt disconnect" }""";

@@ -5,7 +5,7 @@ internal static class CVCApp
 {
     public static string AppVersion => CVCVersion.Version;
 
-    public static string Player { get; } = OperatingSystem.IsWindows() ? "windows" : OperatingSystem.IsMacOS() ? "osx" : "linux";
+    public static string Player => SystemInformation.Platform;
 
     public static string OSVersion { get; } = Environment.OSVersion.VersionString;
 

@@ -77,7 +77,7 @@ internal sealed partial class LambdAuthLogin
             var (code, reason) = answer.IsAnswered ? (LoginResponse.NO_TOKEN_ANSWER, "Response was null.")
                 : (WebTokenExchange.IsTokenRefused(answer) ? LoginResponse.TOKEN_REFUSED : LoginResponse.CALL_FAILED, answer.Reason);
             LogManager.Trace($"There are no keys for the web token: {reason}", LogManager.LOGLEVEL.ERROR);
-            return (new() { username = email, failureCode = code, reason = reason }, renewal);
+            return (new() { username = email, failureCode = code, reason = reason, RefusedToken = webToken }, renewal);
         }
 
         var response = new LoginResponse

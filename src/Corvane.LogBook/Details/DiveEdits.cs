@@ -61,7 +61,7 @@ public static class DiveEdits
         foreach (var id in diveIds)
         {
             if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details || change(details.DiveDate) is var start && start == details.DiveDate) continue;
-            details.DiveDate = start;
+            DiveStart.Edit(details, start);
             cache.UpdateDiveLogDetails(details);
         }
     }

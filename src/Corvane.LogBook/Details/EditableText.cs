@@ -48,6 +48,12 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         foreach (var text in Open.ToList()) text.Commit();
     }
 
+    /// <summary>Writes only what was begun about one of these dives.</summary>
+    public static void CommitAbout(IReadOnlyCollection<string> diveIds)
+    {
+        foreach (var text in Open.Where(text => text._edited?.Any(diveIds.Contains) == true).ToList()) text.Commit();
+    }
+
     /// <summary>Shows these dives. The same dives again only refresh the text, and never one that the diver is editing.</summary>
     /// <returns>Whether other dives were shown before.</returns>
     public bool Show(IReadOnlyList<DiveLog> dives)

@@ -21,5 +21,9 @@ internal static class OrreryDiveSiteStoreInterface
     /// <summary>Where the cloud keeps them.</summary>
     public static TableOnlineNameMap CreateTableOnlineNameMap() => new(TableMapInfo.From<dive_site>("user_dive_sites", "user_id"));
 
+    /// <summary>For the sites of one file, as long as that is open. Times are the server's, as in the changes.</summary>
+    public static SyncerController<StoreDelta> CreateOneShotServerSync(OrrerySQL store)
+        => new(CreateTableOnlineNameMap(), store, () => RemoteDateTime.UtcNow.ToUnixTimeStamp());
+
     public static void SyncComplete(IReadOnlyList<string> changedIds) => EventProcessor.instance.QueueEvent(() => OnSyncItemUpdatedEvent.Raise(changedIds));
 }

@@ -43,6 +43,9 @@ internal abstract record SetResult : CloudResult
 {
     public DateTime ServerTime { get; init; }
     public IReadOnlyList<string>? UnprocessedIds { get; init; }
+
+    /// <summary>Those among them that no call can carry. It is of no use to send them again.</summary>
+    public IReadOnlyList<string> TooLargeIds { get; init; } = [];
 }
 
 internal sealed record SetDiveLogsResult : SetResult;

@@ -25,10 +25,12 @@ internal interface ISyncCloudService
     Task<GetDeletesByIdsResult> GetDeletesByIdsAsync(IReadOnlyList<string> ids, CancellationToken cancellation = default);
 
     /// <param name="syncToken">Came with the metadata of the same kind.</param>
-    /// <param name="cache">Gives the dives' samples.</param>
-    /// <param name="diveLogs">The upload takes their samples and details off them: never pass dives of the cache.</param>
+    /// <param name="read">
+    /// Gets a dive by its id, on any thread, shortly before it is sent. The upload takes samples and details off it: it is never
+    /// one of the cache. None for a dive that is not to be sent after all; its record stays here too.
+    /// </param>
     Task<SetDiveLogsResult> SetDiveLogsAsync(
-        string? syncToken, ILocalCache cache, IReadOnlyList<SyncV3Metadata> syncMetadatas, IReadOnlyList<DiveLog> diveLogs, CancellationToken cancellation = default);
+        string? syncToken, IReadOnlyList<SyncV3Metadata> syncMetadatas, Func<string, DiveLog?> read, CancellationToken cancellation = default);
 
     Task<SetDiveLogDetailsResult> SetDiveLogDetailsAsync(
         string? syncToken, IReadOnlyList<SyncV3Metadata> syncMetadatas, IReadOnlyList<DiveLogDetails> details, CancellationToken cancellation = default);

@@ -14,7 +14,8 @@ internal interface ISyncRawLogs
         IReadOnlyList<string> logIds, Action<GetLogDataResponse, int, int>? onProgress = null, CancellationToken cancellation = default);
 
     /// <summary>Sends logs, and has an answer for each call; none for one that failed. A log that is too large has an answer with a code.</summary>
+    /// <param name="read">Gets a log by its id, on any thread, shortly before it is sent. None for one that is not to be sent after all.</param>
     /// <param name="onProgress">Hears after each call how many logs came before it, and how many there are.</param>
     Task<IReadOnlyList<PutLogDataResponse?>> PutLogData(
-        IReadOnlyList<LogDataDTO> logDatas, int batchSize, Action<int, int>? onProgress = null, CancellationToken cancellation = default);
+        IReadOnlyList<string> logIds, Func<string, LogDataDTO?> read, int batchSize, Action<int, int>? onProgress = null, CancellationToken cancellation = default);
 }

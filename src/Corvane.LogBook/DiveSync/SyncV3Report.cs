@@ -14,6 +14,17 @@ internal abstract class SyncV3Report
     public IReadOnlyList<SyncV3Metadata>? DetailsChanged { get; set; }
     public IReadOnlyList<SyncV3Metadata>? DeletesChanged { get; set; }
     public IReadOnlyList<LogDataSyncItem>? LogDataChanged { get; set; }
+
+    public void AddChangesOf(SyncV3Report earlier)
+    {
+        DiveLogsChanged = Join(DiveLogsChanged, earlier.DiveLogsChanged);
+        DetailsChanged = Join(DetailsChanged, earlier.DetailsChanged);
+        DeletesChanged = Join(DeletesChanged, earlier.DeletesChanged);
+        LogDataChanged = [.. (LogDataChanged ?? []).Union(earlier.LogDataChanged ?? [])];
+
+        static IReadOnlyList<SyncV3Metadata> Join(IReadOnlyList<SyncV3Metadata>? records, IReadOnlyList<SyncV3Metadata>? earlier)
+            => [.. (records ?? []).UnionBy(earlier ?? [], record => record.Id)];
+    }
 }
 
 internal sealed class LocalSyncV3Report : SyncV3Report;

@@ -2,6 +2,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Usage;
@@ -24,6 +25,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private Task? _run;
     private string? _waitingLink;
     private UsageModule? _usage;
+    private DiveSyncModule? _sync;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
@@ -39,6 +41,12 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
 
     /// <summary>None until the start has made it.</summary>
     public ProfileController? ProfileController { get; private set; }
+
+    /// <summary>None where there is no cloud.</summary>
+    internal SyncController? SyncController { get; private set; }
+
+    /// <summary>Tells how the syncs go. None where there is no cloud.</summary>
+    internal SyncThreadController? SyncFlow { get; private set; }
 
     /// <summary>None until the start has made it.</summary>
     public DiveSiteRepository? DiveSites { get; private set; }
@@ -59,11 +67,19 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         HandOverLink(ProfileController?.Session);
     }
 
-    /// <summary>For when the log book is on screen, which waits for no cloud.</summary>
-    public void GreetCloud() => _cloud?.Greet();
+    /// <summary>For when the log book is on screen, which waits for no cloud. Answers how the sync stands from now on; none where there is none.</summary>
+    public SyncStatus? GreetCloud()
+    {
+        if (_cloud is null) return null;
+        _cloud.Greet();
+        if (CloudDeployment.GraphQL is not { } address) return null;
+        _sync = new(ProfileController!, SyncController!, SyncFlow!, LocalCache!, new StatusCloud(_cloud.Login, address, CloudDeployment.Region));
+        return _sync.Status;
+    }
 
     public void Dispose()
     {
+        _sync?.Dispose();
         _usage?.Dispose();
         DiveSites?.Dispose();
         ProfileController?.Dispose();
@@ -82,7 +98,8 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(LocalCache));
         var care = new LogBookCare();
-        LocalCache = new LocalCache(new DataService(_userDatabase), care);
+        var dives = new DataService(_userDatabase);
+        LocalCache = new LocalCache(dives, care);
         Starting.Raise(nameof(CloudClient));
         _cloud = CloudClient.Start(CloudDeployment);
         if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
@@ -92,6 +109,13 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         LastActiveUser = FindLastActiveUser(userAccounts);
         Starting.Raise(nameof(ProfileController));
         ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
+        if (_cloud is not null)
+        {
+            Starting.Raise(nameof(SyncController));
+            SyncFlow = new SyncThreadController();
+            ProfileController.Sync = SyncController = new SyncController(SyncFlow, LocalCache, dives, new SyncCloud(_cloud.Login));
+        }
+
         _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
         Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
         Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;

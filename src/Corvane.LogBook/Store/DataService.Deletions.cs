@@ -23,18 +23,34 @@ public sealed partial class DataService
 
     private static void RemoveDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
+        string[] synced = [.. GetKnownIds(connection, diveIds).Except(GetUnsyncedIds(connection, diveIds))];
+        var lastWords = GetLastWords(connection, synced);
         var now = UtcNow;
-        var deletions = GetKnownIds(connection, diveIds).Except(GetUnsyncedIds(connection, diveIds)).Select(id => new SyncV3Metadata
+        var deletions = synced.Select(id =>
         {
-            Id = id,
-            LastModifiedDevice = Settings.DeviceUniqueIdentifier,
-            LastModifiedServerTime = now,
-            CreatedDevice = Settings.DeviceUniqueIdentifier,
-            CreatedTime = now,
+            var time = lastWords.GetValueOrDefault(id) is var last && last > now ? last : now;
+            return new SyncV3Metadata
+            {
+                Id = id,
+                LastModifiedDevice = Settings.DeviceUniqueIdentifier,
+                LastModifiedServerTime = time,
+                CreatedDevice = Settings.DeviceUniqueIdentifier,
+                CreatedTime = time,
+            };
         }).ToList();
         DeleteRows(connection, diveIds);
-        connection.InsertOrReplaceAll(deletions.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = now }));
+        connection.InsertOrReplaceAll(deletions.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = deletion.CreatedTime }));
         AddOrUpdateDeletions(connection, deletions);
+    }
+
+    /// <summary>When each dive was last taken in, noted about or changed. Some of that may be ahead of the clock, and the deletion comes after it all the same.</summary>
+    private static Dictionary<string, DateTime> GetLastWords(DatabaseConnection connection, string[] diveIds)
+    {
+        var times = new LogDataTablePersistence(connection).GetLogDataSyncInfo(diveIds).Where(_ => diveIds.Length > 0)
+            .Select(log => (log.log_id, DateTimeExtensions.FromUnixTime(log.modified_unixtime)))
+            .Concat(connection.FindAll<SyncV3MetadataDiveDetail>(diveIds).Select(record => (record.Id, record.LastModifiedServerTime)))
+            .Concat(StoredDetails.Read(connection, diveIds).Select(details => (details.DiveId, DiveLogDetailsTimeStampUtil.LatestModifiedChange(details.ToDiveLogDetails()))));
+        return times.GroupBy(word => word.Item1).ToDictionary(words => words.Key, words => words.Max(word => word.Item2));
     }
 
     /// <summary>Dives that are never synced, because of their mode. One that cannot be decoded counts as synced.</summary>
@@ -47,7 +63,7 @@ public sealed partial class DataService
     }
 
     /// <summary>Everything about the dives except what sync has to know. A dive that returns must not pass for one whose details are here.</summary>
-    private static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    internal static void DeleteRows(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
         connection.DeleteAll<log_data>(diveIds);
         connection.DeleteAll<dive_details>(diveIds);

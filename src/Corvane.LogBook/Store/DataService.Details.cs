@@ -57,7 +57,7 @@ public sealed partial class DataService
         {
             // Somebody may have deleted a dive, or stored its details, since this was found out.
             foreach (var id in GetIdsWithoutDetails(connection, GetKnownIds(connection, diveIds)))
-                DetailsChange.Write(connection, new DetailsChange(MakeDetails(connection, id), UtcNow));
+                DetailsChange.Write(connection, new DetailsChange(MakeDetails(connection, id)));
         });
     }
 

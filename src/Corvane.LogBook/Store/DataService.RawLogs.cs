@@ -43,15 +43,6 @@ public sealed partial class DataService
         return Task.Run(() => importer.Run((ids, sites) => Announce(connection.DatabasePath, ids, sites), progress, cancellation));
     }
 
-    /// <summary>Brings what is stored about dives to the present versions, after their logs have been written as they came.</summary>
-    /// <param name="timeStamp">Unix seconds for logs that change; 0 leaves them their own.</param>
-    public async Task BatchAndUpdateDiveLogsToMinVersionAsync(IReadOnlyCollection<string> diveIds, uint timeStamp = 0, CancellationToken cancellation = default)
-    {
-        var connection = Connection;
-        await WriteChanges(connection, await Decode(connection, diveIds, timeStamp, progress: null, cancellation));
-        cancellation.ThrowIfCancellationRequested();
-    }
-
     private static async Task Announce(string databasePath, string[] ids, IReadOnlyCollection<UddfSite> sites)
     {
         try

@@ -28,7 +28,7 @@ public sealed partial class DataService
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, _untilClosed.Token);
         try
         {
-            var decoded = await Decode(connection, ids, UtcNow.ToUnixTimeStamp(), progress, end.Token);
+            var decoded = await Decode(connection, ids, progress, end.Token);
             await Tolerate(() => WriteChanges(connection, decoded));
             end.Token.ThrowIfCancellationRequested();
             return (decoded.Dives, new()
@@ -90,7 +90,7 @@ public sealed partial class DataService
     }
 
     private static async Task<DecodedDives> Decode(
-        DatabaseConnection connection, IReadOnlyCollection<string> ids, uint timeStamp, Action<int, int>? progress, CancellationToken cancellation)
+        DatabaseConnection connection, IReadOnlyCollection<string> ids, Action<int, int>? progress, CancellationToken cancellation)
     {
         progress.Raise(0, ids.Count);
         var withoutDetails = await Task.Run(() => GetIdsWithoutDetails(connection, ids), cancellation);
@@ -100,7 +100,6 @@ public sealed partial class DataService
         var decoded = await DiveLogDecompressParallel.ComputeDiveLogsAsync(
             [.. ids.Distinct().Chunk(DivesDecodedAtOnce)],
             batch => ReadStoredDives(connection, batch),
-            timeStamp,
             done => progress.Raise(Math.Max(done, ids.Count / 4), ids.Count),
             cancellation);
         decoded.ChangedDetails.AddRange(DetailsFixer.FixBrokenDetails(decoded.Dives, YearOfLostDates).Select(dive => dive.DiveLogDetails).Except(decoded.ChangedDetails));
@@ -141,15 +140,15 @@ public sealed partial class DataService
             {
                 connection.Execute(
                     """
-                    UPDATE log_data SET table_version=?, calculated_values_from_samples=?, modified_unixtime=?
+                    UPDATE log_data SET table_version=?, calculated_values_from_samples=?
                     WHERE log_id=? AND created_unixtime=? AND format=?
                     """,
-                    row.table_version, row.calculated_values_from_samples, row.modified_unixtime, row.log_id, row.created_unixtime, row.format);
+                    row.table_version, row.calculated_values_from_samples, row.log_id, row.created_unixtime, row.format);
             }
 
             var stored = StoredDetails.Read(connection, decoded.ChangedDetails.Select(details => details.DiveID)).ToDictionary(details => details.DiveId);
             var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
-            DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details, UtcNow))]);
+            DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details))]);
         });
     }
 

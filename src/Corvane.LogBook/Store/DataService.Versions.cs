@@ -53,6 +53,6 @@ public sealed partial class DataService
     internal static async Task BringDivesUpToDate(DatabaseConnection connection)
     {
         foreach (var ids in new LogDataTablePersistence(connection).GetAllLogIds().Chunk(DivesBroughtUpToDateAtOnce))
-            await WriteChanges(connection, await Decode(connection, ids, UtcNow.ToUnixTimeStamp(), progress: null, CancellationToken.None));
+            await WriteChanges(connection, await Decode(connection, ids, progress: null, CancellationToken.None));
     }
 }

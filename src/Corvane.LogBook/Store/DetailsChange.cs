@@ -3,10 +3,16 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Store;
 
 /// <summary>A dive's details as they were when they were handed over to be stored. The diver may go on editing them.</summary>
-internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModified)
+/// <param name="lastModified">None for what the program has worked out by itself: that is no edit, and sync hears nothing of it.</param>
+internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModified = null)
 {
+    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
+
     private readonly dive_details _row = DiveLogMapping.ToDBDetails(details);
     private readonly string _fieldTimeStampJson = DiveLogDetailsTimeStampUtil.GetTimeStamps(details).ToJson();
+
+    /// <summary>What the cloud knows of details that came from there, or that are sent there next. It is taken over as it is.</summary>
+    public SyncV3Metadata? Record { get; init; }
 
     /// <summary>Writes the details, of any number of dives, and what sync has to know of the change.</summary>
     public static void Write(DatabaseConnection connection, params IReadOnlyCollection<DetailsChange> changes) => connection.RunInTransaction(() =>
@@ -14,7 +20,7 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModifie
         var byDive = changes.ToDictionary(change => change._row.DiveId);
         var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
         connection.InsertOrUpdateAll(changes.Select(change => change._row));
-        connection.InsertOrUpdateAll(byDive.Select(change => change.Value.Stamp(known.GetValueOrDefault(change.Key) ?? NewMetadata(change.Key))));
+        connection.InsertOrUpdateAll(byDive.Select(change => known.TryGetValue(change.Key, out var former) ? change.Value.Stamp(former, isNew: false) : change.Value.Stamp(NewMetadata(change.Key), isNew: true)));
     });
 
     /// <summary>Times that cannot be read are made anew: otherwise no edit of the dive could ever be stored.</summary>
@@ -35,15 +41,27 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime lastModifie
     private static SyncV3MetadataDiveDetail NewMetadata(string diveId) => new()
     {
         Id = diveId,
+        LastModifiedDevice = Settings.DeviceUniqueIdentifier,
+        LastModifiedServerTime = RemoteDateTime.UtcNow.RemoveMs(),
         CreatedDevice = Settings.DeviceUniqueIdentifier,
         CreatedTime = RemoteDateTime.UtcNow,
         Version = SyncV3Metadata.VersionOf(diveId),
     };
 
-    private SyncV3MetadataDiveDetail Stamp(SyncV3MetadataDiveDetail metadata)
+    /// <summary>Each edit moves the record on, so that it never passes for the one before.</summary>
+    private SyncV3MetadataDiveDetail Stamp(SyncV3MetadataDiveDetail metadata, bool isNew)
     {
-        metadata.LastModifiedDevice = Settings.DeviceUniqueIdentifier;
-        metadata.LastModifiedServerTime = lastModified;
+        if (Record is not null)
+        {
+            metadata = Record.To<SyncV3MetadataDiveDetail>();
+        }
+        else if (lastModified is { } time)
+        {
+            metadata.LastModifiedDevice = Settings.DeviceUniqueIdentifier;
+            var next = metadata.LastModifiedServerTime.RemoveMs() + Second;
+            metadata.LastModifiedServerTime = isNew || time >= next ? time : next;
+        }
+
         metadata.FieldTimeStampJson = _fieldTimeStampJson;
         return metadata;
     }

@@ -11,11 +11,10 @@ internal static class DiveLogDecompressParallel
 {
     /// <param name="batches">Ids of the dives, some at a time.</param>
     /// <param name="read">Reads a batch from the file. Called on many threads, so that reading too is shared out.</param>
-    /// <param name="timeStamp">Unix seconds for raw logs that are brought up to date.</param>
     /// <param name="progress">Called with the number of dives done so far.</param>
     /// <returns>The dives in the order in which they were read; nothing after a cancellation.</returns>
     public static async Task<DecodedDives> ComputeDiveLogsAsync(
-        IReadOnlyList<string[]> batches, Func<string[], StoredDives> read, uint timeStamp, Action<int>? progress, CancellationToken cancellation)
+        IReadOnlyList<string[]> batches, Func<string[], StoredDives> read, Action<int>? progress, CancellationToken cancellation)
     {
         var decoded = new DecodedDives[batches.Count];
         var count = 0;
@@ -23,7 +22,7 @@ internal static class DiveLogDecompressParallel
         {
             await Parallel.ForAsync(0, batches.Count, cancellation, (i, _) =>
             {
-                decoded[i] = Decode(read(batches[i]), timeStamp, cancellation);
+                decoded[i] = Decode(read(batches[i]), cancellation);
                 progress?.Invoke(Interlocked.Add(ref count, decoded[i].Dives.Count));
                 return ValueTask.CompletedTask;
             });
@@ -43,6 +42,7 @@ internal static class DiveLogDecompressParallel
     {
         DiveID = row.log_id,
         DbVersion = row.table_version,
+        IsDamaged = LogDataDiscriminator.Knows(row),
         DiveLogDetails = details!,
         DiveLogHeader = new() { Timestamp = details?.DiveDate.ToUnixTimeStamp() ?? 0 },
         DiveLogFooter = new(),
@@ -50,7 +50,7 @@ internal static class DiveLogDecompressParallel
         InterpretedLogData = { DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>" },
     };
 
-    private static DecodedDives Decode(StoredDives stored, uint timeStamp, CancellationToken cancellation)
+    private static DecodedDives Decode(StoredDives stored, CancellationToken cancellation)
     {
         var decoded = new DecodedDives();
         foreach (var row in stored.Rows)
@@ -60,7 +60,7 @@ internal static class DiveLogDecompressParallel
             if (LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive)
             {
                 dive.DiveLogDetails = details!;
-                var changed = StoredDivePatcher.BringUpToDate(row, dive, timeStamp);
+                var changed = StoredDivePatcher.BringUpToDate(row, dive);
                 if (changed.Row) decoded.ChangedRows.Add(row);
                 if (changed.Details) decoded.ChangedDetails.Add(dive.DiveLogDetails);
                 dive.DiveLogSamples = [];

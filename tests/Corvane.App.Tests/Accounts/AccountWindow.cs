@@ -63,6 +63,16 @@ internal sealed class AccountWindow : IAsyncDisposable
         }
     }
 
+    /// <summary>An account of this installation that has signed in earlier, and is opened by the next start.</summary>
+    public static UserAccountConfigModel AddOnline(LocalCloud cloud, string address, string password)
+    {
+        var account = UserAccountsPersistence.CreateNewUser(address, "Ines", address);
+        account.IdentityId = cloud.Users.Add(address, password).IdentityId;
+        account.AuthWebToken = cloud.Keys.IssueWebToken(account.IdentityId);
+        UserAccountsPersistence.SetActiveAccount(address, notify: false);
+        return account;
+    }
+
     public string File(params string[] path) => _folder.File(path);
 
     public Task Start() => _main.Start();

@@ -62,7 +62,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
 
         await _window.WaitUntil(() => _window.OpenAccount == Address);
         _window.OpenFromHeader("Account");
-        await _window.WaitFor("Ines|ines@example.org|Dives|0|Dives in the cloud|Not available|Last synced|Never synced|Online|Cloud");
+        await _window.WaitFor("Ines|ines@example.org|Dives|0|Dives in the cloud|Not available|Last synced|Never synced|Sync|");
         _window.Save("accounts-home-online");
         Assert.True(_window.Profile.Session!.Account.Config.AnalyticsAgreement!.IsGranted());
         Assert.DoesNotContain(_log.Lines, line => line.Contains(Password));
@@ -130,7 +130,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task A_sign_in_that_has_expired_is_asked_for_once_and_only_by_the_cloud()
     {
-        CreateOnline();
+        AccountWindow.AddOnline(_cloud, Address, Password);
         _cloud.Keys.WithdrawWebTokens();
         await _window.Start();
 
@@ -162,7 +162,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task Without_a_network_an_account_opens_offline_and_asks_for_nothing()
     {
-        CreateOnline();
+        AccountWindow.AddOnline(_cloud, Address, Password);
         _cloud.Faults.Stage("*", CloudFaults.LoginPage);
         var isLost = false;
         await _window.Start();
@@ -178,7 +178,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task A_consent_that_was_withdrawn_does_not_come_back_with_the_next_sign_in()
     {
-        var account = CreateOnline();
+        var account = AccountWindow.AddOnline(_cloud, Address, Password);
         await _window.Start();
         _window.OpenFromHeader("Account");
         await _window.WaitFor("|Online|Cloud");
@@ -215,15 +215,5 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Click("Manage account");
         _window.Click("Sign out");
         await _window.WaitFor("Advanced options");
-    }
-
-    /// <summary>An account of this installation that has signed in earlier.</summary>
-    private UserAccountConfigModel CreateOnline()
-    {
-        var account = UserAccountsPersistence.CreateNewUser(Address, "Ines", Address);
-        account.IdentityId = _cloud.Users.Add(Address, Password).IdentityId;
-        account.AuthWebToken = _cloud.Keys.IssueWebToken(account.IdentityId);
-        UserAccountsPersistence.SetActiveAccount(Address, notify: false);
-        return account;
     }
 }

@@ -120,6 +120,21 @@ public sealed class SignInTests : AccountTests
         Assert.Equal([$"{Address} is refused with 5003", $"{Address} is online"], _events);
     }
 
+    /// <summary>It says nothing of the token then.</summary>
+    [Fact]
+    public void A_sign_in_function_that_fails_is_asked_again_and_the_diver_is_not()
+    {
+        var ines = CreateOnline(Address);
+        Answer(SignIn, """{"errorMessage":"Task timed out after 3.00 seconds"}""");
+        Loop.PumpUntil(Profile.SetActiveAccount(Address));
+        Loop.PumpUntil(() => _events.Count == 1);
+        Assert.True(Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOnline)));
+        Cloud.Functions.RemoveAt(Cloud.Functions.Count - 1);
+        Loop.Advance(TimeSpan.FromMinutes(1));
+        Loop.PumpUntil(() => _events.Count == 3);
+        Assert.Equal($"{Address} is online", _events[^1]);
+    }
+
     [Fact]
     public void Closing_an_account_does_not_wait_for_its_sign_in()
     {
@@ -154,6 +169,47 @@ public sealed class SignInTests : AccountTests
             Loop.PumpUntil(Client.Login.CredentialsOf(account).Get());
             Loop.PumpAll();
         }
+    }
+
+    /// <summary>A call with the former token is still on its way when the diver signs in with the password.</summary>
+    [Theory]
+    [InlineData("LambdAuthLogin_v2", true)]
+    [InlineData("LambdAuthLogin_v2", false)]
+    [InlineData("AssumeRoleWithWebIdentity", true)]
+    [InlineData("AssumeRoleWithWebIdentity", false)]
+    public void Whatever_becomes_of_a_former_token_the_new_one_stays(string function, bool isWithdrawn)
+    {
+        var ines = CreateOnline(Address);
+        Loop.PumpUntil(Profile.SwitchProfileToActive(ines));
+        if (isWithdrawn) Cloud.Keys.WithdrawWebTokens();
+        var held = Cloud.Faults.Hold(function, call: 1);
+        Task former = function == "LambdAuthLogin_v2" ? Profile.LoginWithToken(ines) : Client.Login.CredentialsOf(ines).Get();
+        Loop.PumpUntil(held.Ready);
+        Assert.True(Loop.PumpUntil(Profile.LoginWithPassword(ines, Password)).login);
+        var token = ines.Config.AuthWebToken;
+
+        held.LetGo();
+        Loop.PumpUntil(former);
+        Loop.PumpAll();
+        Assert.Equal((token, true), (ines.Config.AuthWebToken, ines.IsCloudLoggedInAndValid));
+        Assert.DoesNotContain(_events, happened => happened.Contains("refused"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_sign_in_that_ends_after_the_address_was_changed_is_not_the_account_s(bool isWithPassword)
+    {
+        var ines = CreateOnline(Address);
+        var held = Cloud.Faults.Hold("LambdAuthLogin_v2", call: 1);
+        var former = isWithPassword ? Profile.LoginWithPassword(ines, Password) : Profile.LoginWithToken(ines);
+        Loop.PumpUntil(held.Ready);
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.Equal("", Loop.PumpUntil(UserAccountFunctions.ChangeEmail(Profile, ines, "ines@example.com")));
+        held.LetGo();
+        Loop.PumpUntil(former);
+        Loop.PumpAll();
+        Assert.Equal(("", null, null), (ines.Config.AuthWebToken, ines.Config.IdentityId, ines.TemporaryCredentials));
     }
 
     [Fact]

@@ -108,6 +108,18 @@ public sealed class CloudCallTests : IDisposable
         Assert.Equal(2, _cloud.Calls.Count(call => call.StartsWith("AssumeRoleWithWebIdentity", StringComparison.Ordinal)));
     }
 
+    /// <summary>The first answer puts the clock right, while the others are still on their way.</summary>
+    [Theory]
+    [InlineData(7)]
+    [InlineData(-7)]
+    public void Calls_that_were_signed_together_by_a_wrong_clock_all_get_through(int hours)
+    {
+        Assert.True(Await(Call()).succeeded);
+        _cloud.ClockIsAhead = TimeSpan.FromHours(hours);
+        var answers = Await(Task.WhenAll(Enumerable.Range(0, 20).Select(_ => Call())));
+        Assert.All(answers, answer => Assert.True(answer.succeeded, answer.FailureMessage));
+    }
+
     [Fact]
     public void A_refused_web_token_is_told_before_the_call_ends_and_a_missing_network_is_something_else()
     {

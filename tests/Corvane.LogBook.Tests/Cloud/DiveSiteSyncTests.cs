@@ -33,7 +33,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         var ines = _cloud.SignIn("ines@example.com");
         (_boat, _home) = (Install("boat"), Install("home"));
 
-        Installation Install(string name) => new(_loop, _folder.File(name + ".db"), new() { IdentityId = ines.IdentityId!, Credentials = login.CredentialsOf(ines) });
+        Installation Install(string name) => new(_loop, _folder.File(name + ".db"), CVSyncUtil.FromServiceCredentials(login, ines));
     }
 
     public void Dispose()
@@ -169,6 +169,35 @@ public sealed class DiveSiteSyncTests : IDisposable
         int CallsOf(string function) => _cloud.Calls.Count(call => call == $"{function}: answered" || (call.StartsWith(function + ", call", StringComparison.Ordinal) && !call.EndsWith(CloudFaults.Cut, StringComparison.Ordinal)));
     }
 
+    /// <summary>Its last sync was later than what the backup knows.</summary>
+    [Fact]
+    public void A_backup_that_is_put_back_gets_what_it_has_missed()
+    {
+        var heard = new List<string>();
+        OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent += heard.AddRange;
+        try
+        {
+            _boat.Save(BlueHole);
+            InStep();
+            File.Copy(_folder.File("home.db"), _folder.File("backup.db"));
+            Pause();
+            _boat.Save(BlueHole with { Name = "The Bells" });
+            InStep();
+            Pause();
+            File.Copy(_folder.File("backup.db"), _folder.File("home.db"), overwrite: true);
+
+            var result = _loop.PumpUntil(CVCOrrerySync.Sync(_folder.File("home.db"), _home.Credentials, RemoteDateTime.UtcNow.ToUnixTimeStamp()));
+            _loop.PumpAll();
+            Assert.False(result.HasError);
+            Assert.Equal(_boat.Sites, _home.Sites);
+            Assert.Equal([BlueHole.UniqueId], heard);
+        }
+        finally
+        {
+            OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent -= heard.AddRange;
+        }
+    }
+
     private void Pause() => _loop.Advance(TimeSpan.FromSeconds(10));
 
     private void InStep()
@@ -182,6 +211,8 @@ public sealed class DiveSiteSyncTests : IDisposable
     {
         private readonly SyncableDiveSiteStore _store = new(path);
         private long _since;
+
+        public AccessCredentials Credentials => credentials;
 
         /// <summary>What the syncs have told of their progress.</summary>
         public List<int> Steps { get; } = [];
@@ -205,7 +236,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         {
             using var file = new DatabaseConnection(path);
             OrrerySQL.EnsureTables(file, typeof(StoreDelta), typeof(dive_site));
-            var syncer = new SyncerController<StoreDelta>(OrreryDiveSiteStoreInterface.CreateTableOnlineNameMap(), new OrrerySQL(file), () => RemoteDateTime.UtcNow.ToUnixTimeStamp());
+            var syncer = OrreryDiveSiteStoreInterface.CreateOneShotServerSync(new(file));
             syncer.OnEvents += progress => Steps.Add(progress.CurrentProgress);
             return await syncer.Sync<dive_site>(credentials, _since);
         }

@@ -59,7 +59,8 @@ public sealed class DataServiceTests : IDisposable
 
         Assert.Equal(("Hole", 3u), (DetailsOf(id).Site.Value, DetailsOf(id).DataVersion));
         var metadata = Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
-        Assert.Equal((Start, Start.AddHours(1)), (metadata.CreatedTime, metadata.LastModifiedServerTime));
+        // The edit came in the same second as the dive. That this came again has told nothing new.
+        Assert.Equal((Start, Start.AddSeconds(1)), (metadata.CreatedTime, metadata.LastModifiedServerTime));
     }
 
     [Fact]
@@ -175,7 +176,7 @@ public sealed class DataServiceTests : IDisposable
         Do(_store.AddOrUpdateDiveLogDetailsAsync(details[1]));
 
         var metadata = Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(Start));
-        Assert.Equal([(1, Start, Start), (2, Start.AddHours(1), Start)], metadata.Select(one => (one.Version, one.LastModifiedServerTime, one.CreatedTime)));
+        Assert.Equal([(1, Start, Start), (2, Start.AddDays(1).AddSeconds(1), Start)], metadata.Select(one => (one.Version, one.LastModifiedServerTime, one.CreatedTime)));
         Assert.All(metadata, one => Assert.Equal(Settings.DeviceUniqueIdentifier, one.LastModifiedDevice));
         Assert.Single(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(Start.AddSeconds(1))));
     }

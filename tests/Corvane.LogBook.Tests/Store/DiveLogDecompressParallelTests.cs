@@ -40,7 +40,7 @@ public class DiveLogDecompressParallelTests
     {
         var first = await Decode();
         Assert.Equal((_rows.Length, _rows.Length), (first.ChangedRows.Count, first.ChangedDetails.Count));
-        Assert.All(_rows, row => Assert.Equal((3u, 1u, 99u), (row.table_version, row.created_unixtime, row.modified_unixtime)));
+        Assert.All(_rows, row => Assert.Equal((3u, 1u, 1u), (row.table_version, row.created_unixtime, row.modified_unixtime)));
         Assert.All(first.Dives, dive => Assert.Empty(dive.DiveLogSamples));
 
         var second = await Decode();
@@ -60,7 +60,6 @@ public class DiveLogDecompressParallelTests
     private Task<DecodedDives> Decode(Action<int>? progress = null, CancellationToken cancellation = default) => DiveLogDecompressParallel.ComputeDiveLogsAsync(
         [.. _rows.Select(row => row.log_id).Chunk(2)],
         ids => new([.. _rows.Where(row => ids.Contains(row.log_id))], _details),
-        timeStamp: 99,
         progress,
         cancellation);
 }

@@ -46,7 +46,7 @@ public sealed class RawLogTests : IDisposable
     public void A_stored_dive_is_the_dive_that_arrived(string format, byte[] bytes, string fileName)
     {
         var (row, arrived) = LogDataCreation.CreateLogData(format, bytes, fileName, new ManifestRecord());
-        LogDataRecordPatcher.UpdateLogDataToMinVersion(row, arrived, 0);
+        LogDataRecordPatcher.UpdateLogDataToMinVersion(row, arrived);
         _logs.WriteLogData(row);
         var stored = LogDataDiveLogRetrieval.GetDiveLog(_logs.GetLogData(row.log_id)!)!;
 

@@ -10,7 +10,7 @@ public static class StoredDives
     {
         var (row, dive) = LogDataCreation.CreateLogData("cv-qnf", NativeLogWriter.Write(recorded), DiveLogFileNameUtils.GetDiveLogFileName(recorded));
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(row, dive);
-        LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive, timeStamp: 0);
+        LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive);
         DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(dive);
         return dive;
     }

@@ -181,9 +181,11 @@ internal sealed class InstalledProgram : IDisposable
     private TextState? SetStart(TrialOrder order)
     {
         var id = TrialDives.IdOf(order.Dive);
-        DiveEdits.SetDate(_cache!, [id], order.Start);
-        DiveEdits.SetTimeOfDay(_cache!, [id], order.Start.TimeOfDay);
-        return _cache!.GetDiveLog(id) is { DiveLogDetails: var details } ? new($"{details.DiveDate:s}", details.DateAndTime.Timestamp) : null;
+        if (_cache!.GetDiveLog(id)?.DiveLogDetails is not { } details) return null;
+        // The screen sets day and time one after the other, which would be two words.
+        DiveStart.Edit(details, order.Start);
+        _cache.UpdateDiveLogDetails(details);
+        return new($"{details.DiveDate:s}", details.DateAndTime.Timestamp);
     }
 
     private Task Delete(TrialOrder order) => _cache!.DeleteAsync([TrialDives.IdOf(order.Dive)]);

@@ -76,8 +76,11 @@ internal sealed class OldDivesConversion(DataService logBook)
         var report = new ImportDiveLogLogDataReport();
         var log = DiveLogExternalDatabaseUtil.ReadDive(logBook.Connection, id, report);
         // A dive that is read without its samples or notes must not lose its old rows.
-        return report.Exceptions.Find(error => error.Message != DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE_CORRUPTMETA) is { } error ? throw error : [log];
+        return report.Exceptions.Find(error => error.Message != DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE_CORRUPTMETA) is { } error ? throw error : [log with { IsMoved = true, CreatedUnixTime = log.CreatedUnixTime == 0 ? GetStart(id) : log.CreatedUnixTime }];
     }
+
+    /// <summary>The earliest time at which a dive that was never synced can have come in.</summary>
+    private uint GetStart(string id) => (uint)(logBook.Connection.Find<dive_logs>(id)?.startTimestamp ?? 0);
 
     private static void DeleteOldRows(DatabaseConnection file, string[] ids)
     {

@@ -26,7 +26,7 @@ public sealed partial class ProfileController
             void Report(int done, int total) => progress.Report(LocalizeHelper.Format("common/f_progress_1_2", done, total), total == 0 ? null : (double)done / total);
         }
 
-        _ = ProfileDialogues.ShowDataRepairDialogue(report!);
+        _ = TellRepaired(account, report!);
     }
 
     /// <summary>Gives the account an empty log book. Edits that are not saved yet belong to what the diver deletes.</summary>
@@ -101,6 +101,13 @@ public sealed partial class ProfileController
         }
 
         if (failure is not null) ExceptionDispatchInfo.Throw(failure);
+    }
+
+    /// <summary>The cloud may have dives that no backup had.</summary>
+    private async Task TellRepaired(UserAccount account, RepairReport report)
+    {
+        await ProfileDialogues.ShowDataRepairDialogue(report);
+        if (account.IsWorkingOnline) PerformSync(account);
     }
 
     private async Task<RepairReport> Repair(UserAccount account, IReadOnlyList<DiveLogDetails> unsaved, Action<int, int> progress, CancellationToken cancellation)

@@ -52,13 +52,17 @@ public sealed record LoginResponse
     [JsonIgnore]
     public TemporaryCredentials? TemporaryCredentials { get; init; }
 
+    /// <summary>For which there were no keys. The log must not have it.</summary>
+    [JsonIgnore]
+    public string? RefusedToken { get; init; }
+
     /// <summary>The service itself has refused the stored token. Without a network, for example, that may still be good.</summary>
     [JsonIgnore]
     public bool IsTokenRefused => !login && failureCode is TOKEN_REFUSED or ERROR_REFRESHING_TOKEN_ERROR_CODE;
 
     /// <summary>The service was not reached, or said nothing of use. The next try may be luckier.</summary>
     [JsonIgnore]
-    public bool IsLost => !login && failureCode is CALL_FAILED or NO_TOKEN_ANSWER or NOT_SENT;
+    public bool IsLost => !login && failureCode is DEFAULT_ERROR_CODE or CALL_FAILED or NO_TOKEN_ANSWER or NOT_SENT;
 
     public override string ToString() => login ? $"{username} is signed in" : $"{username} is not signed in: {reason} ({failureCode})";
 }

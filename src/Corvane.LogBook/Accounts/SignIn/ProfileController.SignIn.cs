@@ -26,9 +26,13 @@ public sealed partial class ProfileController
 
     public async Task<LoginResponse> LoginWithToken(UserAccount account, CancellationToken cancellation = default)
     {
+        var token = account.Config.AuthWebToken;
         var response = await UserAccountUtils.SessionLogin(account, cancellation);
+        // Meanwhile the diver has signed in with the password, or changed the address. What was said of the former token is of no interest.
+        if (account.Config.AuthWebToken != token) return response;
         if (response.login)
         {
+            UserAccountUtils.SuccessfullyInvokedLogin(account, response);
             OnLogInSuccessCall(account);
             return response;
         }
@@ -65,7 +69,7 @@ public sealed partial class ProfileController
     private async Task<bool> GoOnline(UserAccount account)
     {
         var response = await LoginWithToken(account);
-        if (!response.IsLost) return response.login;
+        if (!response.IsLost) return response.login || account.IsCloudAccountAuthenticated;
         MachinePorts.Toasts.Show(LocalizeHelper.Get("file/contact_server_error"), ToastKind.Error);
         if (Session?.Account == account) _ = StaySignedIn(Session, wasLost: true);
         return true;
@@ -131,18 +135,20 @@ public sealed partial class ProfileController
 
     private void OnSessionRefreshSuccess(LoginResponse response) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (FindAccount(response) is not { } account) return;
+        if (FindAccount(response, response.token) is not { } account) return;
         UserAccountUtils.SuccessfullyInvokedLogin(account, response);
         InvokeStatusUpdate(account);
     });
 
     private void OnSessionRefreshFailed(LoginResponse response) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (response.IsTokenRefused && FindAccount(response) is { } account) ForgetToken(account);
+        if (response.IsTokenRefused && FindAccount(response, response.RefusedToken) is { } account) ForgetToken(account);
     });
 
     /// <summary>The refresh may be that of a call which another account has begun.</summary>
-    private UserAccount? FindAccount(LoginResponse response) => UserAccounts.GetProfileByEmail(response.username ?? "");
+    /// <param name="token">That of the refresh. Whoever has signed in since has another one.</param>
+    private UserAccount? FindAccount(LoginResponse response, string? token)
+        => UserAccounts.GetProfileByEmail(response.username ?? "") is { } account && account.Config.AuthWebToken == token ? account : null;
 
     private void ForgetToken(UserAccount account)
     {

@@ -12,20 +12,18 @@ public static class UserAccountUtils
 
     internal static async Task<LoginResponse> LogInOnlineWithPassword(UserAccount account, string password)
     {
-        var response = await Cloud.InvokeLoginWithPassword(account.Config.Email ?? "", password, account.DeviceId);
-        if (!response.login) return response;
+        var email = account.Config.Email;
+        var response = await Cloud.InvokeLoginWithPassword(email ?? "", password, account.DeviceId);
+        // With another address by now, the account must not get what belongs to the former one.
+        if (!response.login || account.Config.Email != email) return response with { login = false };
         account.Config.LastSignInTimeStamp = DateTime.UtcNow.ToUnixTimeStamp();
         SuccessfullyInvokedLogin(account, response);
         return response;
     }
 
-    /// <summary>With the token of an earlier sign-in.</summary>
-    internal static async Task<LoginResponse> SessionLogin(UserAccount account, CancellationToken cancellation = default)
-    {
-        var response = await Cloud.InvokeLoginWithToken(account.Config.Email ?? "", account.Config.AuthWebToken, account.DeviceId, cancellation);
-        if (response.login) SuccessfullyInvokedLogin(account, response);
-        return response;
-    }
+    /// <summary>With the token of an earlier sign-in. Nothing of it is kept yet.</summary>
+    internal static Task<LoginResponse> SessionLogin(UserAccount account, CancellationToken cancellation = default)
+        => Cloud.InvokeLoginWithToken(account.Config.Email ?? "", account.Config.AuthWebToken, account.DeviceId, cancellation);
 
     /// <summary>Keeps what a sign-in or a refresh has brought. A refresh doesn't name the identity.</summary>
     internal static void SuccessfullyInvokedLogin(UserAccount account, LoginResponse response)

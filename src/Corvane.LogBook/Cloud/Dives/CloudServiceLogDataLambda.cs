@@ -27,7 +27,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         string[] fields = [nameof(log_data.log_id), nameof(log_data.format), nameof(log_data.created_unixtime), nameof(log_data.modified_unixtime)];
         var payload = new { logIds = Array.Empty<string>(), requestSyncToken = true, selectFields = fields, conditions = Array.Empty<string>() };
         var result = await _calls.Invoke(LambdaGetLogDataAlias, payload.ToJson(Formatting.None, Plain), end);
-        return result.responseObject.FromJson<GetLogDataResponse>();
+        return ReadOrNone<GetLogDataResponse>(result);
     }, cancellation);
 
     public Task<IReadOnlyList<GetLogDataResponse>> GetLogDataAsyncTask(
@@ -48,28 +48,42 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
     }, cancellation);
 
     public Task<IReadOnlyList<PutLogDataResponse?>> PutLogData(
-        IReadOnlyList<LogDataDTO> logDatas, int batchSize = WRITE_CAPACITY, Action<int, int>? onProgress = null, CancellationToken cancellation = default)
+        IReadOnlyList<string> logIds, Func<string, LogDataDTO?> read, int batchSize = WRITE_CAPACITY, Action<int, int>? onProgress = null, CancellationToken cancellation = default)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(batchSize, 1);
         if (batchSize > WRITE_CAPACITY) throw new ArgumentException($"CloudService.PutLogData: Write capacity exceeded {batchSize}/{WRITE_CAPACITY}");
         return _calls.Run<IReadOnlyList<PutLogDataResponse?>>(async end =>
         {
             var (answers, sent) = (new List<PutLogDataResponse?>(), 0);
-            await foreach (var batch in UploadBatch.Cut(logDatas, batchSize, log => log.log_id, log => log.ToJson(Formatting.None, Plain), end))
+            await foreach (var batch in UploadBatch.Cut(logIds, batchSize, id => id, id => read(id)?.ToJson(Formatting.None, Plain), end))
             {
                 answers.AddRange(batch.TooLarge.Select(id => new PutLogDataResponse { ErrorCode = TooLarge, ErrorMessage = $"PUTLOGDATA_TOO_LARGE[{id}]" }));
                 if (batch.Records.Count > 0)
                 {
                     var result = await _calls.Invoke(LambdaPutLogDataAlias, $$"""{"LogDatas":[{{string.Join(',', batch.Records)}}]}""", end);
-                    answers.Add(result.responseObject.FromJson<PutLogDataResponse>());
-                    onProgress?.Invoke(sent, logDatas.Count);
+                    answers.Add(ReadOrNone<PutLogDataResponse>(result));
+                    onProgress?.Invoke(sent, logIds.Count);
                 }
 
-                sent += batch.Records.Count + batch.TooLarge.Count;
+                sent += batch.Records.Count + batch.TooLarge.Count + batch.Missing.Count;
             }
 
             return answers;
         }, cancellation);
+    }
+
+    /// <summary>What cannot be read is no answer.</summary>
+    private static T? ReadOrNone<T>(LambdaResult result) where T : class
+    {
+        try
+        {
+            return result.responseObject.FromJson<T>();
+        }
+        catch (JsonException ex)
+        {
+            LogManager.Trace($"An answer about raw logs cannot be read: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return null;
+        }
     }
 
     private static GetLogDataResponse Read(LambdaResult result)

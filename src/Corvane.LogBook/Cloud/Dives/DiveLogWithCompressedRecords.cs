@@ -6,11 +6,11 @@ namespace Corvane.LogBook.Cloud;
 internal sealed record DiveLogWithCompressedRecords(string? CompressedRecords, DiveLog? DiveLog)
 {
     /// <summary>Leaves the dive without samples, and with no details but its id: those are uploaded by themselves.</summary>
-    public static DiveLogWithCompressedRecords Pack(DiveLog dive, IReadOnlyList<DiveLogSample> samples)
+    public static DiveLogWithCompressedRecords Pack(DiveLog dive)
     {
-        var id = DiveLogSerialNumberUtil.GetDiveID(dive);
-        (dive.DiveLogSamples, dive.DiveLogDetails) = ([], new DiveLogDetails(id));
-        return new(samples.ToJson().ToCompressedString(), dive);
+        var samples = dive.DiveLogSamples.ToJson().ToCompressedString();
+        (dive.DiveLogSamples, dive.DiveLogDetails) = ([], new DiveLogDetails(DiveLogSerialNumberUtil.GetDiveID(dive)));
+        return new(samples, dive);
     }
 
     /// <summary>The dive with its samples; without them where they are damaged, and none where they are something else.</summary>

@@ -8,15 +8,15 @@ namespace Corvane.LogBook.Cloud;
 internal sealed partial class SyncCloudService
 {
     public Task<SetDiveLogsResult> SetDiveLogsAsync(
-        string? syncToken, ILocalCache cache, IReadOnlyList<SyncV3Metadata> syncMetadatas, IReadOnlyList<DiveLog> diveLogs, CancellationToken cancellation = default)
-        => Put<DiveLog, SetDiveLogsResult>(
+        string? syncToken, IReadOnlyList<SyncV3Metadata> syncMetadatas, Func<string, DiveLog?> read, CancellationToken cancellation = default)
+        => Put<SyncV3Metadata, SetDiveLogsResult>(
             DiveRecordKind.DiveLogs,
             syncToken,
             syncMetadatas,
-            diveLogs,
-            DiveLogSerialNumberUtil.GetDiveID,
-            dive => DiveLogWithCompressedRecords.Pack(dive, cache.GetRawDiveLogRecords(DiveLogSerialNumberUtil.GetDiveID(dive))).ToJson(Formatting.None, PlainWithLongs),
-            left => Tell(diveLogs.Count - left, diveLogs.Count, ProgressEvent.CLOUDSYNC_SEND),
+            syncMetadatas,
+            metadata => metadata.Id,
+            metadata => read(metadata.Id) is { } dive ? DiveLogWithCompressedRecords.Pack(dive).ToJson(Formatting.None, PlainWithLongs) : null,
+            left => Tell(syncMetadatas.Count - left, syncMetadatas.Count, ProgressEvent.CLOUDSYNC_SEND),
             cancellation);
 
     public Task<SetDiveLogDetailsResult> SetDiveLogDetailsAsync(
@@ -33,7 +33,7 @@ internal sealed partial class SyncCloudService
     /// Sends records and what sync knows of them, both in the order of their ids, until all that sync knows is sent. Also when
     /// there is nothing to send, the cloud is called once.
     /// </summary>
-    /// <param name="write">Makes JSON of a record, on any thread.</param>
+    /// <param name="write">Makes JSON of a record, on any thread; none when there is nothing to send.</param>
     /// <param name="tellLeft">Hears after each call how many sync records are left.</param>
     private Task<TResult> Put<T, TResult>(
         DiveRecordKind kind,
@@ -41,21 +41,21 @@ internal sealed partial class SyncCloudService
         IReadOnlyList<SyncV3Metadata> syncMetadatas,
         IReadOnlyList<T> records,
         Func<T, string> getId,
-        Func<T, string> write,
+        Func<T, string?> write,
         Action<int>? tellLeft,
         CancellationToken cancellation) where TResult : SetResult, new() => End(async end =>
     {
         var function = kind.Put;
         var left = syncMetadatas.OrderBy(metadata => metadata.Id, StringComparer.Ordinal).ToList();
-        var unprocessed = new List<string>();
+        var (unprocessed, tooLarge) = (new List<string>(), new List<string>());
         PutRecordsResponse answer;
         await using var batches = UploadBatch.Cut([.. records.OrderBy(getId, StringComparer.Ordinal)], kind.RecordsPerUpload, getId, write, end).GetAsyncEnumerator(end);
         do
         {
             var batch = await batches.MoveNextAsync() ? batches.Current : UploadBatch.Empty;
             // Other installations would look for a record of which they hear.
-            left.RemoveAll(metadata => batch.TooLarge.Contains(metadata.Id));
-            unprocessed.AddRange(batch.TooLarge);
+            left.RemoveAll(metadata => batch.TooLarge.Contains(metadata.Id) || batch.Missing.Contains(metadata.Id));
+            tooLarge.AddRange(batch.TooLarge);
             var metadatas = left.Take(batch.IsCutBySize ? batch.Records.Count : kind.RecordsPerUpload).ToArray();
             left.RemoveRange(0, metadatas.Length);
 
@@ -77,6 +77,6 @@ internal sealed partial class SyncCloudService
             tellLeft?.Invoke(left.Count);
         }
         while (left.Count > 0);
-        return new TResult { ServerTime = answer.ServerUpdateTime, UnprocessedIds = unprocessed };
+        return new TResult { ServerTime = answer.ServerUpdateTime, UnprocessedIds = [.. tooLarge, .. unprocessed], TooLargeIds = tooLarge };
     }, cancellation);
 }

@@ -53,6 +53,8 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
         var details = new List<DiveLogDetails>();
         var unprocessed = await GetByIds<GetDiveLogDetailsByIDsResponse>(
             DiveRecordKind.Details, ids, ids => new { DiveIDs = ids, UserID = _calls.UserId }, (answer, _) => details.AddRange(answer.DiveLogDetails ?? []), end);
+        details.RemoveAll(one => string.IsNullOrEmpty(one?.DiveID));
+        details.ForEach(DetailsMerge.Complete);
         return new GetDiveLogDetailsByIdsResult { DiveLogDetails = details, UnprocessedIds = unprocessed };
     }, cancellation);
 

@@ -9,13 +9,7 @@ internal static class SyncRuleExecutor
     public static SyncRulesExecutionResult ExecuteSyncRules(IReadOnlyList<SyncV3Metadata>? metaDataList1, IReadOnlyList<SyncV3Metadata>? metaDataList2)
     {
         var (first, second) = (metaDataList1 ?? [], metaDataList2 ?? []);
-        var latest = new OrderedDictionary<string, SyncV3Metadata>();
-        foreach (var metadata in first) latest.Add(metadata.Id, metadata);
-        foreach (var metadata in second)
-        {
-            if (!latest.TryGetValue(metadata.Id, out var known) || known.LastModifiedServerTime < metadata.LastModifiedServerTime)
-                latest[metadata.Id] = metadata;
-        }
+        var latest = GlobalSyncMetaListFactory.AssembleGlobalDictionary(first, second);
         return new([.. latest.Values.Except(first)], [.. latest.Values.Except(second)]);
     }
 

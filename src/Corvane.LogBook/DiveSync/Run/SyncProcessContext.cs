@@ -40,6 +40,18 @@ internal sealed class SyncProcessContext(
     /// <summary>Every dive of which one of the sides has a raw log.</summary>
     public IReadOnlySet<string> AllKnownDiveIds { get; set; } = new HashSet<string>();
 
+    /// <summary>
+    /// The cloud's records of details as it has listed them. The plan changes the times of the records in its lists, so whoever
+    /// wants to know whether details are in step looks here. Details that are not here are not in the cloud.
+    /// </summary>
+    public IReadOnlyDictionary<string, SyncV3Metadata> CloudDetails { get; set; } = new Dictionary<string, SyncV3Metadata>();
+
+    /// <summary>
+    /// Dives that have outlived a deletion. The log that stands must get at least this modified_unixtime, here before anything is
+    /// sent and then in the cloud: others see by it that the dive lives.
+    /// </summary>
+    public IReadOnlyDictionary<string, uint> OutlivedDeletions { get; set; } = new Dictionary<string, uint>();
+
     /// <summary>The dives that the run has changed here.</summary>
     public List<string> DirtyDiveIds { get; } = [];
 
@@ -52,7 +64,7 @@ internal sealed class SyncProcessContext(
     public bool IsCancelled { get; set; }
 
     /// <summary>Records that the cloud has not taken although the run succeeded. Another run has to send them.</summary>
-    public List<string> UnprocessedIds { get; } = [];
+    public List<string> UnprocessedIds { get; set; } = [];
 
     /// <summary>The changes that the run set out to sync. A failed one gives them back.</summary>
     public int ChangeCount { get; set; }
@@ -66,12 +78,12 @@ internal sealed class SyncProcessContext(
     public DateTimeLog SyncProcessTimeLog { get; } = new();
     public DateTimeLog UIProcessTimeLog { get; } = new();
 
-    // For the report.
-    public string? DetailPlanningReport { get; set; }
+    // For the report. The two in pieces are long, and made while they are written.
+    public IEnumerable<string> DetailPlanningReport { get; set; } = [];
     public string? DiveLogPlanningReport { get; set; }
+    public IEnumerable<string> DeleteReport { get; set; } = [];
     public string? OrrerySyncReport { get; set; }
     public List<string> MergeReports { get; } = [];
-    public List<string> DeleteReport { get; } = [];
     public List<string> Logs { get; } = [];
 
     /// <summary>The latest change of details and deletions that the run moved; the earliest time when it moved none.</summary>

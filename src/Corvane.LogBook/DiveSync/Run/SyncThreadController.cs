@@ -45,7 +45,10 @@ internal sealed class SyncThreadController
             await context.Session.Run(async _ =>
             {
                 await Sync(context, logBookIsReady, stop.Token);
+                // Nobody waits for the report but who closes the account.
+                var report = SyncDiagnosticUtil.WriteReportLogs(context);
                 await End(context, leave);
+                await report;
             });
         }
         catch (OperationCanceledException ex)
@@ -75,12 +78,14 @@ internal sealed class SyncThreadController
         try
         {
             await logBookIsReady.WaitAsync(cancellation);
-            await context.LocalCache.FlushAsync();
+            await context.LocalCache.FlushAsync().WaitAsync(cancellation);
             await UserSyncPersistentState.Begin(context);
             OnSyncFlowStart.Raise(context);
             SetSyncState(context, SyncThreadState.Syncing);
             context.SyncProcessTimeLog.Start = Now;
             await Task.Run(() => _work.RunSyncProcess(context, cancellation), cancellation);
+            // A step may have taken the cancellation for a failure.
+            context.IsCancelled = cancellation.IsCancellationRequested && context.SyncV3Result.StatusCode != SyncV3Result.STATUS_SUCCESS;
         }
         catch (Exception ex)
         {
@@ -95,6 +100,7 @@ internal sealed class SyncThreadController
         _stops.Remove(context);
         var isSuccess = context.SyncV3Result.StatusCode == SyncV3Result.STATUS_SUCCESS;
         context.ProcessMessageStatus = isSuccess ? SYNC_COMPLETE_SUCCESS : SYNC_MESSAGE_FAIL;
+        if (isSuccess) await LetScreensDraw(context);
         try
         {
             await UserSyncPersistentState.End(context);
@@ -108,6 +114,15 @@ internal sealed class SyncThreadController
         SetSyncState(context, SyncThreadState.Idle);
         leave();
         (isSuccess ? OnSyncFlowSuccess : OnSyncFlowError).Raise(context);
+    }
+
+    /// <summary>What the run has brought is announced already. Who hears of its success has it on screen.</summary>
+    private async Task LetScreensDraw(SyncProcessContext context)
+    {
+        context.UIProcessTimeLog.Start = Now;
+        SetSyncState(context, SyncThreadState.Ui);
+        await MachinePorts.MainLoop.EndOfFrame();
+        context.UIProcessTimeLog.End = Now;
     }
 
     private void SetSyncState(SyncProcessContext context, SyncThreadState state)

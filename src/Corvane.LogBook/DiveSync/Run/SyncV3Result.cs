@@ -27,6 +27,22 @@ internal sealed class SyncV3Result
     public LocalSyncV3Report LocalChangeReport { get; set; } = new();
     public RemoteSyncV3Report RemoteChangeReport { get; set; } = new();
 
+    /// <summary>Says how the run has ended, once both reports are there.</summary>
+    public void Conclude()
+    {
+        if (GetSyncFailureReasons() is [var first, ..])
+            (StatusCode, SyncFailReason) = (GetFailureStatusCode(StatusCode), first);
+        else if ((LocalChangeReport.LogDataFailureReason ?? LocalChangeReport.DeletesFailureReason) is { } other)
+            (StatusCode, SyncFailReason) = (STATUS_ERROR_UNIDENTIFIED_NO_REPORTED_ERROR, other);
+    }
+
+    /// <summary>Counts what an earlier attempt of the same run has changed.</summary>
+    public void AddChangesOf(SyncV3Result earlier)
+    {
+        LocalChangeReport.AddChangesOf(earlier.LocalChangeReport);
+        RemoteChangeReport.AddChangesOf(earlier.RemoteChangeReport);
+    }
+
     /// <summary>All failures, those of this side first.</summary>
     public List<SyncFailureReason> GetSyncFailureReasons()
     {

@@ -25,6 +25,9 @@ public interface ILocalCache
     /// <summary>A dive that <see cref="BroadcastDiveIdAdded"/> waited for has arrived.</summary>
     event Action<string>? OnAddedDiveLogIds;
 
+    /// <summary>These dives were deleted elsewhere, and go next. One that the diver is typing about stays, if that text is handed over now.</summary>
+    event Action<IReadOnlyCollection<string>>? DivesMayGo;
+
     bool IsLoading { get; }
 
     IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null);
@@ -57,6 +60,12 @@ public interface ILocalCache
     /// <param name="read">Gets the logs out of a source, on any thread.</param>
     Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default);
+
+    /// <summary>
+    /// Brings what the cloud has sent together with what is stored now, in one transaction, and announces the dives as
+    /// <see cref="InvalidateEvent.ChangeSources.Remote"/>. Edits that wait are written first, and count.
+    /// </summary>
+    internal Task<TakenIn> TakeInAsync(CloudChanges changes);
 
     /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>
     Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);

@@ -50,6 +50,7 @@ public sealed class LocalCache : ILocalCache
     public event Action<LoadDivesReport>? OnLoadingProgressFinished;
     public event Action<LoadDivesReport>? OnLoadingProgressError;
     public event Action<string>? OnAddedDiveLogIds;
+    public event Action<IReadOnlyCollection<string>>? DivesMayGo;
 
     public bool IsLoading => _isLoading;
 
@@ -101,6 +102,23 @@ public sealed class LocalCache : ILocalCache
     public Task<LogImport<T>> UpsertLogDataAsync<T>(
         IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
         => StoreAndShow(() => _store.UpsertLogDataAsync(sources, read, cancellation: cancellation), import => import.Ids);
+
+    async Task<TakenIn> ILocalCache.TakeInAsync(CloudChanges changes)
+    {
+        var taken = new TakenIn();
+        await InTurn(async () =>
+        {
+            if (changes.Deletions.Count > 0) DivesMayGo.Raise([.. changes.Deletions.Select(deletion => deletion.Id)]);
+            await WriteEdits();
+            taken = await _store.TakeInAsync(changes);
+            var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();
+            if (taken.ChangedIds.Count > 0) await Read(taken.ChangedIds);
+            Forget(taken.DeletedIds);
+            if (taken.ChangedIds.Count + gone.Count > 0)
+                Invalidate([.. taken.ChangedIds, .. gone], InvalidateEvent.ChangeSources.Remote, taken.NewIds.Count + gone.Count);
+        });
+        return taken;
+    }
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
     {
@@ -288,15 +306,7 @@ public sealed class LocalCache : ILocalCache
     /// <summary>Of each field the newer edit stays, and a text that an import has brought where there was none.</summary>
     private void ReplaceDetails(DiveLog dive, DiveLogDetails details)
     {
-        XmlNodeClassMergerTool.XmlNodeClassMerger(details, dive.DiveLogDetails, details);
-        foreach (var field in DetailsField.All)
-        {
-            var text = field.Of(details);
-            if (text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value)) text.Value = field.Of(dive.DiveLogDetails).Value;
-        }
-
-        // The start has no edit time, but one that is not the dive computer's has been put right by a diver.
-        if (details.DiveDate == DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp)) details.DiveDate = dive.DiveLogDetails.DiveDate;
+        DetailsMerge.Merge(details, dive.DiveLogDetails, new(() => RecordedFacts.Of(dive)), isMineLater: true);
         LetScreensSave(dive.DiveLogDetails = details);
     }
 

@@ -19,13 +19,6 @@ internal sealed class CVLogByteDataFormatHandler() : DiveComputerLogHandler("cv-
         return base.PopulateLogDataWithDataBytes(bytes, row, otherData);
     }
 
-    public override DiveLogDetails GetDiveDetails(log_data row, DiveLog dive)
-    {
-        var details = base.GetDiveDetails(row, dive);
-        details.DiveNumber.UpdateTimestamp();
-        return details;
-    }
-
     protected override void Complete(DiveLog dive, log_data row)
     {
         base.Complete(dive, row);

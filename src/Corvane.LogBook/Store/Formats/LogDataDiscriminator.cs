@@ -17,4 +17,7 @@ internal static class LogDataDiscriminator
         LogManager.Trace($"LogDataDiscriminator.GetFormatHandler: Format {formatId} not supported", LogManager.LOGLEVEL.DEBUG);
         return null;
     }
+
+    /// <summary>False for a log that a later installation may read: that it does not decode here is no damage.</summary>
+    public static bool Knows(log_data row) => GetFormatHandler(row.format) is { } handler && row.format_version <= handler.Version;
 }

@@ -19,6 +19,10 @@ internal readonly record struct LogWorth(string? Format, bool? IsCut, int Sample
         return isBetterFormat ? !stored.HasMoreThan(this) : HasMoreThan(stored);
     }
 
+    /// <summary>Above 0 when this log is better than another one of the same format: whole ones come before cut ones, and longer ones of these before shorter.</summary>
+    public int CompareInFormat(LogWorth other)
+        => (IsCut == false).CompareTo(other.IsCut == false) is not 0 and var isWhole ? isWhole : SampleCount.CompareTo(other.SampleCount);
+
     private static int CountSamples(DiveLog dive)
     {
         try

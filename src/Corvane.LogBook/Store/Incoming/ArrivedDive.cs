@@ -15,6 +15,7 @@ internal sealed class ArrivedDive
     private readonly DateTime _recordedStart;
 
     private readonly uint _clockTime;
+    private readonly bool _isMoved;
 
     /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
     private readonly string? _recordedNumber;
@@ -24,10 +25,12 @@ internal sealed class ArrivedDive
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
         (_row, var dive) = log.Open(now.ToUnixTimeStamp());
+        _isMoved = log.IsMoved;
+        if (!_isMoved) _row.modified_unixtime = Math.Max(_row.modified_unixtime, now.ToUnixTimeStamp());
         _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
         _clockTime = dive.DiveLogHeader.Timestamp;
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
-        StoredDivePatcher.BringUpToDate(_row, dive, now.ToUnixTimeStamp());
+        StoredDivePatcher.BringUpToDate(_row, dive);
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
         if (_details is not null) Take(dive.DiveLogDetails, _details);
         _firstDetails = new(dive.DiveLogDetails, now);
@@ -62,10 +65,31 @@ internal sealed class ArrivedDive
         var logs = new LogDataTablePersistence(connection);
         var details = StoredDetails.Read(connection, ids).ToDictionary(stored => stored.DiveId);
 
-        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(GetLogsThatStay(logs, dives), row => row.log_id)]);
+        var modified = GetTimesToLive(connection, dives);
+        foreach (var dive in dives) dive._row.modified_unixtime = modified[dive.DiveId];
+        string[] staying = [.. GetLogsThatStay(logs, dives)];
+        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(staying, row => row.log_id)]);
+        foreach (var id in staying) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified[id], id);
         foreach (var dive in dives) dive.IsNew = !details.ContainsKey(dive.DiveId);
         DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
         connection.DeleteAll<DeletedLogs>(ids);
+    }
+
+    /// <summary>
+    /// A diver who takes a dive in wants to have it. So its time is later than any deletion of it, whatever clock that went by, and
+    /// never goes back.
+    /// </summary>
+    private static Dictionary<string, uint> GetTimesToLive(DatabaseConnection connection, ArrivedDive[] dives)
+    {
+        var times = dives.ToDictionary(dive => dive.DiveId, dive => dive._row.modified_unixtime);
+        foreach (var log in new LogDataTablePersistence(connection).GetLogDataSyncInfo(times.Keys)) times[log.log_id] = Math.Max(times[log.log_id], log.modified_unixtime);
+        foreach (var deletion in connection.FindAll<SyncV3MetadataDelete>(dives.Where(dive => !dive._isMoved).Select(dive => dive.DiveId)))
+        {
+            var deleted = (deletion.CreatedTime > deletion.LastModifiedServerTime ? deletion.CreatedTime : deletion.LastModifiedServerTime).ToSyncUnixTime();
+            if (deleted < uint.MaxValue) times[deletion.Id] = Math.Max(times[deletion.Id], deleted + 1);
+        }
+
+        return times;
     }
 
     /// <summary>What a diver has written counts more than what the log tells, whenever that was.</summary>
@@ -76,13 +100,14 @@ internal sealed class ArrivedDive
             if (field.Of(other) is var theirs && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value))) field.Set(fromLog, theirs);
         }
 
-        if (HasStart(other)) fromLog.DiveDate = other.DiveDate;
+        if (DiveStart.IsKnown(other.DiveDate)) fromLog.DiveDate = other.DiveDate;
         TakeTypedPressures(fromLog);
     }
 
     /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that is not empty.</summary>
     private void Merge(DiveLogDetails stored, DiveLogDetails other)
     {
+        var start = DiveStart.Latest(DiveStart.Of(stored, _recordedStart), DiveStart.Of(other, _recordedStart), _recordedStart, other.Timestamp <= stored.Timestamp);
         foreach (var field in DetailsField.All)
         {
             var (mine, theirs) = (field.Of(stored), field.Of(other));
@@ -90,8 +115,7 @@ internal sealed class ArrivedDive
             if (isLater > 0 || (isLater == 0 && string.IsNullOrEmpty(mine.Value))) field.Set(stored, theirs);
         }
 
-        if (HasStart(other) && other.DiveDate != _recordedStart && (stored.DiveDate == _recordedStart || other.Timestamp > stored.Timestamp))
-            stored.DiveDate = other.DiveDate;
+        start.WriteTo(stored);
         TakeTypedPressures(stored);
     }
 
@@ -105,19 +129,17 @@ internal sealed class ArrivedDive
     private DateTime EditTime(DetailsField field, XMLNode text)
         => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;
 
-    /// <summary>Details that have lost their date say 1970, the year in which Unix time begins.</summary>
-    private static bool HasStart(DiveLogDetails details) => details.DiveDate.Year > DateTime.UnixEpoch.Year;
-
     private DetailsChange Update(DiveLogDetails stored)
     {
+        var before = _details is null ? null : DetailsMerge.Copy(stored);
         if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
         {
             dive.DiveLogDetails = stored;
-            StoredDivePatcher.BringUpToDate(_row, dive, timeStamp: 0);
+            StoredDivePatcher.BringUpToDate(_row, dive);
         }
 
         if (_details is not null) Merge(stored, _details);
-        return new(stored, RemoteDateTime.UtcNow);
+        return new(stored, before is null || DetailsMerge.AreSame(before, stored) ? null : RemoteDateTime.UtcNow);
     }
 
     /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>

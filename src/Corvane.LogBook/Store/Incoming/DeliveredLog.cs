@@ -14,6 +14,9 @@ public record DeliveredLog(
     /// <summary>Written down from a dive that had been read from its log: where there is such a log, that stays.</summary>
     internal bool IsTranscript { get; init; }
 
+    /// <summary>The log book had the dive already, in another place. So nobody takes it in now, and it keeps its times.</summary>
+    internal bool IsMoved { get; init; }
+
     /// <summary>The dive sites of the file that the log comes from, by their ids.</summary>
     internal IReadOnlyDictionary<string, UddfSite>? Sites { get; init; }
 

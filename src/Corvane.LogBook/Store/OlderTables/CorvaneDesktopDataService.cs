@@ -56,7 +56,6 @@ internal sealed class CorvaneDesktopDataService(string pathToDatabase, Cancellat
     {
         var details = DiveLogMapping.InjectWithDiveLogInfo(DiveLogMapping.ToDiveLogDetails(info), summary);
         details.DiveNumber.Value = dive.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
-        details.DiveNumber.UpdateTimestamp();
         details.DiveLengthTime = dive.DiveLogFooter.DiveTimeInSeconds.ToString(CultureInfo.InvariantCulture);
         return details;
     }

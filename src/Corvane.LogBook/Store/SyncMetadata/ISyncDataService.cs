@@ -23,4 +23,21 @@ internal interface ISyncDataService
 
     /// <summary>The raw logs as sync compares them; without ids all of them.</summary>
     Task<List<LogDataSyncItem>> GetLogDataSyncInfoAsync(IReadOnlyCollection<string>? ids = null);
+
+    /// <summary>Makes the records that deletions and details still lack.</summary>
+    Task AddMissingSyncMetadataAsync();
+
+    // What is sent, read shortly before it goes. The first two are quick and come from any thread.
+
+    /// <summary>A dive with its samples; none when it is gone or cannot be read whole.</summary>
+    DiveLog? GetDiveToSend(string diveId);
+
+    /// <summary>None when it is gone or damaged.</summary>
+    log_data? GetRawLogToSend(string logId);
+
+    /// <summary>Those of the dives that still have any, each with the record that belongs to it.</summary>
+    Task<List<(DiveLogDetails Details, SyncV3Metadata Record)>> GetDetailsToSendAsync(IReadOnlyCollection<string> diveIds);
+
+    /// <summary>Gives raw logs a later modified_unixtime; none gets an earlier one.</summary>
+    Task RaiseModifiedTimesAsync(IReadOnlyDictionary<string, uint> times);
 }

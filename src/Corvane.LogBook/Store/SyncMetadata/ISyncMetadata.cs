@@ -29,4 +29,12 @@ internal static class SyncMetadataExtensions
         CreatedTime = metadata.CreatedTime,
         Version = metadata.Version,
     };
+
+    /// <summary>Unix seconds of a time that sync has kept or received. One without a zone is UTC.</summary>
+    public static uint ToSyncUnixTime(this DateTime time)
+        => (time.Kind == DateTimeKind.Unspecified ? DateTime.SpecifyKind(time, DateTimeKind.Utc) : time).ToUnixTimeStamp();
+
+    /// <summary>Whether both tell of the same change. The time alone can agree by chance.</summary>
+    public static bool IsInStepWith(this ISyncMetadata metadata, ISyncMetadata other)
+        => metadata.LastModifiedServerTime == other.LastModifiedServerTime && metadata.LastModifiedDevice == other.LastModifiedDevice;
 }

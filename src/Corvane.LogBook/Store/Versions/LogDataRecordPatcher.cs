@@ -10,16 +10,14 @@ internal static class LogDataRecordPatcher
     public static bool LogDataRequiresUpdating(log_data row)
         => row.table_version < CurrentLogVersion || string.IsNullOrEmpty(row.calculated_values_from_samples);
 
-    /// <summary>Answers whether the row has changed, and then has to be written.</summary>
+    /// <summary>Answers whether the row has changed, and then has to be written. For sync it has not: nobody has done anything with the dive.</summary>
     /// <param name="dive">The dive decoded from the row.</param>
-    /// <param name="timeStamp">Time of the change; 0 leaves the row's own.</param>
-    public static bool UpdateLogDataToMinVersion(log_data row, DiveLog dive, uint timeStamp)
+    public static bool UpdateLogDataToMinVersion(log_data row, DiveLog dive)
     {
         if (!LogDataRequiresUpdating(row) || dive.DiveLogSamples.Count == 0) return false;
         DiveLogDetailsFromSamplesCacher.CacheDiveLogDataFromSamples(dive, dive.DiveLogSamples);
         row.calculated_values_from_samples = LogDataCalculatedSamplesSerializer.SerializeDataToString(dive.InterpretedLogData);
         row.table_version = CurrentLogVersion;
-        if (timeStamp != 0) row.modified_unixtime = timeStamp;
         return true;
     }
 }

@@ -7,13 +7,12 @@ internal static class StoredDivePatcher
 {
     /// <summary>Answers what has changed, and then has to be written. A failure is logged: the dive is worth having without its figures.</summary>
     /// <param name="dive">The dive decoded from the row, with its details if it has any.</param>
-    /// <param name="timeStamp">Unix seconds for a row that changes; 0 leaves its own.</param>
-    public static (bool Row, bool Details) BringUpToDate(log_data row, DiveLog dive, uint timeStamp)
+    public static (bool Row, bool Details) BringUpToDate(log_data row, DiveLog dive)
     {
         var (rowChanged, detailsChanged) = (false, false);
         try
         {
-            rowChanged = LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive, timeStamp);
+            rowChanged = LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive);
             detailsChanged = dive.DiveLogDetails is not null && DiveLogDetailsPatcher.UpdateDiveDetailsToMinVersion(dive);
         }
         catch (Exception ex)

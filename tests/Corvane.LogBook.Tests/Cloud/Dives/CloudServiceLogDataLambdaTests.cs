@@ -34,7 +34,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     public async Task Raw_logs_come_back_as_they_went(int count, int length)
     {
         log_data[] logs = [.. Enumerable.Range(1, count).Select(number => RawLog($"{number:0000}", length))];
-        var answers = await _logs.PutLogData([.. logs.Select(log => RawLogMapping.LogDataToDto(log, headerMode: 3))]);
+        var answers = await Put([.. logs.Select(log => RawLogMapping.LogDataToDto(log, headerMode: 3))]);
         Assert.All(answers, answer => Assert.Equal(0, answer!.ErrorCode));
 
         var known = RawLogMapping.MapSyncItemResponseToSyncItems((await _logs.GetLogDataSyncInfoAsync())!);
@@ -51,7 +51,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
         _cloud.Faults.Stage("GetLogData", "500", call: 2);
         var (sent, read) = (new List<(int, int)>(), new List<(int, int)>());
         LogDataDTO[] logs = [.. Enumerable.Range(1, 41).Select(number => Log($"{number:000}", 10))];
-        var answers = await _logs.PutLogData(logs, onProgress: (before, all) => sent.Add((before, all)));
+        var answers = await Put(logs, onProgress: (before, all) => sent.Add((before, all)));
         Assert.Equal([false, true, false], answers.Select(answer => answer is null));
         Assert.Equal([(0, 41), (20, 41), (40, 41)], sent);
 
@@ -68,7 +68,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     [Fact]
     public async Task A_log_that_is_too_large_is_named_and_the_others_go()
     {
-        var answers = await _logs.PutLogData([Log("1", 10), Log("2", 5 * 1024 * 1024), Log("3", 10)]);
+        var answers = await Put([Log("1", 10), Log("2", 5 * 1024 * 1024), Log("3", 10)]);
         Assert.Equal(["PUTLOGDATA_TOO_LARGE[2]", null], answers.Select(answer => answer!.ErrorMessage));
         Assert.Equal(["1", "3"], (await _logs.GetLogDataSyncInfoAsync())!.Logs!.Select(log => log.log_id));
     }
@@ -77,7 +77,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     [InlineData(0)]
     [InlineData(21)]
     public async Task A_batch_of_an_impossible_size_is_refused(int batchSize)
-        => await Assert.ThrowsAnyAsync<ArgumentException>(() => _logs.PutLogData([Log("1", 10)], batchSize));
+        => await Assert.ThrowsAnyAsync<ArgumentException>(() => _logs.PutLogData(["1"], id => Log(id, 10), batchSize));
 
     [Fact]
     public void A_raw_log_tells_when_it_was_made_and_changed()
@@ -88,6 +88,9 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
             new SyncV3Metadata { Id = "7", CreatedDevice = device, LastModifiedDevice = device, CreatedTime = DateTime.UnixEpoch.AddMinutes(1), LastModifiedServerTime = DateTime.UnixEpoch.AddHours(1) },
             metadata);
     }
+
+    private Task<IReadOnlyList<PutLogDataResponse?>> Put(LogDataDTO[] logs, Action<int, int>? onProgress = null)
+        => _logs.PutLogData([.. logs.Select(log => log.log_id)], id => logs.FirstOrDefault(log => log.log_id == id), onProgress: onProgress);
 
     private static LogDataDTO Log(string id, int length) => RawLogMapping.LogDataToDto(RawLog(id, length), headerMode: 0);
 

@@ -38,7 +38,7 @@ public sealed class SyncCloudServiceTests : IDisposable
         var metadata = dives.Select(dive => MetadataOf(dive.GetId())).ToArray();
         var told = await _service.GetDiveLogSyncMetadataSinceAsync(default);
 
-        AssertDone(await _service.SetDiveLogsAsync(told.Token, new MemoryCache(dives), metadata, [.. dives.Select(CopyOf)]));
+        AssertDone(await _service.SetDiveLogsAsync(told.Token, metadata, Reader(dives)));
         AssertDone(await _service.SetDiveLogDetailsAsync(null, metadata, [.. dives.Select(dive => dive.DiveLogDetails)]));
 
         Assert.Equal(metadata.ToHashSet(), (await _service.GetDiveLogSyncMetadataSinceAsync(default)).SyncV3Metadata!.ToHashSet());
@@ -59,7 +59,7 @@ public sealed class SyncCloudServiceTests : IDisposable
         var put = _cloud.Record("PutDiveLogs:PROD-1-4-2");
         var third = _cloud.Faults.Hold("PutDiveLogs", call: 3);
         DiveLog[] dives = [.. SampleDives.Daily(200)];
-        var upload = _service.SetDiveLogsAsync(null, new MemoryCache(dives), [.. dives.Select(dive => MetadataOf(dive.GetId()))], [.. dives.Select(CopyOf)]);
+        var upload = _service.SetDiveLogsAsync(null, [.. dives.Select(dive => MetadataOf(dive.GetId()))], Reader(dives));
         await third.Ready;
         await _session.EndAsync();
         using var next = _cloud.SignIn("jo@example.com").OpenSession();
@@ -120,9 +120,10 @@ public sealed class SyncCloudServiceTests : IDisposable
         // Noise does not get smaller: two of the first three fit into a call.
         DiveLog[] dives = [.. new[] { 2, 2, 2, 5, 1 }.Select((megabytes, number) => NoisyDive($"{number + 1}", megabytes))];
         string[] ids = [.. dives.Select(dive => dive.GetId())];
-        var result = await _service.SetDiveLogsAsync(null, new MemoryCache(dives), [.. ids.Select(MetadataOf)], [.. dives.Select(CopyOf)]);
+        var result = await _service.SetDiveLogsAsync(null, [.. ids.Select(MetadataOf), MetadataOf("unreadable")], Reader(dives));
         AssertDone(result);
         Assert.Equal(["4"], result.UnprocessedIds);
+        Assert.Equal(["4"], result.TooLargeIds);
         Assert.Equal(["1 2", "3 5"], put.Payloads.Select(call => string.Join(' ', call["SyncV3MetaDatas"]!.Select(sent => (string)sent["Id"]!))));
 
         // All four are too large for one answer.
@@ -168,7 +169,7 @@ public sealed class SyncCloudServiceTests : IDisposable
             "GetDiveLogsByIds" => await _service.GetDiveLogsByIdsAsync(["1"]),
             "GetDiveLogDetailsByIDs" => await _service.GetDiveLogDetailsByIdsAsync(["1"]),
             "GetDeletesByIDs" => await _service.GetDeletesByIdsAsync(["1"]),
-            "PutDiveLogs" => await _service.SetDiveLogsAsync(null, new MemoryCache(), [], []),
+            "PutDiveLogs" => await _service.SetDiveLogsAsync(null, [], Reader()),
             "PutDiveLogDetails" => await _service.SetDiveLogDetailsAsync(null, [], []),
             _ => await _service.SetDeletesAsync(null, [], []),
         };
@@ -201,7 +202,7 @@ public sealed class SyncCloudServiceTests : IDisposable
         _service.Progress += (_, progress) => told.Add($"{loop.IsMainThread} {progress.ProgressText}{progress.numerator}/{progress.denominator}");
         loop.PumpUntil(_service.GetDiveLogsByIdsAsync([.. Enumerable.Range(0, 101).Select(id => $"{id}")]));
         var dive = SampleDives.Daily(1).Single();
-        loop.PumpUntil(_service.SetDiveLogsAsync(null, new MemoryCache(dive), [MetadataOf("1")], [CopyOf(dive)]));
+        loop.PumpUntil(_service.SetDiveLogsAsync(null, [MetadataOf(dive.GetId())], Reader(dive)));
         loop.PumpAll();
         Assert.Equal(["True CloudSyncable:Receive:100/101", "True CloudSyncable:Receive:101/101", "True CloudSyncable:Send:1/1"], told);
     }
@@ -211,6 +212,8 @@ public sealed class SyncCloudServiceTests : IDisposable
     private static SyncV3Metadata MetadataOf(string id) => new() { Id = id, LastModifiedDevice = "boat", CreatedDevice = "boat", CreatedTime = Noon, LastModifiedServerTime = Noon.AddMinutes(1) };
 
     /// <summary>The upload takes samples and details off what it gets.</summary>
+    private static Func<string, DiveLog?> Reader(params DiveLog[] dives) => id => dives.FirstOrDefault(dive => dive.GetId() == id) is { } dive ? CopyOf(dive) : null;
+
     private static DiveLog CopyOf(DiveLog dive)
     {
         var copy = dive.ToJson().FromJson<DiveLog>()!;

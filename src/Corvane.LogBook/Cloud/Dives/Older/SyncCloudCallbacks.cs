@@ -40,7 +40,17 @@ internal static class SyncCloudCallbacks
         IReadOnlyList<DiveLog> diveLogs,
         Action<DateTime, IReadOnlyList<string>?> onSuccess,
         Action<int, string?> onFailure)
-        => Set(syncMetadatas, metadatas => cloud.SetDiveLogsAsync(syncToken, cache, metadatas, diveLogs), onSuccess, onFailure);
+    {
+        var dives = diveLogs.ToDictionary(DiveLogSerialNumberUtil.GetDiveID);
+        return Set(syncMetadatas, metadatas => cloud.SetDiveLogsAsync(syncToken, metadatas, Read), onSuccess, onFailure);
+
+        DiveLog? Read(string id)
+        {
+            if (dives.GetValueOrDefault(id) is not { } dive) return null;
+            dive.DiveLogSamples = cache.GetRawDiveLogRecords(id);
+            return dive;
+        }
+    }
 
     public static Task SetDiveLogDetails(
         this ISyncCloudService cloud,

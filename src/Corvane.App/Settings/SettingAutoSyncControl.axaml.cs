@@ -1,0 +1,42 @@
+using Avalonia;
+using Avalonia.Controls;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.App.DiverSettings;
+
+/// <summary>What the diver can choose about the sync of the open account. A local account has none.</summary>
+public sealed partial class SettingAutoSyncControl : StackPanel
+{
+    public SettingAutoSyncControl()
+    {
+        InitializeComponent();
+        Explain.Click += (_, _) => _ = MachinePorts.Dialogs.Show(new Alert("sync/app_instruction_info", "sync/app_instruction_info_title", Affirmative: "common/close"));
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        ProfileController.OnProfileSwitch += Follow;
+        Settings.SettingsChanged += Show;
+        Show();
+    }
+
+    protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnDetachedFromVisualTree(e);
+        ProfileController.OnProfileSwitch -= Follow;
+        Settings.SettingsChanged -= Show;
+    }
+
+    private void Follow(object? sender, ProfileSwitchEvent change)
+    {
+        AutoSync.Show();
+        Show();
+    }
+
+    private void Show()
+    {
+        IsVisible = AccountCloud.IsInstalled && UserAccountsPersistence.ActiveUserConfig?.IsCloudAccount == true;
+        Delay.IsEnabled = Settings.IsAutoSyncEnabled;
+    }
+}

@@ -1,0 +1,84 @@
+namespace Corvane.Dives;
+
+/// <summary>
+/// Brings two copies of a dive's details together, as two installations may have them. Of each text the later edit stays. In
+/// whatever order and however often copies are merged, all come to the same in the end.
+/// </summary>
+public static class DetailsMerge
+{
+    /// <summary>Merges the other copy into the first, and leaves the other one as it is.</summary>
+    /// <param name="recorded">Of the dive's log; none when that cannot be read. Asked for only where it counts.</param>
+    /// <param name="isMineLater">Which copy was stored later. It decides only about starts that nothing else tells apart.</param>
+    /// <param name="report">Gets a line for each text.</param>
+    public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater, ICollection<string>? report = null)
+    {
+        var start = MergeStart(mine, theirs, recorded, isMineLater);
+        foreach (var field in DetailsField.All) Settle(field, field.Of(mine), field.Of(theirs), recorded);
+        XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report);
+        start.WriteTo(mine);
+        // Reading the profile takes longer than all the rest.
+        if (HasTypedPressure(mine)) OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
+    }
+
+    /// <summary>Whether both say the same about the dive. What each installation works out for itself does not count.</summary>
+    public static bool AreSame(DiveLogDetails one, DiveLogDetails other)
+        => one.DiveDate == other.DiveDate && DetailsField.All.All(field => AreSame(field.Of(one), field.Of(other)));
+
+    /// <summary>The texts with their edit times, and the start. Nothing that is done to the copy reaches the original.</summary>
+    public static DiveLogDetails Copy(DiveLogDetails details)
+    {
+        var copy = new DiveLogDetails(details.DiveID) { DiveDate = details.DiveDate };
+        foreach (var field in DetailsField.All)
+        {
+            var text = field.Of(details);
+            field.Set(copy, new(text.Value) { Timestamp = text.Timestamp, ReliableTime = text.ReliableTime });
+        }
+
+        return copy;
+    }
+
+    /// <summary>Makes details from outside as good as stored ones: a text that is missing was never edited, and times have whole milliseconds.</summary>
+    public static void Complete(DiveLogDetails details)
+    {
+        foreach (var field in DetailsField.All)
+        {
+            var text = field.Find(details);
+            if (text is null) field.Set(details, new());
+            else text.Timestamp = ToUtc(text.Timestamp).AddTicks(-(text.Timestamp.Ticks % TimeSpan.TicksPerMillisecond));
+        }
+
+        details.DiveDate = ToUtc(details.DiveDate);
+    }
+
+    /// <summary>JSON that names a zone is read as a time of this machine's own.</summary>
+    private static DateTime ToUtc(DateTime time) => time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
+
+    private static bool HasTypedPressure(DiveLogDetails details)
+        => !string.IsNullOrEmpty(details.TankProfileData.Value) && Enumerable.Range(0, OldDiveLogDetailsGasTemporaryLifetimeSupport.TanksWithOwnFields)
+            .Select(details.TankPressures).SelectMany(tank => new[] { tank.Start, tank.End })
+            .Any(typed => typed.Timestamp > details.TankProfileData.Timestamp || (details.TankProfileData.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
+
+    private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
+
+    private static DiveStart MergeStart(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater)
+    {
+        if (mine.DiveDate == theirs.DiveDate && AreSame(mine.DateAndTime, theirs.DateAndTime) && mine.DateAndTime.Timestamp == DateTime.MinValue)
+            return new(mine.DiveDate, mine.DateAndTime.Value, DateTime.MinValue, mine.DateAndTime.ReliableTime);
+        var own = recorded.Value?.Start;
+        return DiveStart.Latest(DiveStart.Of(mine, own), DiveStart.Of(theirs, own), own, isMineLater);
+    }
+
+    /// <summary>
+    /// Two texts of the same time are made equal before they are merged, or each side would keep its own for ever: a filled one
+    /// stays, another number than the log's own, and else the same one on all installations.
+    /// </summary>
+    private static void Settle(DetailsField field, XMLNode mine, XMLNode theirs, Lazy<RecordedFacts?> recorded)
+    {
+        var (here, there) = (mine.Value ?? "", theirs.Value ?? "");
+        if (mine.Timestamp != theirs.Timestamp || here == there) return;
+        var takesTheirs = string.CompareOrdinal(here, there) < 0;
+        if (here.Length > 0 && there.Length > 0 && field.Name == nameof(DiveLogDetails.DiveNumber) && recorded.Value?.Number is { } own && (here == own || there == own))
+            takesTheirs = here == own;
+        if (takesTheirs) (mine.Value, mine.ReliableTime) = (theirs.Value, theirs.ReliableTime);
+    }
+}

@@ -1,0 +1,11 @@
+using System.Globalization;
+
+namespace Corvane.Dives;
+
+/// <summary>What a dive's log says itself of things that a diver may put right.</summary>
+/// <param name="Start">By the dive computer's clock.</param>
+public sealed record RecordedFacts(DateTime Start, string Number)
+{
+    public static RecordedFacts Of(DiveLog dive)
+        => new(DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp), dive.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture));
+}

@@ -1,0 +1,94 @@
+using Corvane.Dives;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>Lists what both sides have.</summary>
+internal static class V4SyncGetMetaData
+{
+    /// <summary>Every run asks for everything.</summary>
+    private static readonly DateTime Always = DateTime.SpecifyKind(DateTime.MinValue, DateTimeKind.Utc);
+
+    private static readonly TimeSpan BetweenLooks = TimeSpan.FromMilliseconds(100);
+
+    /// <summary>None when the cloud has not told everything; the run's result then says why.</summary>
+    public static async Task<CloudListing?> GatherRemoteData(SyncProcessContext context, CancellationToken cancellation)
+    {
+        var cloud = context.CloudService;
+        var (diveLogs, details, deletes, rawLogs) = (
+            cloud.GetDiveLogSyncMetadataSinceAsync(Always, cancellation),
+            cloud.GetDiveLogDetailsSyncMetadataSinceAsync(Always, cancellation),
+            cloud.GetDeleteSyncMetadataSinceAsync(Always, cancellation),
+            context.RawLogs.GetLogDataSyncInfoAsync(cancellation));
+        await Task.WhenAll(diveLogs, details, deletes, rawLogs);
+
+        var logs = await rawLogs;
+        var failure = new (int Status, SyncFailureReason? Reason)[]
+        {
+            (SyncV3Result.STATUS_ERROR_CloudDiveLogSyncMetaResult, FailureOf(await diveLogs)),
+            (SyncV3Result.STATUS_ERROR_CloudDiveLogDetailsSyncMetaResult, FailureOf(await details)),
+            (SyncV3Result.STATUS_ERROR_CloudDeleteSyncMetaResult, FailureOf(await deletes)),
+            (SyncV3Result.STATUS_ERROR_UNIDENTIFIED_NO_REPORTED_ERROR, FailureOf(logs)),
+        }.FirstOrDefault(step => step.Reason is not null);
+        if (failure.Reason is not null)
+        {
+            (context.SyncV3Result.StatusCode, context.SyncV3Result.SyncFailReason) = (failure.Status, failure.Reason);
+            return null;
+        }
+
+        return new()
+        {
+            RawLogs = RawLogMapping.MapSyncItemResponseToSyncItems(logs!),
+            DiveLogs = (await diveLogs).SyncV3Metadata ?? [],
+            Details = (await details).SyncV3Metadata ?? [],
+            Deletes = (await deletes).SyncV3Metadata ?? [],
+            DiveLogToken = (await diveLogs).Token,
+            DetailsToken = (await details).Token,
+            DeleteToken = (await deletes).Token,
+        };
+    }
+
+    /// <summary>The log book's side. Dives that are never synced are left out, but not their deletions.</summary>
+    public static async Task<LocalListing> GetLocalData(SyncProcessContext context, CancellationToken cancellation = default)
+    {
+        var store = context.DataService;
+        var (diveLogs, details, deletes, rawLogs) = (
+            store.GetDiveLogSyncMetadataSinceAsync(Always),
+            store.GetDiveLogDetailsSyncMetadataSinceAsync(Always),
+            store.GetDeleteSyncMetadataSinceAsync(Always),
+            store.GetLogDataSyncInfoAsync());
+        await Task.WhenAll(diveLogs, details, deletes, rawLogs);
+
+        var dives = (await GetDives(context.LocalCache, cancellation)).ToDictionary(DiveLogSerialNumberUtil.GetDiveID);
+        context.LogDataDTOHeaderModes = dives.ToDictionary(dive => dive.Key, dive => (int)dive.Value.DiveLogHeader.Mode);
+        return new()
+        {
+            RawLogs = [.. (await rawLogs).Where(log => IsSynced(log.log_id))],
+            DiveLogs = [.. (await diveLogs).Where(record => IsSynced(record.Id))],
+            Details = [.. (await details).Where(record => IsSynced(record.Id))],
+            Deletes = await deletes,
+            Dives = dives,
+        };
+
+        bool IsSynced(string id) => dives.TryGetValue(id, out var dive) && LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode);
+    }
+
+    /// <summary>A log book that is read anew seems empty meanwhile.</summary>
+    private static async Task<IReadOnlyList<DiveLog>> GetDives(ILocalCache cache, CancellationToken cancellation)
+    {
+        while (true)
+        {
+            if (!cache.IsLoading && cache.GetDiveLogList() is var dives && (dives.Count > 0 || !cache.IsLoading)) return dives;
+            await Task.Delay(BetweenLooks, MachinePorts.Clock, cancellation);
+        }
+    }
+
+    private static SyncFailureReason? FailureOf(GetSyncV3MetadataResult result) => result.ErrorCode > 0 ? new(result.ErrorCode, result.FailureMessage) : null;
+
+    private static SyncFailureReason? FailureOf(GetLogDataResponse? answer) => answer switch
+    {
+        null => new(-1),
+        { ErrorCode: not 0 } => new(answer.ErrorCode, answer.ErrorMessage),
+        _ => null,
+    };
+}

@@ -1,0 +1,21 @@
+using System.Globalization;
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.LogBook.DiveSync;
+
+/// <summary>When an account was synced, in words.</summary>
+public static class ProfileUiHelper
+{
+    public static string FormatLastSyncedString(DateTime dateTime) => dateTime == DateTime.MinValue
+        ? LocalizeHelper.Get("sync/never_synced_text")
+        : string.Create(CultureInfo.CurrentCulture, $"{LocalizeHelper.Get("sync/last_time_synced_text")} {dateTime:g}");
+
+    /// <param name="account">Its last sync that has moved something counts.</param>
+    public static string FormattedSettingsUserVisibleLastTimeSynced(UserAccount account) => FormatLastSyncedString(account.Config.LastModifiedSyncTimeStamp == 0
+        ? DateTime.MinValue
+        : account.SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime());
+
+    /// <param name="dateTime">Of the last sync that did not fail.</param>
+    public static string FormatSyncFailedString(DateTime dateTime, int errorCode)
+        => string.Create(CultureInfo.CurrentCulture, $"{LocalizeHelper.Get("sync/failed_text")} {dateTime:g} (error {errorCode})");
+}

@@ -1,0 +1,135 @@
+using Corvane.LogBook.Accounts;
+
+namespace Corvane.LogBook.DiveSync;
+
+// Signing in and out, and what the account's other installations tell.
+internal sealed partial class AutoSyncWatchDog
+{
+    private static readonly TimeSpan BetweenLooks = TimeSpan.FromMilliseconds(25);
+    private static readonly TimeSpan BeforeLine = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan FirstPauseOfLine = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan LongestPauseOfLine = TimeSpan.FromMinutes(5);
+
+    /// <summary>Ends when the line of the last session is closed.</summary>
+    private Task _listening = Task.CompletedTask;
+
+    /// <summary>Reads the open account's status record. None when it could not be read.</summary>
+    public async Task<ResponseDto<UserStatusModel>?> GetAppSyncStatus()
+    {
+        if (_online is not { Account: var account, Cancellation: var end }) return null;
+        try
+        {
+            var answer = await _status.AppSyncGetStatus(account, end);
+            var count = answer?.data?.StoredOnlineDiveLogs ?? 0;
+            if (answer is not null && account.Config.KnownRemoteDiveCount != count) account.Config.KnownRemoteDiveCount = count;
+            return answer;
+        }
+        catch (OperationCanceledException)
+        {
+            return null;
+        }
+    }
+
+    private void OnSessionChanged(AccountSession? session) => FollowAccount();
+
+    /// <summary>Most of these tell of something else than a switch.</summary>
+    private void ProfileControllerOnOnProfileSwitch(object? sender, ProfileSwitchEvent change)
+    {
+        FollowAccount();
+        OnSettingChange();
+    }
+
+    private void ProfileLoggedInOnline(UserAccount account)
+    {
+        _lastObservedAutoSyncEnabledValue = Settings.IsAutoSyncEnabled;
+        if (!FollowAccount()) _ = LoggedInAutoSyncStartAndDoCheck();
+    }
+
+    /// <summary>Whether another session is online now.</summary>
+    private bool FollowAccount()
+    {
+        var session = _profileController.Session is { Account.IsCloudLoggedInAndValid: true } open ? open : null;
+        if (session == _online) return false;
+        GoOffline();
+        if (session is null) return false;
+        _offline = CancellationTokenSource.CreateLinkedTokenSource(session.Cancellation);
+        (_online, _autoSyncTimer.Enabled) = (session, true);
+        _listening = Listen(session.Account, _listening, _offline.Token);
+        return true;
+    }
+
+    private void GoOffline()
+    {
+        if (_online is { Account: var account } && _syncController.GetUserContext(account.Config.AccountName) is { } run) _syncController.Stop(run);
+        (_online, _autoSyncTimer.Enabled) = (null, false);
+        _autoSyncTimer.Stop();
+        _offline.Cancel();
+        _pause.Reset();
+    }
+
+    /// <summary>Keeps the line open on which the other installations are heard. After each time without one it asks what was missed.</summary>
+    private async Task Listen(UserAccount account, Task former, CancellationToken offline)
+    {
+        var pause = new GrowingPause(FirstPauseOfLine, LongestPauseOfLine);
+        try
+        {
+            while (_localCache.IsLoading) await MachinePorts.MainLoop.Delay(BetweenLooks, offline);
+            if (IsSyncOwed(account)) StartAfterSignIn();
+            await MachinePorts.MainLoop.Delay(BeforeLine, offline);
+            await former;
+            for (var isFirst = true; ; isFirst = false)
+            {
+                var end = await Connect();
+                if (isFirst || end is not null) await LoggedInAutoSyncStartAndDoCheck();
+                var opened = MachinePorts.Clock.GetUtcNow();
+                if (end is not null) await end;
+                // One that breaks again and again is no better than none.
+                if (MachinePorts.Clock.GetUtcNow() - opened > LongestPauseOfLine) pause.Reset();
+                await pause.Wait(offline);
+            }
+        }
+        catch (OperationCanceledException)
+        {
+            // The account is no longer online.
+        }
+
+        async Task<Task?> Connect()
+        {
+            try
+            {
+                return await _autoAppSync.Listen(account, offline);
+            }
+            catch (IOException ex)
+            {
+                LogManager.Trace($"Other installations are not heard: {ex.Message}", LogManager.LOGLEVEL.DEBUG);
+                return null;
+            }
+        }
+    }
+
+    private void OnSubscriptionData(string json) => EventProcessor.instance.QueueEvent(() =>
+    {
+        if (_online is null || AutoAppSync.SubscriptionValueJsonExtractor.DeviceId(json) == _online.Account.DeviceId) return;
+        TriggerAutoSyncTimer();
+        // How many dives the cloud has now need not be told again.
+        _ = GetAppSyncStatus();
+    });
+
+    /// <summary>Syncs unless there is certainly nothing to do: nothing has changed here, and the cloud is as this installation knows it.</summary>
+    private async Task LoggedInAutoSyncStartAndDoCheck()
+    {
+        if (_online is not { Account: var account } session) return;
+        var isOwed = IsSyncOwed(account);
+        if (isOwed) StartAfterSignIn();
+        var status = (await GetAppSyncStatus())?.data;
+        if (!isOwed && session == _online && status?.LastModifiedDateTime?.ToUnixTimeStamp() != account.Config.LastModifiedSyncTimeStamp) StartAfterSignIn();
+    }
+
+    private bool IsSyncOwed(UserAccount account)
+        => account.Config.SyncChangeCount > 0 || (account.Config.UnfinishedSyncs > 0 && !_syncController.IsSyncing(account));
+
+    private void StartAfterSignIn()
+    {
+        if (Settings.IsAutoSyncEnabled) _autoSyncTimer.StartAutoSyncTimer(_syncStartDelayOnLogin);
+    }
+}

@@ -1,0 +1,17 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>What the cloud has sent of some dives. It comes in together, and only as far as it is newer or better than what is stored.</summary>
+internal sealed record CloudChanges
+{
+    /// <summary>When the run began, by the cloud's clock. Details that the cloud lacks something of get no earlier record.</summary>
+    public DateTime SyncedAt { get; init; }
+
+    public IReadOnlyList<CloudDive> Dives { get; init; } = [];
+
+    /// <summary>Each with the record under which the cloud has listed it.</summary>
+    public IReadOnlyList<(DiveLogDetails Details, SyncV3Metadata Record)> Details { get; init; } = [];
+
+    public IReadOnlyList<SyncV3Metadata> Deletions { get; init; } = [];
+}

@@ -1,0 +1,75 @@
+using Avalonia.Headless.XUnit;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Accounts;
+
+public sealed class SyncScreensTests : IAsyncDisposable
+{
+    private readonly CapturedLog _log = new();
+    private readonly ScriptedReachability _network = new();
+    private readonly TemporaryFolder _folder = new();
+    private readonly LocalCloud _cloud;
+    private readonly AccountWindow _window;
+
+    public SyncScreensTests()
+    {
+        _cloud = new(_folder.Path);
+        _window = new(_cloud);
+        AccountWindow.AddOnline(_cloud, "ines@example.org", "Nitrox32!").AutoSync = false;
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await _window.DisposeAsync();
+        _cloud.Dispose();
+        _folder.Dispose();
+        _network.Dispose();
+        _log.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task Who_asks_for_a_sync_reads_at_once_why_it_fails_and_the_next_good_one_clears_that()
+    {
+        _cloud.Faults.Stage("GetLogData", "500", call: 1);
+        await _window.Start();
+        _window.OpenFromHeader("Account");
+        await _window.WaitFor("Sync|Up to date|Changes from other devices|OK|Online, without automatic sync|Cloud|Sync|");
+        _window.Click("Sync");
+        await _window.WaitFor("Error 10: The server did not answer.");
+        _window.Save("sync-failed");
+        _window.Click("OK");
+        Assert.Contains("Sync|Could not sync|", _window.Texts);
+        _window.Click("Why it failed");
+        await _window.WaitFor("Error 10: The server did not answer.");
+        _window.Click("OK");
+
+        _window.Click("Sync");
+        await _window.WaitFor("Sync|Up to date|");
+        Assert.DoesNotContain("Why it failed", _window.Texts);
+        _window.Save("sync-home");
+    }
+
+    [AvaloniaFact]
+    public async Task Who_signs_out_with_changes_that_wait_may_sync_them_first()
+    {
+        await _window.Start();
+        _window.OpenFromHeader("Account");
+        await _window.WaitFor("Changes from other devices|OK");
+        var config = _window.Profile.Session!.Account.Config;
+        config.SyncChangeCount = 3;
+        _window.Click("Manage account");
+        _window.Click("Sign out");
+        await _window.WaitFor("Some changes are not in the cloud yet.");
+        _window.Click("OK");
+        await _window.WaitUntil(() => config.SyncChangeCount == 0);
+        Assert.Equal("ines@example.org", _window.OpenAccount);
+
+        await _window.WaitUntil(() => !_window.Profile.IsAccountSyncing(_window.Profile.Session.Account));
+        config.SyncChangeCount = 1;
+        _window.Click("Sign out");
+        await _window.WaitFor("Some changes are not in the cloud yet.");
+        _window.Click("Sign out");
+        await _window.WaitFor("Advanced options");
+        Assert.Equal(1, config.SyncChangeCount);
+    }
+}

@@ -1,0 +1,169 @@
+using System.Globalization;
+
+namespace Corvane.Dives.Tests;
+
+public sealed class DetailsMergeTests
+{
+    private static readonly RecordedFacts Recorded = new(new(2024, 5, 1, 10, 20, 0, DateTimeKind.Utc), "12");
+
+    /// <summary>In each row two copies, and what both must become whichever meets the other. "text@time", and nothing for what nobody has edited.</summary>
+    [Theory]
+    [InlineData("Notes", "reef@2", "wreck@1", "reef@2")]
+    [InlineData("Notes", "@2", "wreck@1", "@2")]
+    [InlineData("Notes", "@2", "wreck@2", "wreck@2")]
+    [InlineData("Notes", "reef@2", "wreck@2", "wreck@2")]
+    [InlineData("Notes", "reef", "", "reef")]
+    [InlineData("DiveNumber", "12@2", "115@2", "115@2")]
+    [InlineData("DiveNumber", "12@3", "115@2", "12@3")]
+    [InlineData("DiveNumber", "12", "", "12")]
+    public void Of_each_text_the_last_edit_stays(string field, string one, string other, string merged)
+    {
+        Assert.Equal(merged, Merge(one, other));
+        Assert.Equal(merged, Merge(other, one));
+
+        string Merge(string mine, string theirs)
+        {
+            var (here, there) = (With(mine), With(theirs));
+            Meet(here, there);
+            return Write(DetailsField.All.Single(known => known.Name == field).Of(here));
+        }
+
+        DiveLogDetails With(string text)
+        {
+            var details = Fresh();
+            DetailsField.All.Single(known => known.Name == field).Set(details, Read(text));
+            return details;
+        }
+    }
+
+    /// <summary>A start is written as minutes after the log's own, then what "DateAndTime" says, and when.</summary>
+    [Theory]
+    [InlineData("5 5@3", "9 9@2", "5 5@3")]
+    [InlineData("0 -@0", "9 9@2", "9 9@2")]
+    [InlineData("0 0@3", "9 9@2", "0 0@3")]
+    // An older installation changes the date alone.
+    [InlineData("7 5@3", "5 5@3", "7 7@4")]
+    [InlineData("7 -@0", "0 -@0", "7 7@1")]
+    [InlineData("7 5@3", "9 9@5", "9 9@5")]
+    // It may also have taken the date from the log once more.
+    [InlineData("0 5@3", "9 9@2", "5 5@3")]
+    [InlineData("0 0@3", "9 9@3", "9 9@3")]
+    public void The_start_that_was_put_right_last_stays(string one, string other, string merged)
+    {
+        Assert.Equal(merged, Merge(one, other));
+        Assert.Equal(merged, Merge(other, one));
+
+        static string Merge(string mine, string theirs)
+        {
+            var details = Start(mine);
+            Meet(details, Start(theirs));
+            return $"{Minutes(details.DiveDate)} {Minutes(DateTime.Parse(details.DateAndTime.Value!, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind))}@{details.DateAndTime.Timestamp.Ticks / TimeSpan.TicksPerSecond}";
+        }
+
+        static DiveLogDetails Start(string start)
+        {
+            var parts = start.Split(' ', '@');
+            var details = Fresh();
+            details.DiveDate = Recorded.Start.AddMinutes(int.Parse(parts[0], CultureInfo.InvariantCulture));
+            if (parts[1] != "-") details.DateAndTime.Value = Recorded.Start.AddMinutes(int.Parse(parts[1], CultureInfo.InvariantCulture)).ToString("o", CultureInfo.InvariantCulture);
+            details.DateAndTime.Timestamp = Seconds(parts[2]);
+            return details;
+        }
+
+        static double Minutes(DateTime time) => (time - Recorded.Start).TotalMinutes;
+    }
+
+    /// <summary>Some installations edit their copies and meet the one in the cloud in a random order, until a round changes nothing.</summary>
+    [Fact]
+    public void However_copies_meet_all_come_to_the_last_edits()
+    {
+        for (var seed = 0; seed < 2000; seed++)
+        {
+            var random = new Random(seed);
+            var copies = Enumerable.Range(0, 4).Select(_ => Fresh()).ToArray();
+            var (cloud, last) = (copies[0], new Dictionary<string, (DateTime Time, HashSet<string> Texts)>());
+            for (var step = 0; step < 12; step++)
+            {
+                var copy = copies[random.Next(1, copies.Length)];
+                if (random.Next(3) == 0) MeetCloud(copy);
+                else Edit(copy);
+            }
+
+            for (var round = 0; round < 2; round++)
+            {
+                foreach (var copy in copies.Skip(1).OrderBy(_ => random.Next())) MeetCloud(copy);
+            }
+
+            Assert.All(copies.Skip(1), copy => Assert.True(DetailsMerge.AreSame(cloud, copy), $"Seed {seed} ends with different copies."));
+            foreach (var (field, (time, texts)) in last)
+            {
+                var text = DetailsField.All.Single(known => known.Name == field).Of(cloud);
+                Assert.True(text.Timestamp == time && texts.Contains(text.Value ?? ""), $"Seed {seed} has lost {field}: \"{text.Value}\" of {text.Timestamp:T}, not {string.Join(" or ", texts)} of {time:T}.");
+            }
+
+            void MeetCloud(DiveLogDetails copy)
+            {
+                var theirs = DetailsMerge.Copy(cloud);
+                Meet(copy, cloud);
+                Assert.True(DetailsMerge.AreSame(theirs, cloud));
+                cloud = DetailsMerge.Copy(copy);
+            }
+
+            void Edit(DiveLogDetails copy)
+            {
+                var time = new DateTime(2024, 6, 1, 0, 0, random.Next(4));
+                if (random.Next(3) == 0)
+                {
+                    var start = Recorded.Start.AddMinutes(random.Next(3));
+                    (copy.DiveDate, copy.DateAndTime) = (start, new(start.ToString("o", CultureInfo.InvariantCulture)) { Timestamp = Later(copy.DateAndTime, time) });
+                    Note(nameof(DiveLogDetails.DateAndTime), copy.DateAndTime);
+                    return;
+                }
+
+                if (random.Next(3) == 0)
+                {
+                    // Older installations edit the pressure alone, newer ones the profile too.
+                    var (pressure, profile) = ($"{random.Next(1000, 1003)}", copy.TankProfileData);
+                    (copy.Tank1PressureStart.Value, copy.Tank1PressureStart.Timestamp) = (pressure, Later(copy.Tank1PressureStart, time));
+                    if (random.Next(2) == 0) (profile.Value, profile.Timestamp) = (Profile(pressure), Later(profile, copy.Tank1PressureStart.Timestamp));
+                    return;
+                }
+
+                var field = new[] { nameof(DiveLogDetails.Notes), nameof(DiveLogDetails.DiveNumber) }[random.Next(2)];
+                var text = DetailsField.All.Single(known => known.Name == field).Of(copy);
+                (text.Value, text.Timestamp) = (new[] { "", "12", "13", "14" }[random.Next(4)], Later(text, time));
+                Note(field, text);
+            }
+
+            void Note(string field, XMLNode text)
+            {
+                if (!last.TryGetValue(field, out var known) || text.Timestamp > known.Time) last[field] = known = (text.Timestamp, []);
+                if (text.Timestamp == known.Time) known.Texts.Add(text.Value ?? "");
+            }
+        }
+
+        static string Profile(string pressure) => TankProfileSerializer.ConvertTankProfileToString(new() { TankData = [new() { StartPressurePSI = pressure }] })!;
+
+        static DateTime Later(XMLNode replaced, DateTime time) => time > replaced.Timestamp ? time : replaced.Timestamp.AddSeconds(1);
+    }
+
+    [Fact]
+    public void A_text_that_is_missing_was_never_edited_and_all_times_are_UTC()
+    {
+        var details = """{"DiveID":"7","DiveDate":"2024-05-01T10:20:30+02:00","Notes":null,"Site":{"Value":"Reef","Timestamp":"2024-05-01T10:20:30.1234567"}}""".FromJson<DiveLogDetails>()!;
+        DetailsMerge.Complete(details);
+        Assert.Equal(("", default), (details.Notes.Value, details.Notes.Timestamp));
+        Assert.Equal((new DateTime(2024, 5, 1, 8, 20, 30), DateTimeKind.Utc), (details.DiveDate, details.DiveDate.Kind));
+        Assert.Equal(new DateTime(2024, 5, 1, 10, 20, 30, 123), details.Site.Timestamp);
+    }
+
+    private static void Meet(DiveLogDetails mine, DiveLogDetails theirs) => DetailsMerge.Merge(mine, theirs, new(() => Recorded), isMineLater: false);
+
+    private static DiveLogDetails Fresh() => new("7") { DiveDate = Recorded.Start, DiveNumber = new(Recorded.Number) };
+
+    private static XMLNode Read(string text) => text.Split('@') is [var value, var time] ? new(value) { Timestamp = Seconds(time) } : new(text);
+
+    private static string Write(XMLNode text) => text.Timestamp == default ? text.Value ?? "" : $"{text.Value}@{text.Timestamp.Ticks / TimeSpan.TicksPerSecond}";
+
+    private static DateTime Seconds(string seconds) => new(long.Parse(seconds, CultureInfo.InvariantCulture) * TimeSpan.TicksPerSecond);
+}

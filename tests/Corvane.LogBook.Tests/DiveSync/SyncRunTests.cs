@@ -1,0 +1,183 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveSync;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.DiveSync;
+
+/// <summary>Whole runs of two installations of one account.</summary>
+public sealed class SyncRunTests : IDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly CapturedLog _log = new();
+    private readonly PumpedMainLoop _loop = new();
+    private readonly FreshSettings _settings = new();
+    private readonly LocalCloud _cloud;
+    private readonly ServiceCredentials _account;
+    private readonly SyncedInstallation _boat;
+    private readonly SyncedInstallation _home;
+
+    public SyncRunTests()
+    {
+        _cloud = new LocalCloud(_folder.File("cloud"));
+        _account = _cloud.SignIn("ines@example.com");
+        _boat = new(_cloud, _account, _folder.File("boat"), _loop, _settings);
+        _home = new(_cloud, _account, _folder.File("home"), _loop, _settings);
+    }
+
+    public void Dispose()
+    {
+        _boat.Dispose();
+        _home.Dispose();
+        _settings.Dispose();
+        _cloud.Dispose();
+        _loop.Dispose();
+        _log.Dispose();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void What_one_imports_notes_or_deletes_is_at_the_other()
+    {
+        var ids = _boat.Import(SampleDives.Daily(3));
+        _boat.Note(ids[0], details => Write(details.Buddy, "Jo"));
+        SyncAll(_boat, _home);
+        Assert.Equal(ids.Order(), _home.Dives.Select(dive => dive.DiveID).Order());
+        Assert.Equal("Jo", _home.Cache.GetDiveLog(ids[0])!.DiveLogDetails.Buddy.Value);
+        Assert.Equal(_boat.Cache.GetRawDiveLogRecords(ids[2]).Count, _home.Cache.GetRawDiveLogRecords(ids[2]).Count);
+
+        _home.Note(ids[0], details => Write(details.Notes, "Turtles"));
+        _boat.Note(ids[0], details => Write(details.Site, "The wall"));
+        _boat.Use();
+        _loop.PumpUntil(_boat.Cache.DeleteAsync([ids[1]]));
+        SyncAll(_home, _boat, _home);
+        foreach (var installation in new[] { _boat, _home })
+        {
+            var details = installation.Cache.GetDiveLog(ids[0])!.DiveLogDetails;
+            Assert.Equal(("Jo", "Turtles", "The wall"), (details.Buddy.Value, details.Notes.Value, details.Site.Value));
+            Assert.Equal([ids[0], ids[2]], installation.Dives.Select(dive => dive.DiveID).Order());
+        }
+
+        var calls = _cloud.Calls.Count;
+        SyncAll(_boat, _home);
+        Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
+
+        void Write(XMLNode text, string value)
+        {
+            _loop.Advance(TimeSpan.FromSeconds(2));
+            text.Value = value;
+            text.UpdateTimestamp();
+        }
+    }
+
+    [Fact]
+    public void An_account_has_one_run_at_a_time_which_its_closing_cancels()
+    {
+        var config = _boat.Session.Account.Config;
+        config.SyncChangeCount = 5;
+        var held = _cloud.Faults.Hold("GetLogData", call: 1);
+        var run = _boat.Begin();
+        Assert.Null(_boat.Controller.Sync(_boat.Session, Task.CompletedTask));
+        Assert.Contains("[ERROR]: SyncController.Sync: There is already an active process for ines@example.com", _log.Lines);
+        _loop.PumpUntil(held.Ready);
+        Assert.Equal((0, 1, 1), (config.SyncChangeCount, config.UnfinishedSyncs, config.SyncState));
+
+        UserSyncPersistentState.IncrementSyncChangeCount(_boat.Session.Account);
+        _boat.Close();
+        Assert.Equal(["start", "cancelled 0"], _boat.Events);
+        Assert.Equal((6, 1, 0), (config.SyncChangeCount, config.UnfinishedSyncs, config.SyncState));
+        Assert.Equal(("FAILED", true), (run.ProcessMessageStatus, run.IsCancelled));
+
+        Assert.True(_boat.Sync().IsCancelled);
+        held.LetGo();
+    }
+
+    [Fact]
+    public void Runs_are_owed_until_one_has_done_all_its_work()
+    {
+        var config = _boat.Session.Account.Config;
+        _cloud.Faults.Stage("GetLogData", "500", call: 1);
+        Assert.False(_boat.Sync().FollowsUnfinishedRun);
+        var second = _boat.Sync();
+        Assert.True(second.FollowsUnfinishedRun);
+        Assert.Equal(["start", "error 0", "start", "success 0"], _boat.Events);
+
+        // The next one begins before the others have heard of this one.
+        var third = _boat.Sync();
+        _loop.PumpUntil(UserSyncPersistentState.Complete(second));
+        Assert.Equal(3, config.UnfinishedSyncs);
+        third.UnprocessedIds.Add("7");
+        _loop.PumpUntil(UserSyncPersistentState.Complete(third));
+        Assert.Equal(3, config.UnfinishedSyncs);
+        third.UnprocessedIds.Clear();
+        _loop.PumpUntil(UserSyncPersistentState.Complete(third));
+        Assert.False(_boat.Sync().FollowsUnfinishedRun);
+    }
+
+    [Theory]
+    [InlineData("GetDiveLogSyncV3MetaDataSince", 1, 3011)]
+    [InlineData("GetDiveLogDetailsSyncV3MetaDataSince", 2, 3014)]
+    [InlineData("GetDeleteSyncV3MetaDataSince", 3, 3016)]
+    [InlineData("GetDiveLogDetailsByIDs", 5, 3019)]
+    [InlineData("PutDiveLogs", 6, 3013)]
+    [InlineData("PutDiveLogDetails", 7, 3015)]
+    [InlineData("PutDeletes", 8, 3018)]
+    [InlineData("PutLogdata", 9, -1)]
+    public void A_failure_is_told_and_the_next_run_makes_up_for_it(string function, int status, int code)
+    {
+        _boat.Import(SampleDives.Daily(1));
+        SyncAll(_boat);
+        var ids = _home.Import(SampleDives.Daily(1, firstDay: 7));
+        var fault = _cloud.Record(_cloud.Functions.SelectMany(known => known.Names).First(name => name.StartsWith(function + ":", StringComparison.Ordinal)));
+        fault.OtherAnswer = "rubbish";
+        var run = _home.Sync();
+        Assert.Equal((status, code), (run.SyncV3Result.StatusCode, run.SyncV3Result.SyncFailReason.Code));
+        Assert.Equal(["start", "error 0"], _home.Events);
+
+        fault.OtherAnswer = null;
+        SyncAll(_home, _boat);
+        Assert.Contains(ids[0], _boat.Dives.Select(dive => dive.DiveID));
+        Assert.Equal(2, _home.Dives.Count);
+    }
+
+    [Fact]
+    public void An_error_that_nobody_expects_ends_the_run_too()
+    {
+        _boat.Store.Connection.Execute("ALTER TABLE SyncV3MetadataDelete RENAME TO gone");
+        var run = _boat.Sync();
+        Assert.Equal((10, 15), (run.SyncV3Result.StatusCode, run.SyncV3Result.SyncFailReason.Code));
+        _boat.Store.Connection.Execute("ALTER TABLE gone RENAME TO SyncV3MetadataDelete");
+        SyncAll(_boat);
+        Assert.Equal(["start", "error 0", "start", "success 0"], _boat.Events);
+    }
+
+    [Fact]
+    public void Who_is_overtaken_by_another_installation_starts_over()
+    {
+        string[] ids = [.. _boat.Import(SampleDives.Daily(1)), .. _home.Import(SampleDives.Daily(1, firstDay: 7))];
+        var held = _cloud.Faults.Hold("GetLogData", call: 1);
+        var run = _boat.Begin();
+        _loop.PumpUntil(held.Ready);
+        SyncAll(_home);
+        held.LetGo();
+        _boat.Use();
+        _loop.PumpUntil(() => run.ProcessMessageStatus is not null && _boat.Controller.ActiveSyncContextCount == 0);
+        Assert.Equal(["start", "success 0"], _boat.Events);
+        SyncAll(_home);
+        Assert.All([_boat, _home], installation => Assert.Equal(ids.Order(), installation.Dives.Select(dive => dive.DiveID).Order()));
+
+        var put = _cloud.Record("PutDiveLogDetails:PROD-1-4-2");
+        put.OtherAnswer = """{"ErrorCode":102,"ErrorMessage":"The sync token is old."}""";
+        _boat.Import(SampleDives.Daily(1, firstDay: 14));
+        Assert.Equal((7, 102), (_boat.Sync().SyncV3Result.StatusCode, put.Payloads.Count == 4 ? 102 : 0));
+    }
+
+    private static void SyncAll(params IEnumerable<SyncedInstallation> installations)
+    {
+        foreach (var installation in installations)
+        {
+            var run = installation.Sync();
+            Assert.Equal((0, "SYNC_COMPLETE_SUCCESS", "(0)"), (run.SyncV3Result.StatusCode, run.ProcessMessageStatus, $"{run.SyncV3Result.SyncFailReason}".Trim()));
+        }
+    }
+}
