@@ -69,14 +69,18 @@ public sealed class CloudUpdateManager(CloudDeployment deployment, string runnin
 
     private static Task<AlertAnswer> ShowFailure(string text) => MachinePorts.Dialogs.Show(new Alert(text, "common/update_failed", AlertIcon.Error, "common/ok"));
 
-    /// <summary>A list that cannot be read leaves the one that was read before.</summary>
+    /// <summary>Whether the list was read just now. One that cannot be read leaves the one that was read before.</summary>
     private async Task<bool> RefreshLatestListedAppVersion()
     {
         try
         {
             var list = await Web.Fetch(new(deployment.Downloads, "liveupdates/CloudUpdate.xml"), LongestList, longest: CloudRequest.LongestSilenceForDiver);
             using var reader = XmlReader.Create(new MemoryStream(list), new() { DtdProcessing = DtdProcessing.Prohibit });
-            _appUpdateDocument = XDocument.Load(reader);
+            var document = XDocument.Load(reader);
+            // A hotel's login page may be sound XML.
+            if ("html".Equals(document.Root!.Name.LocalName, StringComparison.OrdinalIgnoreCase)) throw new XmlException("A web page came in place of the list.");
+            _appUpdateDocument = document;
+            return true;
         }
         catch (Exception ex) when (ex is HttpRequestException or IOException or TimeoutException)
         {
@@ -89,7 +93,7 @@ public sealed class CloudUpdateManager(CloudDeployment deployment, string runnin
         }
 
         if (_appUpdateDocument is null) LogManager.Trace("There was an error retrieving the latest update", LogManager.LOGLEVEL.ERROR);
-        return _appUpdateDocument is not null;
+        return false;
     }
 
     private async Task UpdateCorvaneCloudApplication(bool isAskedFor)

@@ -104,6 +104,18 @@ public sealed class CloudUpdateManagerTests : IInstallers, IDisposable
         Assert.Empty(_ports.Alerts);
     }
 
+    [Theory]
+    [InlineData("<html><body>Welcome to the hotel</body></html>")]
+    [InlineData("<Updates>")]
+    public void An_older_list_does_not_hide_that_the_check_failed(string list)
+    {
+        var updates = On(Windows, "2.10.1");
+        Wait(updates.CheckForUpdate(), () => true);
+        Publish("liveupdates/CloudUpdate.xml", list);
+        Wait(updates.CheckForUpdate(), () => true);
+        Assert.Equal(["updates/cloud_update", "common/update_failed"], _ports.Alerts.Select(alert => alert.Title));
+    }
+
     [Fact]
     public void An_address_that_others_could_change_is_not_opened()
     {
