@@ -34,7 +34,7 @@ public sealed class SyncCloudServiceTests : IDisposable
     public async Task A_thousand_dives_come_back_as_they_went()
     {
         DiveLog[] dives = [.. SampleDives.Daily(1000)];
-        foreach (var dive in dives) dive.DiveLogDetails = new(dive.GetId()) { DiveID = dive.GetId(), Notes = { Value = $"Müller, 潜水 {dive.DiveLogHeader.DiveNumber}", Timestamp = Noon } };
+        foreach (var dive in dives) dive.DiveLogDetails = new(dive.GetId()) { DiveDate = Noon, Notes = { Value = $"Müller, 潜水 {dive.DiveLogHeader.DiveNumber}", Timestamp = Noon } };
         var metadata = dives.Select(dive => MetadataOf(dive.GetId())).ToArray();
         var told = await _service.GetDiveLogSyncMetadataSinceAsync(default);
 
@@ -50,7 +50,8 @@ public sealed class SyncCloudServiceTests : IDisposable
         Assert.Equal(dives.Select(dive => dive.DiveLogHeader.ToJson()), received.DiveLogs.Select(dive => dive.DiveLogHeader.ToJson()));
         // They all have the same profile.
         Assert.Equal([dives[0].DiveLogSamples.ToJson()], received.DiveLogs.AsParallel().Select(dive => dive.DiveLogSamples.ToJson()).Distinct());
-        Assert.Equal(dives.Select(dive => dive.DiveLogDetails.ToJson()), details.DiveLogDetails.Select(details => details.ToJson()));
+        Assert.Equal(ids, details.DiveLogDetails.Select(one => one.DiveID));
+        Assert.All(dives.Zip(details.DiveLogDetails), pair => Assert.True(DetailsMerge.AreEqual(pair.First.DiveLogDetails, pair.Second)));
     }
 
     [Fact]
