@@ -48,10 +48,19 @@ public sealed class FormStatus : StackPanel
             fields.IsEnabled = true;
             Show(_tweeter.IsVisible, isBusy: false);
             if (focused is Visual { IsEffectivelyVisible: true }) focused.Focus();
+            ShowWhole();
         }
 
         void Cancel(object? sender, VisualTreeAttachmentEventArgs e) => left.Cancel();
     });
+
+    /// <summary>In a small window the outcome would stand below the edge, and the diver would think that nothing had happened.</summary>
+    private void ShowWhole()
+    {
+        if (!IsEffectivelyVisible) return;
+        UpdateLayout();
+        this.BringIntoView();
+    }
 
     private void Show(bool hasText, bool isBusy)
     {
