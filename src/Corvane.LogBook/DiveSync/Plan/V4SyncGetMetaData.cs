@@ -23,6 +23,8 @@ internal static class V4SyncGetMetaData
         await Task.WhenAll(diveLogs, details, deletes, rawLogs);
 
         var logs = await rawLogs;
+        // No token guards raw logs: one that another installation has sent between these answers would be replaced by ours.
+        if (HasDiveWithoutLog(await diveLogs, logs)) logs = await context.RawLogs.GetLogDataSyncInfoAsync(cancellation);
         var failure = new (int Status, SyncFailureReason? Reason)[]
         {
             (SyncV3Result.STATUS_ERROR_CloudDiveLogSyncMetaResult, FailureOf(await diveLogs)),
@@ -71,6 +73,13 @@ internal static class V4SyncGetMetaData
         };
 
         bool IsSynced(string id) => dives.TryGetValue(id, out var dive) && LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode);
+    }
+
+    private static bool HasDiveWithoutLog(GetSyncV3MetadataResult diveLogs, GetLogDataResponse? logs)
+    {
+        if (FailureOf(diveLogs) is not null || FailureOf(logs) is not null) return false;
+        var ids = (logs!.Logs ?? []).Select(log => log.log_id).ToHashSet();
+        return (diveLogs.SyncV3Metadata ?? []).Any(record => !ids.Contains(record.Id));
     }
 
     /// <summary>A log book that is read anew seems empty meanwhile.</summary>
