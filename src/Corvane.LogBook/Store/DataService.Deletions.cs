@@ -8,12 +8,6 @@ public sealed partial class DataService
     /// <summary>Deletes dives that the diver no longer wants, here and with the next sync everywhere. All or none.</summary>
     public Task RemoveDiveLogsByIdsAsync(IReadOnlyCollection<string> diveIds) => Write(connection => RemoveDiveLogs(connection, diveIds));
 
-    public Task SetDeletesAsync(IReadOnlyCollection<SyncV3Metadata> diveDeletesSyncMetadatas) => Write(connection =>
-    {
-        AddOrUpdateDeletions(connection, diveDeletesSyncMetadatas);
-        DeleteRows(connection, [.. diveDeletesSyncMetadatas.Select(metadata => metadata.Id)]);
-    });
-
     /// <summary>The dives that were deleted on this installation.</summary>
     public Task<List<DeletedLogs>> GetDeletedLogsAsync() => Read(connection =>
     {

@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Tests.DiveSync;
 /// <summary>
 /// What one side knows of a dive, in words: "qnf:3-5" is a raw log that was made in the third second and changed in the fifth,
 /// "dive:5" a dive's record, "notes:5A" the record of details that device A changed, "gone:5-9" a deletion whose record is later,
-/// "edit:4" the last edit of a text. A "damaged" log does not decode.
+/// "edit:4" the last edit of a text. A "damaged" log does not decode, and a "later" one is in a format that nobody here knows.
 /// </summary>
 internal static class OneDive
 {
@@ -38,7 +38,7 @@ internal static class OneDive
 
     private static T Fill<T>(T listing, string words) where T : SyncListing => listing with
     {
-        RawLogs = [.. new[] { "qnf", "clouddb" }.SelectMany(format => Times(words, format).Select(times => new LogDataSyncItem
+        RawLogs = [.. new[] { "qnf", "clouddb", "later" }.SelectMany(format => Times(words, format).Select(times => new LogDataSyncItem
         {
             log_id = Id,
             format = "cv-" + format,

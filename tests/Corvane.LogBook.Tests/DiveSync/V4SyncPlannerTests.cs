@@ -30,6 +30,8 @@ public sealed class V4SyncPlannerTests : IDisposable
     [InlineData("clouddb:2-5", "clouddb:1-5 dive:5", "<log")]
     [InlineData("clouddb:1-5", "clouddb:2-5 dive:5", "<log")]
     // One that is damaged here stands nowhere.
+    [InlineData("qnf:1-5", "later:2-5 dive:5", "")]
+    [InlineData("later:1-5", "qnf:2-5 dive:5", "")]
     [InlineData("qnf:1-5 damaged", "clouddb:1-5 dive:5", "<log")]
     [InlineData("qnf:1-5 damaged", "", "")]
     // The records of details.

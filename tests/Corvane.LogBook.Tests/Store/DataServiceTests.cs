@@ -385,16 +385,16 @@ public sealed class DataServiceTests : IDisposable
     public void Deletions_from_elsewhere_take_effect_together()
     {
         string[] ids = [Store(SampleDives.UnderIce()), StoreInOlderTables(SampleDives.KelpForest())];
-        SyncV3Metadata[] deletions = [.. ids.Select(id => new SyncV3Metadata { Id = id, LastModifiedServerTime = Start, LastModifiedDevice = "other" })];
+        SyncV3Metadata[] deletions = [.. ids.Select(id => new SyncV3Metadata { Id = id, CreatedTime = Start, LastModifiedServerTime = Start, LastModifiedDevice = "other" })];
 
         Database.Execute("ALTER TABLE dive_log_records RENAME TO hidden");
-        Assert.Throws<SqliteException>(() => Do(_store.SetDeletesAsync(deletions)));
+        Assert.Throws<SqliteException>(() => Do(_store.TakeInAsync(new() { Deletions = deletions })));
         Assert.Equal(2, Do(_store.GetAllIdsAsync()).Length);
         Assert.Empty(Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
         Assert.NotEmpty(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
 
         Database.Execute("ALTER TABLE hidden RENAME TO dive_log_records");
-        Do(_store.SetDeletesAsync(deletions));
+        Do(_store.TakeInAsync(new() { Deletions = deletions }));
         Assert.Empty(Do(_store.GetAllIdsAsync()));
         Assert.Empty(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
         Assert.Equal(deletions, Do(_store.GetDeleteSyncMetadataSinceAsync(default)));

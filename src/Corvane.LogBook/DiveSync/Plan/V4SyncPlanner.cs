@@ -171,6 +171,7 @@ internal static class V4SyncPlanner
         (null, null) => SyncPlan.NoChange,
         (null, _) => SyncPlan.ToLocal,
         (_, null) => isDamaged ? SyncPlan.NoChange : SyncPlan.ToCloud,
+        _ when IsOfLaterVersion(here) || IsOfLaterVersion(there) => SyncPlan.NoChange,
         _ when isDamaged => SyncPlan.ToLocal,
         _ => FormatWeight.Compare(there.format, here.format) switch
         {
@@ -179,6 +180,9 @@ internal static class V4SyncPlanner
             _ => here.created_unixtime == there.created_unixtime ? SyncPlan.NoChange : SyncPlan.ToLocal,
         },
     };
+
+    /// <summary>Nobody can say here which of two logs is the better one when only a later installation can read one of them.</summary>
+    private static bool IsOfLaterVersion(LogDataSyncItem log) => !string.IsNullOrEmpty(log.format) && LogDataDiscriminator.GetFormatHandler(log.format) is null;
 
     private static (Dictionary<string, LogDataSyncItem> Alive, Dictionary<string, LogDataSyncItem> Dead) Split(IReadOnlyList<LogDataSyncItem> logs, GlobalMetas deletes)
     {

@@ -18,9 +18,6 @@ internal interface ISyncDataService
     /// <summary>The details of stored dives; a dive that has none gets them.</summary>
     Task<List<DiveLogDetails>> GetDiveLogDetailsByIdsAsync(IReadOnlyCollection<string> diveIds);
 
-    /// <summary>Deletes dives that were deleted elsewhere, all or none.</summary>
-    Task SetDeletesAsync(IReadOnlyCollection<SyncV3Metadata> diveDeletesSyncMetadatas);
-
     /// <summary>The raw logs as sync compares them; without ids all of them.</summary>
     Task<List<LogDataSyncItem>> GetLogDataSyncInfoAsync(IReadOnlyCollection<string>? ids = null);
 
