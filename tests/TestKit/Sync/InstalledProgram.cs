@@ -161,6 +161,7 @@ internal sealed class InstalledProgram : IDisposable
     {
         if (_profile is null) return;
         await _profile.CloseAsync();
+        KeepReport();
         _profile.Dispose();
         _file!.Dispose();
         _profile = null;
@@ -201,6 +202,7 @@ internal sealed class InstalledProgram : IDisposable
     /// <summary>Answers why it has failed.</summary>
     private async Task<string?> Sync()
     {
+        KeepReport();
         var end = new TaskCompletionSource<SyncProcessContext>();
         _runs!.OnSyncFlowSuccess += end.SetResult;
         _runs.OnSyncFlowError += end.SetResult;
@@ -215,6 +217,13 @@ internal sealed class InstalledProgram : IDisposable
             _runs.OnSyncFlowSuccess -= end.SetResult;
             _runs.OnSyncFlowError -= end.SetResult;
         }
+    }
+
+    /// <summary>Of the sync before this one: the program itself keeps the last report only, and takes its time for that.</summary>
+    private static void KeepReport()
+    {
+        var report = Path.Combine(UserAccountsPersistence.DefaultUsersPath, Account, SyncDiagnosticUtil.ReportFileName);
+        if (File.Exists(report)) File.AppendAllText(Path.Combine(PersistentData.Folder, "reports.txt"), File.ReadAllText(report));
     }
 
     private async Task<LogBookState> Look()

@@ -21,16 +21,17 @@ internal static class SimulateSync
             return 0;
         }
 
-        var (runs, seed, jobs) = (100, Random.Shared.Next(1_000_000), Math.Max(1, Environment.ProcessorCount));
-        var isOne = false;
+        var (seed, jobs) = (Random.Shared.Next(1_000_000), Environment.ProcessorCount);
+        int? runs = null;
+        var hasSeed = false;
         for (var i = 0; i < args.Length; i++)
         {
-            if (args[i] == "--seed") (seed, isOne) = (Number(args[++i]), true);
+            if (args[i] == "--seed") (seed, hasSeed) = (Number(args[++i]), true);
             else if (args[i] == "--jobs") jobs = Number(args[++i]);
             else runs = Number(args[i]);
         }
 
-        return isOne && !args.Any(arg => int.TryParse(arg, out var number) && number == runs && runs != 100) ? await RunOne(seed) : await RunMany(runs, seed, jobs);
+        return hasSeed && runs is null ? await RunOne(seed) : await RunMany(runs ?? 100, seed, jobs);
     }
 
     private static int Number(string text) => int.Parse(text, CultureInfo.InvariantCulture);

@@ -10,6 +10,9 @@ internal sealed class SyncJudge
 
     private readonly List<Word> _words = [];
 
+    /// <summary>Gone with the only place that had them, or so it seemed: a request may still have been on its way to the cloud.</summary>
+    private readonly List<Word> _forgotten = [];
+
     /// <summary>What was spoken about. Other texts can be derived.</summary>
     private readonly HashSet<string> _subjects = [];
 
@@ -34,8 +37,7 @@ internal sealed class SyncJudge
     /// <summary>A place was looked at, in which nothing can have got lost rightly but what a deletion took with it.</summary>
     public void See(string place, LogBookState state)
     {
-        var before = _places.GetValueOrDefault(place) ?? LogBookState.Empty;
-        _places[place] = state;
+        var before = Look(place, state);
         foreach (var word in _words.Where(word => word.By == place && word.IsIn(state))) word.IsStored = true;
         foreach (var gone in before.Dives.Keys.Except(state.Dives.Keys))
         {
@@ -46,7 +48,7 @@ internal sealed class SyncJudge
 
     public void SeeCloud(LogBookState state)
     {
-        _places[CloudPlace] = state;
+        Look(CloudPlace, state);
         foreach (var word in _words.Where(word => !word.IsDelivered && word.IsIn(state))) word.IsDelivered = true;
     }
 
@@ -54,8 +56,7 @@ internal sealed class SyncJudge
     /// <param name="mayGo">All unless it says so.</param>
     public void SeeAfterLoss(string place, LogBookState state, Func<Word, bool>? mayGo = null)
     {
-        var before = _places.GetValueOrDefault(place) ?? LogBookState.Empty;
-        _places[place] = state;
+        var before = Look(place, state);
         Forget(place, before, mayGo ?? (_ => true));
     }
 
@@ -70,12 +71,9 @@ internal sealed class SyncJudge
     /// <summary>Somebody has replaced this dive in the cloud without looking.</summary>
     public void SeeCloudAfterLoss(string dive, LogBookState state)
     {
-        _places[CloudPlace] = state;
-        foreach (var word in _words.Where(word => word.Dive == dive && word.IsDelivered && !word.IsIn(state)).ToList())
-        {
-            word.IsDelivered = false;
-            if (!_places.Values.Any(word.IsIn)) _words.Remove(word);
-        }
+        Look(CloudPlace, state);
+        foreach (var word in _words.Where(word => word.Dive == dive && !word.IsIn(state))) word.IsDelivered = false;
+        Forget(_words.Where(word => word.Dive == dive && !word.IsDelivered));
     }
 
     /// <summary>What is wrong with the log books now that all have synced until nothing moved.</summary>
@@ -160,8 +158,31 @@ internal sealed class SyncJudge
         return texts;
     }
 
+    /// <summary>Answers what the place had before.</summary>
+    private LogBookState Look(string place, LogBookState state)
+    {
+        var before = _places.GetValueOrDefault(place) ?? LogBookState.Empty;
+        _places[place] = state;
+        foreach (var word in _forgotten.Where(word => word.IsIn(state)).ToList())
+        {
+            _forgotten.Remove(word);
+            _words.Add(word);
+        }
+
+        return before;
+    }
+
     private void Forget(string place, LogBookState before, Func<Word, bool> mayGo)
-        => _words.RemoveAll(word => !word.IsDelivered && (word.By == place || word.IsIn(before)) && mayGo(word) && !_places.Values.Any(word.IsIn));
+        => Forget(_words.Where(word => !word.IsDelivered && (word.By == place || word.IsIn(before)) && mayGo(word)));
+
+    private void Forget(IEnumerable<Word> words)
+    {
+        foreach (var word in words.Where(word => !_places.Values.Any(word.IsIn)).ToList())
+        {
+            _words.Remove(word);
+            _forgotten.Add(word);
+        }
+    }
 
     private IEnumerable<DateTime> TimesOf(string dive, string subject)
         => _words.Where(word => (word.Dive, word.Subject) == (dive, subject)).Select(word => word.Time).DefaultIfEmpty();

@@ -105,7 +105,7 @@ internal sealed partial class SyncTrial
         var answer = await Ask(installation, Order(installation, TrialWork.TakeIn) with { Dive = dive, Copy = copy });
         if (answer.IsDead) return;
         var log = answer.State!.Find(Ids[dive])?.Log ?? throw new TrialFailure($"{installation.Name} has taken in the dive {Ids[dive]} and does not have it.");
-        if (before.Find(Ids[dive])?.Log is { } former && former.Modified == log.Modified)
+        if (before.Find(Ids[dive])?.Log is { } former && (former.Modified, former.Hash) == (log.Modified, log.Hash))
         {
             _steps.Add($"{installation.Name} has the dive {Ids[dive]} already.");
         }

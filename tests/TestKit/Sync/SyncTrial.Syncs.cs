@@ -52,6 +52,7 @@ internal sealed partial class SyncTrial
         installation.IsSyncing = true;
         var answer = await Ask(installation, Order(installation, TrialWork.Sync) with { Copy = killBeforeCommit }, mayFail: !mustSucceed);
         installation.IsSyncing = false;
+        lock (_troubles) _troubles.Remove(installation.DeviceId);
         lock (_judge)
         {
             _steps.Add($"{installation.Name} has synced{(answer.IsDead ? " and is dead" : answer.Error is { } error ? $" in vain: {error.Split('\n')[0]}" : "")}.");
@@ -60,6 +61,7 @@ internal sealed partial class SyncTrial
         }
 
         if (!answer.IsDead) return;
+        if (mustSucceed) throw new TrialFailure($"{installation.Name} has ended by itself.");
         await Open(installation);
         _judge.SeeAfterKill(installation.Name, installation.State);
     }
