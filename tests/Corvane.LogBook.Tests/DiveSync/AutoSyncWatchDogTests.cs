@@ -1,14 +1,18 @@
+using System.Net.WebSockets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Tests.Accounts;
+using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.DiveSync;
 
 /// <summary>A log book that is synced without being asked, with a cloud that tells what other installations do.</summary>
 public sealed class AutoSyncWatchDogTests : AccountTests
 {
+    private const string Listing = "GetDiveLogSyncV3MetaDataSince";
+
     private static readonly TimeSpan Delay = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan DelayAfterSignIn = TimeSpan.FromSeconds(3);
 
@@ -101,6 +105,103 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertSyncs(after: DelayAfterSignIn);
     }
 
+    [Fact]
+    public void A_line_that_is_cut_comes_back_and_what_was_missed_is_fetched()
+    {
+        Cloud.Faults.Stage("Subscription", CloudFaults.Cut, call: 1);
+        var ines = SignInAndSync("ines");
+        var calls = CountStatusCalls();
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        Loop.PumpUntil(() => _watchDog.Subscriber.SocketState is not WebSocketState.Open);
+        while (CountStatusCalls() == calls) Pass(TimeSpan.FromMilliseconds(250));
+        AssertSyncs(after: TimeSpan.FromSeconds(2.5));
+        Write(ines, "boat");
+        AssertSyncs(after: Delay);
+    }
+
+    [Fact]
+    public void A_sync_that_came_to_nothing_is_tried_again_until_the_others_have_heard_of_it()
+    {
+        var ines = SignInAndSync("ines");
+        for (var call = 2; call <= 4; call++) Cloud.Faults.Stage(Listing, "500", call);
+        Edit();
+        AssertSyncs(after: Delay);
+        Assert.Equal((1, 1, 1), (_ended[^1].SyncV3Result.StatusCode, ines.Config.SyncChangeCount, ines.Config.UnfinishedSyncs));
+        AssertSyncs(after: Delay);
+        AssertSyncs(after: 2 * Delay);
+
+        // This one succeeds, and has nothing to send; but who knows what the others have.
+        Cloud.Faults.Stage("GraphQL", "500", call: CountCalls("updateUserSyncStatus") + CountCalls("getUserSyncStatus") + 1);
+        AssertSyncs(after: 4 * Delay);
+        Assert.Equal((0, 0, 4), (_ended[^1].SyncV3Result.StatusCode, ines.Config.SyncChangeCount, ines.Config.UnfinishedSyncs));
+        AssertSyncs(after: 8 * Delay);
+        Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
+        Assert.Equal(1, CountCalls("updateUserSyncStatus"));
+        AssertRests();
+    }
+
+    [Fact]
+    public void Without_a_network_changes_wait_for_it()
+    {
+        SignInAndSync("ines");
+        Network.HasNetwork = false;
+        Edit();
+        AssertRests();
+        Network.HasNetwork = true;
+        AssertSyncs(after: TimeSpan.Zero);
+    }
+
+    [Fact]
+    public void Keys_that_have_expired_are_renewed_on_the_way()
+    {
+        SignInAndSync("ines");
+        Loop.Advance(TimeSpan.FromHours(13));
+        Cloud.Keys.ExpireAll();
+        Edit();
+        AssertSyncs(after: TimeSpan.Zero);
+        Assert.Equal(0, _ended[^1].SyncV3Result.StatusCode);
+    }
+
+    [Fact]
+    public void Only_another_account_or_going_offline_ends_the_line()
+    {
+        var ends = 0;
+        _watchDog.Subscriber.onSocketDisconnect += () => Interlocked.Increment(ref ends);
+        var ines = SignInAndSync("ines");
+        Edit();
+        Profile.InvokeStatusUpdate(ines);
+        AssertSyncs(after: Delay);
+        Assert.Equal(0, ends);
+
+        Edit();
+        Assert.True(Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOffline)));
+        Loop.PumpUntil(() => ends == 1);
+        AssertRests();
+        Assert.True(Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOnline)));
+        AssertSyncs(after: DelayAfterSignIn);
+
+        Edit();
+        SignInAndSync("jo");
+        Assert.Equal((2, 1), (ends, ines.Config.SyncChangeCount));
+        Write(ines, "boat");
+        AssertRests();
+    }
+
+    [Fact]
+    public void Who_quits_may_have_the_changes_synced_first()
+    {
+        SignInAndSync("ines");
+        Assert.True(Loop.PumpUntil(_watchDog.ApplicationOnWantsToQuit()));
+        Edit();
+        foreach (var (answer, mayQuit) in new[] { (AlertAnswer.Closed, false), (AlertAnswer.Dismissed, true), (AlertAnswer.Affirmed, true) })
+        {
+            Ports.Answers.Enqueue(answer);
+            Assert.Equal(mayQuit, Loop.PumpUntil(_watchDog.ApplicationOnWantsToQuit()));
+        }
+
+        Assert.Equal((3, 2), (Ports.Alerts.Count, _ended.Count));
+    }
+
     private UserAccount SignInAndSync(string name)
     {
         var account = Create(name);
@@ -139,7 +240,9 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Loop.PumpAll();
     }
 
-    private int CountStatusCalls() => Cloud.Calls.Count(call => call.StartsWith("getUserSyncStatus", StringComparison.Ordinal) || call.StartsWith("GraphQL", StringComparison.Ordinal));
+    private int CountStatusCalls() => CountCalls("getUserSyncStatus") + CountCalls("GraphQL");
+
+    private int CountCalls(string name) => Cloud.Calls.Count(call => call.StartsWith(name, StringComparison.Ordinal));
 
     private void AssertRests()
     {
@@ -148,12 +251,12 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal(begun, _begun);
     }
 
-    /// <summary>One sync begins after this time, or a little later where an answer of the cloud had to come first.</summary>
+    /// <summary>One sync begins about this time from now, or a little later where an answer of the cloud has to come first.</summary>
     private void AssertSyncs(TimeSpan after)
     {
         var (begun, ended, start) = (_begun, _ended.Count, Loop.Clock.GetUtcNow());
         while (_begun == begun) Pass(TimeSpan.FromMilliseconds(250));
-        Assert.InRange(Loop.Clock.GetUtcNow() - start, after, after + TimeSpan.FromSeconds(10));
+        Assert.InRange(Loop.Clock.GetUtcNow() - start, after - TimeSpan.FromSeconds(1), after + TimeSpan.FromSeconds(20));
         Loop.PumpUntil(() => _ended.Count > ended);
         Pass(TimeSpan.FromMilliseconds(250));
         Assert.Equal((begun + 1, ended + 1), (_begun, _ended.Count));

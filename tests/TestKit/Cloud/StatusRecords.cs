@@ -13,16 +13,22 @@ namespace Corvane.TestKit;
 /// <summary>The status records, asked and written in GraphQL. Whoever subscribed to one hears of each write.</summary>
 internal sealed class StatusRecords(LocalCloud cloud)
 {
+    public const string DiveComputers = "dive computers";
+
     private const string Kind = "status";
 
     private const string Texts =
         """
-        type Query { getUserSyncStatus(id: String!): UserSyncStatus }
+        type Query {
+          getUserSyncStatus(id: String!): UserSyncStatus
+          getStoredDiveComputerCache(id: String!): StoredDiveComputerCache
+        }
         type Mutation { updateUserSyncStatus(input: UserSyncStatusInput!): UserSyncStatus }
         type Subscription { onUpdateUserSyncStatus(id: String): UserSyncStatus }
         type UserSyncStatus {
           id: String! DeviceId: String LastModifiedDateTime: String StoredOnlineDiveLogs: Int UserDevOptions: String DisplayName: String Icon: String
         }
+        type StoredDiveComputerCache { id: String! LastModifiedDateTime: String json: String }
         input UserSyncStatusInput {
           id: String! DeviceId: String LastModifiedDateTime: String StoredOnlineDiveLogs: Int UserDevOptions: String DisplayName: String Icon: String
         }
@@ -66,6 +72,8 @@ internal sealed class StatusRecords(LocalCloud cloud)
         {
             schema.Types.For("Query").FieldFor("getUserSyncStatus").Resolver
                 = new FuncFieldResolver<StatusRecord>(context => Of(context).Find(OwnId(context, context.GetArgument<string>("id"))));
+            schema.Types.For("Query").FieldFor("getStoredDiveComputerCache").Resolver
+                = new FuncFieldResolver<object>(context => Of(context).FindDiveComputers(OwnId(context, context.GetArgument<string>("id"))));
             schema.Types.For("Mutation").FieldFor("updateUserSyncStatus").Resolver
                 = new FuncFieldResolver<StatusRecord>(context => Of(context).Update(context, (IDictionary<string, object?>)context.Arguments!["input"].Value!));
             var subscription = schema.Types.For("Subscription").FieldFor("onUpdateUserSyncStatus");
@@ -85,6 +93,9 @@ internal sealed class StatusRecords(LocalCloud cloud)
             : throw new ExecutionError($"Accounts are mixed up: the call is signed for {context.UserContext["caller"]} and asks for {id}.");
 
     private StatusRecord? Find(string id) => cloud.RecordsOf(id).Find(Kind, id)?.Body.FromJson<StatusRecord>();
+
+    /// <summary>Nothing of this application writes them: a test puts them there.</summary>
+    private object? FindDiveComputers(string id) => cloud.RecordsOf(id).Find(DiveComputers, id) is null ? null : new { id };
 
     /// <summary>What is not given stays.</summary>
     private StatusRecord Update(IResolveFieldContext context, IDictionary<string, object?> input)

@@ -13,17 +13,19 @@ public sealed class OnlineStoredDiveComputer
     /// <summary>None when the cloud has none.</summary>
     /// <param name="identityId">Of the account.</param>
     /// <param name="credentials">Sign the request.</param>
-    /// <param name="send">Sends a request to the cloud and gives its answer.</param>
+    /// <param name="send">Sends a request to the cloud and gives its answer: <see cref="DiveSync.AppSyncService.InvokeUserAuth(string, ServiceCredentials)"/>.</param>
     public static async Task<OnlineStoredDiveComputer?> AppSyncGetStoredDiveComputers(
         string identityId, ServiceCredentials credentials, Func<string, ServiceCredentials, Task<string>> send)
     {
         // A text of JSON is one of GraphQL, too.
         var query = $"query getOnlineStoredDiveComputer{{ getStoredDiveComputerCache(id :{JsonConvert.ToString(identityId)} ){{id }} }}";
         var answer = await send(new { query }.ToJson(), credentials);
-        return answer.FromJson<Answer>()?.data?.getOnlineStoredDiveComputer;
+        var data = answer.FromJson<Answer>()?.data;
+        return data?.getStoredDiveComputerCache ?? data?.getOnlineStoredDiveComputer;
     }
 
     private sealed record Answer(DataResponseOnlineStoredDiveComputer? data);
 
-    private sealed record DataResponseOnlineStoredDiveComputer(OnlineStoredDiveComputer? getOnlineStoredDiveComputer);
+    /// <summary>The answer is named after the field that was asked for, as GraphQL wants it, or after the query.</summary>
+    private sealed record DataResponseOnlineStoredDiveComputer(OnlineStoredDiveComputer? getOnlineStoredDiveComputer, OnlineStoredDiveComputer? getStoredDiveComputerCache);
 }

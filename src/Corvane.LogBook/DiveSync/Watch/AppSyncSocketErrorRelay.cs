@@ -16,15 +16,22 @@ internal sealed class AppSyncSocketErrorRelay
 
     private void OnError(string json)
     {
+        var reason = "";
         try
         {
             var message = json.FromJson<AppSyncService.SubscriptionMessage<AppSyncService.Payload<object>>>();
-            Tell(message!.payload!.errors![0]);
+            if (message?.payload?.errors is [var first, ..])
+            {
+                Tell(first);
+                return;
+            }
         }
-        catch (Exception ex) when (ex is JsonException or NullReferenceException or ArgumentOutOfRangeException)
+        catch (JsonException ex)
         {
-            LogManager.Trace($"No Response for error\n{ex.Message}", LogManager.LOGLEVEL.WARNING);
+            reason = ex.Message;
         }
+
+        LogManager.Trace($"No Response for error\n{reason}", LogManager.LOGLEVEL.WARNING);
     }
 
     /// <summary>That a line has been closed, here or there, is no error.</summary>

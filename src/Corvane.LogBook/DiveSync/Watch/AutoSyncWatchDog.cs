@@ -20,6 +20,7 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private readonly AppSyncServiceSync _status;
     private readonly AutoAppSync _autoAppSync;
     private readonly AutoSyncTimer _autoSyncTimer;
+    private readonly AutoSyncWatchDogOrreryEvents _diveSites;
     private readonly GrowingPause _pause = new(FirstPause, LongestPause);
     private readonly float _syncStartDelayOnLogin;
 
@@ -53,6 +54,9 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         syncThreadController.OnSyncFlowSuccess += OnSyncFlowSuccessUpdate;
         syncThreadController.OnSyncFlowError += OnSyncFlowError;
         Settings.SettingsChanged += OnSettingChange;
+        _diveSites = new(() => profileController.Session?.Account, TriggerAutoSyncTimer);
+        // The account may have been opened before.
+        FollowAccount();
     }
 
     /// <summary>The realtime line, for whoever shows how it is.</summary>
@@ -68,6 +72,7 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         _syncThreadController.OnSyncFlowSuccess -= OnSyncFlowSuccessUpdate;
         _syncThreadController.OnSyncFlowError -= OnSyncFlowError;
         Settings.SettingsChanged -= OnSettingChange;
+        _diveSites.Dispose();
         GoOffline();
         _autoAppSync.Dispose();
     }
@@ -76,6 +81,18 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     public void TriggerAutoSyncTimer()
     {
         if (Settings.IsAutoSyncEnabled) _autoSyncTimer.StartAutoSyncTimer();
+    }
+
+    /// <summary>Where the system stops applications that nobody sees, such as on a phone, the line is closed before and opened anew afterwards.</summary>
+    public void OnPause(bool isPaused)
+    {
+        if (OperatingSystem.IsAndroid() || OperatingSystem.IsIOS()) MobilePauseProcessSocketControl(isPaused);
+    }
+
+    internal void MobilePauseProcessSocketControl(bool isPaused)
+    {
+        if (isPaused) GoOffline();
+        else FollowAccount();
     }
 
     private void OnInvalidatedDiveList(object? sender, InvalidateEvent change)
