@@ -1,3 +1,5 @@
+using System.Buffers.Binary;
+using System.Security.Cryptography;
 using Corvane.Dives;
 using Newtonsoft.Json;
 using static Corvane.LogBook.Store.FormatWeight;
@@ -10,6 +12,8 @@ namespace Corvane.LogBook.Store;
 /// </summary>
 internal sealed class CloudChangesStore
 {
+    private const uint MostSecondsPast = 1_000;
+
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
     private readonly DatabaseConnection _connection;
@@ -107,14 +111,14 @@ internal sealed class CloudChangesStore
         if (dive.CreatedUnixTime == stored.created_unixtime) return modified > stored.modified_unixtime ? Touch(stored, stored.created_unixtime, modified) : null;
         var worth = dive.Worth.CompareInFormat(LogWorth.Of(stored, mine));
         if (worth < 0) return Keep();
-        var row = dive.MakeRow(worth > 0 && isOlder ? Next(stored.created_unixtime) : dive.CreatedUnixTime, modified);
+        var row = dive.MakeRow(worth > 0 && isOlder ? TimePast(stored.created_unixtime, dive.Row) : dive.CreatedUnixTime, modified);
         if (row.created_unixtime != dive.CreatedUnixTime) Send(row);
         return row;
 
         // The cloud has a worse one. Older installations go by the time alone, so the better one must be the later.
         log_data? Keep()
         {
-            var created = stored!.created_unixtime > dive.CreatedUnixTime || stored.format != dive.Row.format ? stored.created_unixtime : Next(dive.CreatedUnixTime);
+            var created = stored!.created_unixtime > dive.CreatedUnixTime || stored.format != dive.Row.format ? stored.created_unixtime : TimePast(dive.CreatedUnixTime, stored);
             var row = created == stored.created_unixtime && modified == stored.modified_unixtime ? null : Touch(stored, created, modified);
             Send(row ?? stored);
             return row;
@@ -135,7 +139,15 @@ internal sealed class CloudChangesStore
         return row;
     }
 
-    private static uint Next(uint time) => time == uint.MaxValue ? time : time + 1;
+    /// <summary>
+    /// A creation time for the better log, past that of the worse one. Several installations may do this at once, each with a log
+    /// of its own: with the same time these would never be compared again. So each log has its own distance.
+    /// </summary>
+    private static uint TimePast(uint time, log_data better)
+    {
+        var distance = 1 + (BinaryPrimitives.ReadUInt32LittleEndian(SHA256.HashData(better.data_bytes_1 ?? [])) % MostSecondsPast);
+        return time > uint.MaxValue - distance ? uint.MaxValue : time + distance;
+    }
 
     /// <summary>The dive with samples that can be read.</summary>
     private static DiveLog? TryDecode(log_data row)
