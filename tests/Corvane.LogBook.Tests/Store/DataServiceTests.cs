@@ -381,6 +381,24 @@ public sealed class DataServiceTests : IDisposable
         Assert.Equal(remembered, Do(_store.GetDeleteSyncMetadataSinceAsync(Start)).Select(deleted => deleted.Id).Order());
     }
 
+    /// <summary>Logs are compared only when they were created at different times: of two that pass the same worse one, the better could stay unseen.</summary>
+    [Fact]
+    public void Better_logs_of_different_installations_pass_that_of_the_cloud_by_different_times()
+    {
+        const uint Later = 1_800_000_000;
+        var passing = new[] { TrialDives.Whole, 5 }.Select(copy =>
+        {
+            using var store = LogBookFile.Open(_folder.File($"{copy}.db"));
+            Do(store.UpsertLogDataAsync(TrialDives.Log(0, copy)));
+            var worse = TrialDives.Log(0, 2);
+            var sent = LogDataCreation.CreateLogData(worse.Format, worse.Bytes, worse.FileName, createdUnixTime: Later).Row;
+            return Assert.Single(Do(store.TakeInAsync(new() { Dives = [CloudDive.Decode(sent)] })).LogsToSend).created_unixtime;
+        }).ToArray();
+
+        Assert.All(passing, created => Assert.True(created > Later));
+        Assert.NotEqual(passing[0], passing[1]);
+    }
+
     [Fact]
     public void Deletions_from_elsewhere_take_effect_together()
     {
