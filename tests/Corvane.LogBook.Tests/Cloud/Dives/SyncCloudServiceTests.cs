@@ -51,7 +51,7 @@ public sealed class SyncCloudServiceTests : IDisposable
         // They all have the same profile.
         Assert.Equal([dives[0].DiveLogSamples.ToJson()], received.DiveLogs.AsParallel().Select(dive => dive.DiveLogSamples.ToJson()).Distinct());
         Assert.Equal(ids, details.DiveLogDetails.Select(one => one.DiveID));
-        Assert.All(dives.Zip(details.DiveLogDetails), pair => Assert.True(DetailsMerge.AreEqual(pair.First.DiveLogDetails, pair.Second)));
+        Assert.All(dives.Zip(details.DiveLogDetails), pair => Assert.True(DetailsMerge.AreSame(pair.First.DiveLogDetails, pair.Second)));
     }
 
     [Fact]
