@@ -141,6 +141,29 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void A_failure_that_nobody_waits_for_is_told_once_until_a_sync_succeeds()
+    {
+        using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
+        var (told, words) = (0, new List<SyncStatusObserver.SyncStatus>());
+        status.FailedUnasked += () => told++;
+        SignInAndSync("ines");
+        new SyncStatusObserver(status).syncStatusChange += words.Add;
+        foreach (var call in new[] { 2, 3, 5 }) Cloud.Faults.Stage(Listing, "500", call);
+        Edit();
+        AssertSyncs(after: Delay);
+        AssertSyncs(after: Delay);
+        Assert.Equal((1, true, 0), (told, status.Context.InErrorState, Ports.Alerts.Count));
+        AssertSyncs(after: 2 * Delay);
+        Assert.Equal((1, false), (told, status.Context.InErrorState));
+
+        // Who has asked for it reads why, and is not told a second time.
+        status.SyncNow();
+        Loop.PumpUntil(() => Ports.Alerts.Count == 1);
+        Assert.Equal((1, true), (told, status.Context.InErrorState));
+        Assert.Equal([SyncStatusObserver.SyncStatus.LocalPendingChanges, SyncStatusObserver.SyncStatus.Syncing], words.Take(2));
+    }
+
+    [Fact]
     public void Without_a_network_changes_wait_for_it()
     {
         SignInAndSync("ines");

@@ -13,7 +13,6 @@ public sealed class SyncStatus : IDisposable
     private readonly ProfileController _profileController;
 
     private UserAccount? _account;
-    private bool _isSyncing;
 
     /// <summary>The diver waits for this sync, and wants to read at once why it fails.</summary>
     private bool _isAskedFor;
@@ -71,13 +70,10 @@ public sealed class SyncStatus : IDisposable
         : _failure is { } failure ? ProfileUiHelper.FormatSyncFailedString(account.SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime(), failure.Code)
         : ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(account);
 
+    private bool IsSyncing => _account is not null && _profileController.IsAccountSyncing(_account);
+
     /// <summary>Syncs the open account because the diver says so.</summary>
-    public void SyncNow()
-    {
-        if (_account is null) return;
-        _isAskedFor = true;
-        _profileController.PerformSync(_account);
-    }
+    public void SyncNow() => _isAskedFor = _account is not null && (_profileController.PerformSync(_account) || IsSyncing);
 
     /// <summary>Says why the last sync failed, in one alert.</summary>
     public async Task ShowWhyFailed()
@@ -116,7 +112,6 @@ public sealed class SyncStatus : IDisposable
         if (account != _account)
         {
             (_account, _isAskedFor, _latestChange) = (account, false, default);
-            _isSyncing = account is not null && _profileController.IsAccountSyncing(account);
             ExitErrorState();
         }
 
@@ -127,16 +122,14 @@ public sealed class SyncStatus : IDisposable
 
     private void SyncFlowStart(SyncProcessContext context)
     {
-        if (!IsShown(context)) return;
-        _isSyncing = true;
-        CalculateSyncStatus();
+        if (IsShown(context)) CalculateSyncStatus();
     }
 
     private void SyncFlowSuccess(SyncProcessContext context)
     {
         if (!IsShown(context)) return;
         var latest = context.GetLatestModifiedDateTime();
-        (_isSyncing, _isAskedFor, _latestChange) = (false, false, (latest, latest));
+        (_isAskedFor, _latestChange) = (false, (latest, latest));
         ExitErrorState();
         CalculateSyncStatus();
     }
@@ -145,7 +138,7 @@ public sealed class SyncStatus : IDisposable
     {
         if (!IsShown(context)) return;
         var isAskedFor = _isAskedFor;
-        (_isSyncing, _isAskedFor) = (false, false);
+        _isAskedFor = false;
         if (context.IsCancelled)
         {
             CalculateSyncStatus();
@@ -162,7 +155,7 @@ public sealed class SyncStatus : IDisposable
 
     private void Report(ProgressEvent progress)
     {
-        if (_isSyncing) OnProgress.Raise(progress);
+        if (IsSyncing) OnProgress.Raise(progress);
     }
 
     private void SyncChangeCountChange(UserAccount account, int count)
@@ -215,7 +208,7 @@ public sealed class SyncStatus : IDisposable
         };
         var isOnline = online == SyncOnlineStatus.LoggedInOnline;
         var state = hasFailed ? SyncStatusState.Error
-            : _isSyncing ? SyncStatusState.Syncing
+            : IsSyncing ? SyncStatusState.Syncing
             : isOnline && _account.Config.SyncChangeCount > 0 ? SyncStatusState.LocalPendingChanges
             : isOnline && _latestChange.Cloud > _latestChange.Here ? SyncStatusState.RemotePendingChanges
             : SyncStatusState.None;

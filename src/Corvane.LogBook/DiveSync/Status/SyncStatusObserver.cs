@@ -1,27 +1,12 @@
-using Corvane.LogBook.Accounts;
-
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>The open account's sync in one word, for whoever doesn't need all of <see cref="SyncStatusContext"/>.</summary>
-internal sealed class SyncStatusObserver : IDisposable
+internal sealed class SyncStatusObserver
 {
-    private readonly SyncThreadController _flow;
-    private readonly ProfileController _profileController;
-    private DateTime _knownLastModifiedServerTime;
-    private DateTime _knownLastLocalTimeServerTimeAtTimeOfReceived;
-    private UserAccount? _currentProfile;
-    private int _changeCount;
-    private bool _isSyncing;
-
-    public SyncStatusObserver(SyncThreadController flow, ProfileController profileController)
+    public SyncStatusObserver(DiveSync.SyncStatus source)
     {
-        (_flow, _profileController) = (flow, profileController);
-        profileController.SessionChanged += Follow;
-        flow.OnSyncFlowStart += Start;
-        flow.OnSyncFlowSuccess += Succeed;
-        flow.OnSyncFlowError += Fail;
-        UserSyncPersistentState.OnSyncChangeCountChange += Count;
-        Follow(profileController.Session);
+        source.OnSyncStatus += Follow;
+        Follow(source.Context);
     }
 
     /// <summary>Comes only when it is another one.</summary>
@@ -40,66 +25,20 @@ internal sealed class SyncStatusObserver : IDisposable
 
     public SyncStatus Status { get; private set; }
 
-    public void Dispose()
+    private void Follow(SyncStatusContext context)
     {
-        _profileController.SessionChanged -= Follow;
-        _flow.OnSyncFlowStart -= Start;
-        _flow.OnSyncFlowSuccess -= Succeed;
-        _flow.OnSyncFlowError -= Fail;
-        UserSyncPersistentState.OnSyncChangeCountChange -= Count;
-    }
-
-    public void UpdateLastKnownServerTime(DateTime time)
-    {
-        (_knownLastModifiedServerTime, _knownLastLocalTimeServerTimeAtTimeOfReceived) = (time, _currentProfile?.SyncLastKnownModifiedDateTimeAssumeUtc ?? DateTime.MinValue);
-        CalculateSyncStatus();
-    }
-
-    public void CalculateSyncStatus()
-    {
-        var isOnline = _currentProfile is { IsCloudAccount: true, IsWorkingOnline: true };
-        var status = _isSyncing ? SyncStatus.Syncing
-            : isOnline && _changeCount > 0 ? SyncStatus.LocalPendingChanges
-            : isOnline && _knownLastModifiedServerTime > _knownLastLocalTimeServerTimeAtTimeOfReceived ? SyncStatus.RemotePendingChanges
-            : isOnline ? SyncStatus.LoggedInOnline
-            : _currentProfile is null ? SyncStatus.None
-            : _currentProfile.IsCloudAccount ? SyncStatus.LoggedInOffline
-            : SyncStatus.IsOfflineAccount;
+        var status = context switch
+        {
+            { StatusState: SyncStatusState.Syncing } => SyncStatus.Syncing,
+            { StatusState: SyncStatusState.LocalPendingChanges } => SyncStatus.LocalPendingChanges,
+            { StatusState: SyncStatusState.RemotePendingChanges } => SyncStatus.RemotePendingChanges,
+            { SyncOnlineStatus: SyncOnlineStatus.LoggedInOnline } => SyncStatus.LoggedInOnline,
+            { SyncOnlineStatus: SyncOnlineStatus.LoggedInOffline } => SyncStatus.LoggedInOffline,
+            { SyncOnlineStatus: SyncOnlineStatus.OfflineAccount } => SyncStatus.IsOfflineAccount,
+            _ => SyncStatus.None,
+        };
         if (status == Status) return;
         Status = status;
         syncStatusChange.Raise(status);
-    }
-
-    private void Follow(AccountSession? session)
-    {
-        (_isSyncing, _currentProfile) = (false, session?.Account);
-        _changeCount = _currentProfile is { IsCloudAccount: true } account ? account.Config.SyncChangeCount : 0;
-        CalculateSyncStatus();
-    }
-
-    private void Start(SyncProcessContext context)
-    {
-        (_changeCount, _isSyncing) = (0, true);
-        CalculateSyncStatus();
-    }
-
-    private void Succeed(SyncProcessContext context)
-    {
-        _isSyncing = false;
-        _knownLastModifiedServerTime = _knownLastLocalTimeServerTimeAtTimeOfReceived = context.GetLatestModifiedDateTime();
-        CalculateSyncStatus();
-    }
-
-    private void Fail(SyncProcessContext context)
-    {
-        _isSyncing = false;
-        CalculateSyncStatus();
-    }
-
-    private void Count(UserAccount account, int count)
-    {
-        if (account != _currentProfile) return;
-        _changeCount = count;
-        if (count > 0) CalculateSyncStatus();
     }
 }
