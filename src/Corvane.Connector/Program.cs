@@ -20,7 +20,7 @@ var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchron
 using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, EndInOrder);
 using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, EndInOrder);
 
-var conversation = new Conversation(ChooseRadio(), lines);
+var conversation = new Conversation(new Radio(ChooseBluetooth()), lines);
 var commands = new StreamReader(Console.OpenStandardInput(), new UTF8Encoding(encoderShouldEmitUTF8Identifier: false));
 var talk = Task.Factory.StartNew(() => conversation.Run(commands), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
 await Task.WhenAny(talk, end.Task);
@@ -33,6 +33,6 @@ void EndInOrder(PosixSignalContext signal)
     end.TrySetResult();
 }
 
-static IRadio ChooseRadio() => Environment.GetEnvironmentVariable("CORVANE_SIMULATE") is { Length: > 0 } folder
-    ? new SimulatedRadio(new SimulatedComputers(folder))
-    : OperatingSystem.IsLinux() ? new BlueZRadio() : new AbsentRadio(LocalizeHelper.Get("dc_bt/no_bluetooth_on_this_system"));
+static IBluetooth ChooseBluetooth() => Environment.GetEnvironmentVariable("CORVANE_SIMULATE") is { Length: > 0 } folder
+    ? new SimulatedBluetooth(new SimulatedComputers(folder))
+    : OperatingSystem.IsLinux() ? new BlueZBluetooth() : new AbsentBluetooth();
