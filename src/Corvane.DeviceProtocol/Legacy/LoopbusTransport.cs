@@ -91,9 +91,9 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
             end = new(false, "55,Command format not recognized.");
         }
 
-        if (end.StatusLine is { } line)
+        if (end.StatusLine is { } line && (end.Succeeded || !_isLeaving))
         {
-            if (end.Succeeded || purpose is null || _isLeaving) Tell(line);
+            if (end.Succeeded || purpose is null) Tell(line);
             else LinkStatusError.Raise(new(line));
         }
 

@@ -79,14 +79,14 @@ public sealed class MobileConnectorTests : IDisposable
     }
 
     [Fact]
-    public void The_farewell_waits_for_nobody_and_what_it_breaks_off_is_no_error()
+    public void The_farewell_waits_for_nobody_and_what_it_breaks_off_ends_without_a_word()
     {
         _connector.SendCommand(ConnectorCommand.Upload("E0000000", "600", _folder.File("page"), Gateway));
         _connector.SendCommand(ConnectorCommand.GracefulExit(Gateway));
         Assert.Equal([0x2E, 0x90, 0x20, 0], _connection.Requests[1]);
         _connector.Disconnect();
         Expect("failed UPLOAD");
-        Assert.DoesNotContain(_told, line => line.StartsWith("error", StringComparison.Ordinal));
+        Assert.Equal(["200,Downloading from dive computer...", "510,WDBI message sent.", "done WDBI", "gone", "failed UPLOAD"], _told);
 
         _told.Clear();
         _connector.SendCommand(ConnectorCommand.ReadTime(1));
