@@ -1,7 +1,7 @@
-namespace Corvane.Connector;
+namespace Corvane.Foundation;
 
 /// <summary>Work that runs one after the other, in the order in which it was asked for.</summary>
-internal sealed class Turns
+public sealed class Turns
 {
     private Task _last = Task.CompletedTask;
 
