@@ -5,6 +5,12 @@ public sealed class Turns
 {
     private Task _last = Task.CompletedTask;
 
+    public Task Take(Func<Task> work) => Take(async () =>
+    {
+        await work();
+        return true;
+    });
+
     public async Task<T> Take<T>(Func<Task<T>> work)
     {
         var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
