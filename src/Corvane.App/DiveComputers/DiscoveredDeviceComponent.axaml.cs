@@ -23,6 +23,7 @@ public sealed partial class DiscoveredDeviceComponent : Button
             field = value;
             Title.Text = value.Name;
             State.Text = value.Text;
+            State.Classes.Set("error", value.HasFailed);
             ShowState(value.SerialNumber == 0 ? DiveComputerState.NotDetected : value.State);
             Signal.IsVisible = value.State == DiveComputerState.Detected;
             Signal.SetSignalIconStrength(value.SignalStrength);
