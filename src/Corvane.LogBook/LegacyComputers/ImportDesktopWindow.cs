@@ -69,8 +69,6 @@ public sealed class ImportDesktopWindow : IDisposable
         Return();
     }
 
-    public Task Disconnect() => Operations.TryDisconnect();
-
     /// <summary>The name that the diver gives it.</summary>
     public void Rename(string name)
     {
@@ -90,7 +88,7 @@ public sealed class ImportDesktopWindow : IDisposable
     /// <summary>One that is of no use to the diver once it is done: the dive computer has to be connected anew.</summary>
     public async Task EnableAi()
     {
-        if (await Operations.EnableAi()) await Disconnect();
+        if (await Operations.EnableAi()) await Operations.TryDisconnect();
     }
 
     public void Dispose()

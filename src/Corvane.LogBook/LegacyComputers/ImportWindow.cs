@@ -55,8 +55,6 @@ public sealed class ImportWindow : IDisposable
         if (Found.Select(deviceId)) _manager.ConnectTo(deviceId, CONNECTION_PROTOCOL.DONT_CARE);
     }
 
-    public Task Disconnect() => Operations.TryDisconnect();
-
     public async Task EnableAi()
     {
         if (!await Operations.EnableAi() || Connected is null) return;
