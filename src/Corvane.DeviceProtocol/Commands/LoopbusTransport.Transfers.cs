@@ -17,14 +17,15 @@ internal partial class LoopbusTransport
 
     /// <summary>Sends data to the dive computer.</summary>
     /// <param name="progressAction">Gets the bytes sent and all bytes, before each block.</param>
-    public async Task<LoopbusResponse<bool>> DownloadAsync(
+    /// <returns>What the dive computer says at the end; older ones judge the data.</returns>
+    public async Task<LoopbusResponse<RequestTransferExitResponse>> DownloadAsync(
         int dataFormat, uint memAddress, byte[] dataBytes, Action<TransferProgressEventArgs> onProgress, Action<int, int>? progressAction)
     {
-        var result = new LoopbusResponse<bool>();
+        var result = new LoopbusResponse<RequestTransferExitResponse>();
         var start = MachinePorts.Clock.GetTimestamp();
         var request = await Ask(new RequestDownloadMessage(dataFormat, memAddress, (uint)dataBytes.Length).DataGram, DownloadResponse, DownloadTimeout);
         if (!request.Success) return result.PropagateErrorFrom(request);
-        if (request.NegativeResponse is { } refusal) return Refused<bool>(refusal, "DOWNLOAD_REQUEST_NEGATIVE_RESPONSE");
+        if (request.NegativeResponse is { } refusal) return Refused<RequestTransferExitResponse>(refusal, "DOWNLOAD_REQUEST_NEGATIVE_RESPONSE");
 
         var blockSize = (int)Math.Min(request.Response!.MaxBlockLength, ConnectionProtocols.LongestDataGram) - 2;
         var sent = 0;
@@ -43,9 +44,8 @@ internal partial class LoopbusTransport
         }
 
         var exit = await Ask(new RequestTransferExitMessage().DataGram, ExitResponse, DownloadTimeout);
-        if (!exit.Success) return result.PropagateErrorFrom(exit);
-        Logger.Debug($"Download to DC took {MachinePorts.Clock.GetElapsedTime(start)} and sent {sent} bytes. Expected to send {dataBytes.Length}");
-        return new() { Success = true, Response = true };
+        if (exit.Success) Logger.Debug($"Download to DC took {MachinePorts.Clock.GetElapsedTime(start)} and sent {sent} bytes. Expected to send {dataBytes.Length}");
+        return exit;
     }
 
     /// <summary>
@@ -97,10 +97,10 @@ internal partial class LoopbusTransport
     private static LoopbusResponse<T> Refused<T>(NegativeResponse refusal, string? message)
         => new() { ErrorCode = refusal.ResponseCode, ErrorMessage = message, NegativeResponse = refusal };
 
-    private static LoopbusResponse<bool> BlockFailed(IDeviceResponse cause, string step)
+    private static LoopbusResponse<RequestTransferExitResponse> BlockFailed(IDeviceResponse cause, string step)
     {
         Logger.Debug($"Firmware update Failed in download async {step}: error message: '{cause.ErrorCode}' '{cause.ErrorMessage}'");
-        var result = new LoopbusResponse<bool>().PropagateErrorFrom(cause);
+        var result = new LoopbusResponse<RequestTransferExitResponse>().PropagateErrorFrom(cause);
         result.ErrorMessage += $" ({step})";
         return result;
     }

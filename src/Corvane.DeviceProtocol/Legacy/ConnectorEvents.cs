@@ -19,6 +19,14 @@ public sealed record DiveLogDownloadedEventArgs(string filename, int LogFormat)
     public const int SELECTIVE_LOG_FORMAT = 1;
     public const int QUILLETNATIVE_LOG_FORMAT = 2;
     public const int DIAGNOSTIC_LOG_FORMAT = 3;
+
+    /// <summary>One dive, whose address tells its format.</summary>
+    public static DiveLogDownloadedEventArgs OfDive(string filename, uint memAddress) => new(filename, memAddress switch
+    {
+        _ when LogMemoryAddress.IsDiagnosticMemoryAddress(memAddress) => DIAGNOSTIC_LOG_FORMAT,
+        _ when LogMemoryAddress.IsQnfMemoryAddress(memAddress) => QUILLETNATIVE_LOG_FORMAT,
+        _ => SELECTIVE_LOG_FORMAT,
+    });
 }
 
 /// <summary>How the link stands: a number of <see cref="LinkStatusCode"/> and a text.</summary>

@@ -14,6 +14,11 @@ public interface IBluetoothConnection
     event Action<LinkStatusErrorEventArgs>? LinkStatusError;
     event Action? OnBluetoothFailedInitialization;
 
+    ConnectionState BluetoothState { get; }
+
+    /// <summary>Of the device that was connected last, or is being connected.</summary>
+    string FoundDeviceAddress { get; }
+
     void ConnectTo(string address);
 
     /// <summary>Connects the dive computer that is known, or else looks for some.</summary>
@@ -29,6 +34,14 @@ public interface IBluetoothConnection
 
     /// <summary>Whether the Bluetooth of the system tells more than usual.</summary>
     void EnableLogging(bool enable);
+}
+
+public enum ConnectionState
+{
+    Discovering,
+    Connecting,
+    ConnectedLE,
+    ConnectedClassic,
 }
 
 public enum LEPriority

@@ -32,8 +32,10 @@ public class LoopbusDeviceVO
     public uint LogMemAddress { get; set; }
     public uint LogMemSize { get; set; }
 
-    /// <summary>The line of a device list.</summary>
-    public override string ToString() => string.Create(
+    /// <summary>Its line in a device list.</summary>
+    public string DeviceListLine => string.Create(
         CultureInfo.InvariantCulture,
-        $"Id: {Id:X}, {SerialNumber}, {ManufacturerId:X} {Description}, {SoftwareVersion}, DF={(FirmwareDownloadSupported ? 1 : 0)} {FirmwareMemAddress:X} {FirmwareMemMaxSize:X}, UL={(LogUploadSupported ? 1 : 0)} {LogMemAddress:X} {LogMemSize:X} HT={HardwareType} LANG={FirmwareLanguage}");
+        $"{Id:X}, {SerialNumber}, {ManufacturerId:X} {Description}, {SoftwareVersion}, DF={(FirmwareDownloadSupported ? 1 : 0)} {FirmwareMemAddress:X} {FirmwareMemMaxSize:X}, UL={(LogUploadSupported ? 1 : 0)} {LogMemAddress:X} {LogMemSize:X} HT={HardwareType} LANG={FirmwareLanguage}");
+
+    public override string ToString() => "Id: " + DeviceListLine;
 }

@@ -97,11 +97,6 @@ public sealed class ManifestRecord
 
     public uint GetDiagnosticMemoryAddress() => unchecked(OpeningRecordAddress + LOG_DIAGNOSTIC_START_ADDRESS);
 
-    /// <summary>The dive computers themselves use these bounds, the first exclusive and the last inclusive.</summary>
-    public static bool IsQnfMemoryAddress(uint address) => address is > 0x80000000 and <= 0xB0000000;
-
-    public static bool IsDiagnosticMemoryAddress(uint address) => address >> 28 == 0xB;
-
     public override string ToString()
         => string.Create(CultureInfo.InvariantCulture, $"diveNumber: {DiveNumber} - openingRecordAddress: {OpeningRecordAddress:X}");
 }

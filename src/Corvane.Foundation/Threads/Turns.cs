@@ -1,9 +1,15 @@
-namespace Corvane.Connector;
+namespace Corvane.Foundation;
 
 /// <summary>Work that runs one after the other, in the order in which it was asked for.</summary>
-internal sealed class Turns
+public sealed class Turns
 {
     private Task _last = Task.CompletedTask;
+
+    public Task Take(Func<Task> work) => Take(async () =>
+    {
+        await work();
+        return true;
+    });
 
     public async Task<T> Take<T>(Func<Task<T>> work)
     {
