@@ -24,7 +24,7 @@ internal partial class LoopbusTransport
     {
         if (memSize > LargestUpload) return Failed($"No dive computer holds a piece of {memSize} bytes");
         var request = await Ask(new RequestUploadMessage(dataFormat, memAddress, memSize).DataGram, UploadResponse, ReplyTimeout);
-        if (request.Response is not { MaxBlockLength: > 2 and var longest }) return Failed(request.Success ? "Refused" : request.ErrorMessage);
+        if (request.Response is not { MaxBlockLength: > 2 and var longest }) return Failed(request.Success ? "No data is given" : request.ErrorMessage);
 
         var memory = new byte[memSize];
         var received = 0;

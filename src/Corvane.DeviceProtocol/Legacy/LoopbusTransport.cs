@@ -86,7 +86,8 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
         }
         catch (Exception ex)
         {
-            LogManager.Trace($"{command} can't be sent: {ex}", LogManager.LOGLEVEL.ERROR);
+            // What the diver has written may be in the command, so it isn't repeated.
+            LogManager.Trace($"{command.Command} can't be sent: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             end = new(false, "55,Command format not recognized.");
         }
 

@@ -78,7 +78,7 @@ public sealed class LoopbusTransportTests : IDisposable
         var sent = _loop.PumpUntil(_transport.DownloadAsync(
             0, 0x08000000, data, progress => steps.Add($"{progress.Direction} {progress.TransferredBytes}"), (bytes, total) => steps.Add($"{bytes}/{total}")));
 
-        Assert.True(sent is { Success: true, Response: true });
+        Assert.True(sent is { Success: true, Response: not null });
         Assert.Equal(data, taken);
         Assert.Equal("340024080000000320", Convert.ToHexString(_link.Requests[0]));
         Assert.Equal(Enumerable.Range(1, 267).Select(block => (byte)block), _link.Requests[1..^1].Select(request => request[1]));
@@ -98,7 +98,7 @@ public sealed class LoopbusTransportTests : IDisposable
     {
         _link.Answer = request => [Convert.FromHexString(request[0] == 0x34 ? answer : blockAnswer)];
         var sent = _loop.PumpUntil(_transport.DownloadAsync(0, 0, new byte[100], _ => { }, null));
-        Assert.Equal((success, code, false), (sent.Success, sent.ErrorCode, sent.Response));
+        Assert.Equal((success, code, null), (sent.Success, sent.ErrorCode, sent.Response));
         Assert.True(_link.Requests.Count <= 2);
     }
 

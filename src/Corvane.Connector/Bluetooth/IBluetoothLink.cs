@@ -1,0 +1,56 @@
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector;
+
+/// <summary>A connected Bluetooth device.</summary>
+public interface IBluetoothLink
+{
+    string Address { get; }
+
+    /// <summary>
+    /// Ends with the link, whoever ends it. Its status is 0 unless something went wrong, which may be
+    /// <see cref="ConnectionStatusCodes.STATUS_GATTERROR"/> or <see cref="ConnectionStatusCodes.STATUS_PAIRING_CANCELLED"/>.
+    /// </summary>
+    Task<int> Ended { get; }
+
+    /// <summary>Ends when the device is free again.</summary>
+    Task Disconnect();
+}
+
+/// <summary>A connected Low Energy device. Its characteristics are read by notifications and written in pieces.</summary>
+public interface IGattLink : IBluetoothLink
+{
+    /// <summary>A characteristic that was subscribed to, its UUID in small letters, has a new value. One comes after the other.</summary>
+    event Action<string, byte[]>? Notified;
+
+    /// <summary>The longest piece, with three bytes for the way.</summary>
+    int Mtu { get; }
+
+    /// <summary>Somebody has to ask for more than the smallest MTU. Elsewhere the system has done so already.</summary>
+    bool NegotiatesMtu { get; }
+
+    /// <summary>Ends with the MTU that holds from now on.</summary>
+    Task<int> RequestMtu(int mtu, CancellationToken cancellation);
+
+    /// <summary>False when the system decides by itself.</summary>
+    Task<bool> RequestPriority(LEPriority priority);
+
+    /// <summary>They may change when the device is paired.</summary>
+    Task<IReadOnlyList<BluetoothService>> DiscoverServices(CancellationToken cancellation);
+
+    /// <summary>False when the device wants to be paired first.</summary>
+    Task<bool> Subscribe(string service, string characteristic, CancellationToken cancellation);
+
+    /// <summary>Ends when the device has taken the piece, with 0, or with another status when it has not.</summary>
+    Task<int> Write(string service, string characteristic, byte[] piece);
+}
+
+/// <summary>The serial port of a connected classic device.</summary>
+public interface ISerialLine : IBluetoothLink
+{
+    /// <summary>What has come, as soon as there is something; nothing when the line has ended.</summary>
+    Task<byte[]> Read();
+
+    /// <summary>False when the line has ended.</summary>
+    Task<bool> Write(byte[] bytes);
+}
