@@ -37,7 +37,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     internal BTDesktopDaemon(Action<string> daemonError, Func<IConnectorProcess>? start)
     {
         _daemonError = daemonError;
-        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, line => Log("StandardError", line));
+        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, ["-j"], "connector.json", line => Log("StandardError", line));
         _connector = new(() => AppIsClosingDoNotReopen ? throw new InvalidOperationException("The application is closing.") : start());
         _connector.LineArrived += Hear;
         _connector.Ended += GiveUp;

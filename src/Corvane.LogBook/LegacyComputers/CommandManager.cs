@@ -1,7 +1,7 @@
-#pragma warning disable CS0067, CS9113 // Signatures first, for those who build on them.
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.LegacyComputers;
@@ -11,24 +11,50 @@ namespace Corvane.LogBook.LegacyComputers;
 /// is asked of it waits until it has answered what was asked before.
 /// </summary>
 /// <remarks>For the main thread. There is one, which works with the connector of the window that was opened last.</remarks>
-public sealed class CommandManager(ILocalCache localCache, ProfileController profileController) : ICommandManager, IAsyncDisposable
+public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
 {
+    private static readonly TimeSpan DISCONNECT_DELAY = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan KEEP_ALIVE_TIME = TimeSpan.FromSeconds(4);
+
+    private readonly ILocalCache _localCache;
+    private readonly ProfileController _profileController;
+    private readonly Turns _turns = new();
+
+    private IDiveComputerConnector? _connector;
+    private ITransferStateMachine? _transfers;
+
+    /// <summary>None while no dive computer is connected.</summary>
+    private OlderConnection? _connection;
+
+    /// <summary>What the dive computer has to answer now.</summary>
+    private ConnectorCommand? _asked;
+    private TaskCompletionSource<CommandCompleteEventArgs> _answer = new();
+
+    /// <summary>Ends when the last farewell has been said. Nothing is connected before.</summary>
+    private Task _farewell = Task.CompletedTask;
+
+    /// <summary>What the diver wants to be connected, until they disconnect.</summary>
+    private Action<IDiveComputerConnector>? _wish;
+
+    public CommandManager(ILocalCache localCache, ProfileController profileController)
+    {
+        (_localCache, _profileController) = (localCache, profileController);
+        profileController.SessionChanged += FollowSession;
+    }
+
     /// <summary>Bluetooth could not be started.</summary>
     public event Action? OnFailedInitialization;
 
     /// <summary>The dive computer is known and its clock set: now it can be asked for more.</summary>
     public event Action<DiveComputer>? OnConnectionFinalized;
 
-    /// <summary>Its list of dives, the newest first. Dives or diagnostics can be chosen from it for <see cref="DownloadAllDiveLogs"/>.</summary>
+    /// <summary>Its list of dives, in its order. Dives or diagnostics can be chosen from it for <see cref="DownloadAllDiveLogs"/>.</summary>
     public event Action<IReadOnlyList<ManifestRecord>>? OnManifestDownloadComplete;
 
-    /// <summary>
-    /// Comes once for each download, however it ends, and for a list of dives that could not be read. After a lost
-    /// connection it comes before <see cref="OnDisconnect"/>.
-    /// </summary>
+    /// <summary>Comes once for each download, however it ends, and for a list of dives that could not be read.</summary>
     public event Action<DownloadEnd>? OnDivesDownloaded;
 
-    /// <summary>The dive computer has taken its firmware or start-up picture.</summary>
+    /// <summary>The dive computer has taken its firmware or start-up picture, and is disconnected.</summary>
     public event Action? OnFirmwareUpdated;
 
     /// <summary>Comes once for each connection, whoever ended it.</summary>
@@ -39,62 +65,150 @@ public sealed class CommandManager(ILocalCache localCache, ProfileController pro
 
     public PairedDiveComputers PairedDiveComputers { get; } = new();
 
-    public bool IsConnected { get; private set; }
+    public bool IsConnected => _connection is not null;
 
     /// <summary>Firmware or a picture is on its way to the dive computer, which needs all of it: ask before anything ends the connection.</summary>
-    public bool IsSendingFinalAction { get; private set; }
+    public bool IsSendingFinalAction => _asked is DownloadCommand;
 
     /// <summary>For a window that opens. The former connector is disconnected and heard no more.</summary>
     public void UseConnector<T>(T connector)
         where T : IDiveComputerConnector, ITransferStateMachine
-        => throw new NotImplementedException();
+    {
+        if (ReferenceEquals(connector, _connector)) return;
+        if (_connector is not null) Detach(_connector, _transfers!);
+        (_connector, _transfers) = (connector, connector);
+        connector.OnBluetoothFailedInitialization += TellNoBluetooth;
+        connector.DeviceConnected += BeginConnection;
+        connector.DeviceDisconnected += EndConnection;
+        connector.CommandComplete += HearEnd;
+        connector.OnDeviceListReceived += Identify;
+        connector.OnBuildingManifest += TakePage;
+        connector.OnDiveLogDownloadComplete += TakeLog;
+        connector.OnDiveLogsDownloadComplete += EndQueue;
+        connector.OnFirmwareUploadComplete += LetRestart;
+    }
 
     /// <summary>Connects a dive computer that is known, or looks for any and connects it.</summary>
-    public void InitializeBluetooth(DiveComputer? device) => throw new NotImplementedException();
+    public void InitializeBluetooth(DiveComputer? device)
+    {
+        if (!BluetoothPermissionPlatformRequest.RequestPermissions() || !BluetoothPermissionPlatformRequest.RequestBluetoothService()) return;
+        if (device is null) _ = Begin(connector => connector.ScanAndConnect());
+        else ConnectTo(device.BluetoothID, IsClassic(device) ? CONNECTION_PROTOCOL.BLUETOOTH_CLASSIC : CONNECTION_PROTOCOL.BLUETOOTH_LOW_ENERGY);
+    }
 
-    public void ConnectTo(string deviceId, CONNECTION_PROTOCOL protocol) => throw new NotImplementedException();
+    public void ConnectTo(string deviceId, CONNECTION_PROTOCOL protocol) => _ = Begin(connector => connector.ConnectTo(deviceId, protocol));
 
-    /// <summary>Says farewell and closes the link. Ends when it is closed.</summary>
-    public Task Disconnect() => throw new NotImplementedException();
+    /// <summary>Bids the dive computer farewell, closes the link, and ends a search.</summary>
+    public Task Disconnect()
+    {
+        _wish = null;
+        if (_connector is { } connector) _farewell = Task.WhenAll(_farewell, LetGo(connector, _connection));
+        return _farewell;
+    }
 
     /// <summary>Sends a command when its turn comes. Ends with its completion, which has failed when the connection goes before.</summary>
-    public Task<CommandCompleteEventArgs> SendCommand(ConnectorCommand command) => throw new NotImplementedException();
-
-    public Task<CommandCompleteEventArgs> SendSystemTimestampToWdbi(DateTime time) => throw new NotImplementedException();
-
-    /// <summary>Either line has room for <see cref="ConnectorCommand.STARTUP_LINE_LENGTH"/> characters.</summary>
-    public Task<CommandCompleteEventArgs> StartUpdateStartUpTextFlow(string line1, string line2) => throw new NotImplementedException();
-
-    /// <summary>Its response tells what kind of picture the dive computer takes.</summary>
-    public Task<CommandCompleteEventArgs> CheckIfUpdateImageSupported() => throw new NotImplementedException();
-
-    /// <summary>Sends the start-up picture that was prepared.</summary>
-    public Task<CommandCompleteEventArgs> DownloadImage() => throw new NotImplementedException();
-
-    public Task<CommandCompleteEventArgs> RevertToDefaultImage() => throw new NotImplementedException();
-
-    public Task<CommandCompleteEventArgs> EnableAi() => throw new NotImplementedException();
-
-    /// <summary>Makes later transfers faster where the dive computer can.</summary>
-    public Task<CommandCompleteEventArgs> CheckIfSpeedBoostIsSupported() => throw new NotImplementedException();
-
-    /// <summary>Sends a firmware. <see cref="OnFirmwareUpdated"/> comes when the dive computer has taken it.</summary>
-    public Task<CommandCompleteEventArgs> DownloadFirmware(string filePath) => throw new NotImplementedException();
-
-    void ICommandManager.DownloadFirmware(string filePath) => _ = DownloadFirmware(filePath);
-
-    /// <summary>
-    /// Reads the list of dives, which <see cref="OnManifestDownloadComplete"/> brings. The oldest dive computers have none:
-    /// they give all their dives at once.
-    /// </summary>
-    public void StartDiveLogFlow() => throw new NotImplementedException();
-
-    /// <summary>Reads the list of dives anew, to choose diagnostics from.</summary>
-    public void UploadDiagnosticsManifest() => throw new NotImplementedException();
-
-    /// <summary>Fetches what the diver has chosen of the list that was read last: dives into the log book, diagnostics into files.</summary>
-    public void DownloadAllDiveLogs(IEnumerable<ManifestRecord> records) => throw new NotImplementedException();
+    public Task<CommandCompleteEventArgs> SendCommand(ConnectorCommand command)
+    {
+        var connection = _connection;
+        return _turns.Take(() => Ask(connection, command));
+    }
 
     /// <summary>Lets the dive computer go when the application ends.</summary>
-    public ValueTask DisposeAsync() => throw new NotImplementedException();
+    public async ValueTask DisposeAsync()
+    {
+        await Disconnect();
+        if (_connector is IAsyncDisposable program) await program.DisposeAsync();
+    }
+
+    private static bool IsClassic(DiveComputer device) => device.BluetoothProtocol.Equals(DiveComputer.CLASSIC_PROTOCOL_NAME, StringComparison.OrdinalIgnoreCase);
+
+    private void Detach(IDiveComputerConnector connector, ITransferStateMachine transfers)
+    {
+        _ = Disconnect();
+        EndConnection();
+        connector.OnBluetoothFailedInitialization -= TellNoBluetooth;
+        connector.DeviceConnected -= BeginConnection;
+        connector.DeviceDisconnected -= EndConnection;
+        connector.CommandComplete -= HearEnd;
+        transfers.OnDeviceListReceived -= Identify;
+        transfers.OnBuildingManifest -= TakePage;
+        transfers.OnDiveLogDownloadComplete -= TakeLog;
+        transfers.OnDiveLogsDownloadComplete -= EndQueue;
+        transfers.OnFirmwareUploadComplete -= LetRestart;
+    }
+
+    private async Task Begin(Action<IDiveComputerConnector> wish)
+    {
+        _wish = wish;
+        await _farewell;
+        if (_wish == wish && _connector is { } connector) wish(connector);
+    }
+
+    private static async Task LetGo(IDiveComputerConnector connector, OlderConnection? connection)
+    {
+        if (connection is not null)
+        {
+            connector.SendCommand(ConnectorCommand.GracefulExit(ConnectorCommand.GATEWAY_DEVICE_ID));
+            await MachinePorts.MainLoop.Delay(DISCONNECT_DELAY, connection.End).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+        }
+
+        connector.Disconnect();
+    }
+
+    private void FollowSession(AccountSession? session)
+    {
+        if (_connection is not null && _connection.Session != session) _ = Disconnect();
+    }
+
+    private void TellNoBluetooth() => OnFailedInitialization.Raise();
+
+    private void BeginConnection()
+    {
+        if (_profileController.Session is not { } session)
+        {
+            _connector!.Disconnect();
+            return;
+        }
+
+        _connection = new(session);
+        Settings.RestrictScreenDim(this);
+        _ = SetUp(_connection);
+    }
+
+    private void EndConnection()
+    {
+        if (_connection is not { } connection) return;
+        _connection = null;
+        Settings.AllowScreenDim(this);
+        connection.Dispose();
+        OnDisconnect.Raise();
+    }
+
+    /// <summary>In its turn.</summary>
+    private async Task<CommandCompleteEventArgs> Ask(OlderConnection? connection, ConnectorCommand command)
+    {
+        var failure = new CommandCompleteEventArgs(command, false, "");
+        if (connection is null || connection != _connection) return failure;
+        var answer = new TaskCompletionSource<CommandCompleteEventArgs>(TaskCreationOptions.RunContinuationsAsynchronously);
+        using var end = connection.End.Register(() => answer.TrySetResult(failure));
+        (_asked, _answer) = (command, answer);
+        _connector!.SendCommand(command);
+        var completion = await answer.Task;
+        _asked = null;
+        return completion;
+    }
+
+    /// <summary>Of the farewell, and of the logs that are fetched in a row, nobody waits for the single end.</summary>
+    private void HearEnd(CommandCompleteEventArgs end)
+    {
+        if (ReferenceEquals(end.CommandLine, _asked)) _answer.TrySetResult(end);
+    }
+
+    /// <summary>It starts anew with what it has got.</summary>
+    private void LetRestart()
+    {
+        if (_asked is DownloadCommand) _answer.TrySetResult(new(_asked, true, ""));
+        OnFirmwareUpdated.Raise();
+        _connector!.Disconnect();
+    }
 }
