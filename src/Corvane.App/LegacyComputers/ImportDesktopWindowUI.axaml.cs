@@ -28,7 +28,7 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         AddNewDiveComputerButton.Click += (_, _) => window.AddNewDiveComputer();
         ScanButton.Click += (_, _) => Connect();
         SelectedComputerConnectWindow.Init(window, Connect);
-        StopButton.Click += (_, _) => window.StopScan();
+        StopButton.Click += (_, _) => _ = window.StopScan();
         DiveComputer.Init(window.Operations);
         DownloadDiagnosticsButton.Click += (_, _) => _ = window.Operations.DownloadDiagnostics();
         UpdateFirmwareButton.Click += (_, _) => _ = window.Operations.UpdateFirmware();
@@ -83,7 +83,6 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         DownloadDiagnosticsButton.IsVisible = computer.IsSelectiveDiveLogSupported();
         EnableAiButton.IsVisible = computer.AINeedsToBeEnabled;
         UpdateTimeButton.IsVisible = computer.IsAutoUpdateTimeSupported();
-        Result.IsVisible = false;
     }
 
     private void KeepKeyboard()
@@ -102,7 +101,6 @@ public sealed partial class ImportDesktopWindowUI : UserControl
     {
         if (await StartupTextViewComponent.Show(_startupText) is not var (lineOne, lineTwo)) return;
         _startupText = $"{lineOne}\n{lineTwo}";
-        Result.Tweet(await _window!.Operations.SetStartupText(lineOne, lineTwo));
-        Result.IsVisible = true;
+        await _window!.Operations.SetStartupText(lineOne, lineTwo);
     }
 }

@@ -8,9 +8,9 @@ namespace Corvane.App.LegacyComputers;
 /// it. Its end disconnects the dive computer.
 /// </summary>
 /// <param name="isPhoneLayout">Asked when the window is opened.</param>
-/// <param name="connectThroughProgram">Makes the connector of the desktop's window.</param>
-/// <param name="connectHere">Makes that of the phone's.</param>
-public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPhoneLayout, Func<MobileConnector> connectThroughProgram, Func<MobileConnector> connectHere) : IMenuView
+/// <param name="program">The desktop's window reaches dive computers through a program of its own.</param>
+/// <param name="link">The phone's speaks with them itself.</param>
+public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPhoneLayout, MobileConnector program, MobileConnector link) : IMenuView
 {
     private Frame? _frame;
 
@@ -28,9 +28,8 @@ public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPho
     private void OpenOnPhone()
     {
         if (!FrameInstantiator.TryLoad<ImportWindowUI>("FAB_Frame_Mobile_Root_BTLegacy", out _frame, out var page)) return;
-        var connector = connectHere();
-        services.Manager.UseConnector(connector);
-        var window = new ImportWindow(services, connector, connector);
+        services.Manager.UseConnector(link);
+        var window = new ImportWindow(services, link, link);
         page.Init(window);
         _frame.OnClosed += window.Dispose;
         _frame.Open();
@@ -39,9 +38,8 @@ public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPho
     private void OpenOnDesktop()
     {
         if (!FrameInstantiator.TryLoad<ImportDesktopWindowUI>("FAB_Frame_Desktop_BTLegacy", out _frame, out var page)) return;
-        var connector = connectThroughProgram();
-        services.Manager.UseConnector(connector);
-        var window = new ImportDesktopWindow(services, connector, connector);
+        services.Manager.UseConnector(program);
+        var window = new ImportDesktopWindow(services, program, program);
         page.Init(window, () => OpenStartUpImage(window));
         _frame.OnClosed += window.Dispose;
         _frame.Open();

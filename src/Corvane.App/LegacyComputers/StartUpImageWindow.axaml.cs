@@ -18,8 +18,8 @@ public sealed partial class StartUpImageWindow : UserControl
         _operations = operations;
         UpdateImageButton.IsEnabled = BrowseButton.IsEnabled = false;
         BrowseButton.Click += (_, _) => _ = ChooseFile();
-        UpdateImageButton.Click += (_, _) => _ = Do(operations.SendPicture());
-        RevertButton.Click += (_, _) => _ = Do(operations.RevertPicture());
+        UpdateImageButton.Click += (_, _) => _ = operations.SendPicture();
+        RevertButton.Click += (_, _) => _ = operations.RevertPicture();
         await operations.AskForPictureFormat();
         BrowseButton.IsEnabled = true;
     }
@@ -28,16 +28,9 @@ public sealed partial class StartUpImageWindow : UserControl
     {
         var desktop = Environment.GetFolderPath(Environment.SpecialFolder.DesktopDirectory);
         if (await MachinePorts.FileChoosers.OpenFiles(LocalizeHelper.Get("file/open_file"), [], several: false, desktop) is not [var path, ..]) return;
-        StartUpImageStatusText.IsVisible = false;
         using var picture = _operations!.PreparePicture(path);
         UpdateImageButton.IsEnabled = picture is not null;
         StartUpImageFileDescription.Text = picture is null ? LocalizeHelper.Get("dc_bt/no_picture") : LocalizeHelper.Format("dc_bt/f_selected_image_0", path);
         StartUpImagePreview.Source = picture is null ? null : new Bitmap(DiveComputerImageProcessor.DEBUG_PNG_DATA_PATH);
-    }
-
-    private async Task Do(Task<string> work)
-    {
-        StartUpImageStatusText.Tweet(await work);
-        StartUpImageStatusText.IsVisible = true;
     }
 }

@@ -181,9 +181,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _olderDiveComputers = new CommandManager(localCache, profileController);
         var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
-        return new(services, () => window.ClientSize.Width < PhoneWidth, Connect, Connect);
-
-        MobileConnector Connect() => new(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
+        var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
+        return new(services, () => window.ClientSize.Width < PhoneWidth, link, link);
     }
 
     private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files, AveloController? partner)

@@ -19,7 +19,7 @@ public sealed partial class ComputerOperations
         _isDiagnostic = false;
         _loading.Show();
         await SpeedUp();
-        if (_manager.IsConnected) _manager.StartDiveLogFlow();
+        _manager.StartDiveLogFlow();
     }
 
     public async Task DownloadDiagnostics()
@@ -28,13 +28,13 @@ public sealed partial class ComputerOperations
         if (await MachinePorts.Dialogs.Show(warning, _connection.Token) != AlertAnswer.Affirmed) return;
         _isDiagnostic = true;
         _loading.Show();
+        await SpeedUp();
         _manager.UploadDiagnosticsManifest();
     }
 
     private async void ChooseDives(IReadOnlyList<ManifestRecord> records)
     {
         var (isDiagnostic, connection) = (_isDiagnostic, _connection.Token);
-        if (!isDiagnostic && _services.Profile.Session is { } session) _ = ManifestSaver.WriteManifestFile(session, Computer.GetModelNameFromLoopbusDeviceVO(), GetSerialNumber(Computer), records);
         var rows = _rows.GetRows(records, Computer, await GetDiveLogs());
         if (connection.IsCancellationRequested) return;
         _loading.Hide();
@@ -67,6 +67,6 @@ public sealed partial class ComputerOperations
     private void EndDownload(DownloadEnd end)
     {
         _loading.Hide();
-        if (end.Message is { } message) _ = Tell(message, "dc_bt/on_dive_downloaded_download_complete");
+        if (end.Message is { } message) _ = Tell(message, end.Count > 0 ? "dc_bt/on_dive_downloaded_download_complete" : "dc_bt/download_dives");
     }
 }

@@ -7,6 +7,9 @@ namespace Corvane.LogBook.LegacyComputers;
 /// <content>Another firmware, from the maker or from a file.</content>
 public sealed partial class ComputerOperations
 {
+    /// <summary>It is a firmware that is on its way, not a picture.</summary>
+    private bool _isInstalling;
+
     private string FirmwarePath => Path.Combine(_services.Profile.Session!.Account.Config.DataPath, "firmware");
 
     private string InstalledVersion => Computer.SoftwareVersion.Split(' ')[0];
@@ -50,8 +53,7 @@ public sealed partial class ComputerOperations
         var isOfAnother = FirmwareSupportUtil.IsOfAnotherModel(target, Computer.ToCachedLinkedDevice(), out var model);
         if (isOfAnother && !await DiveComputerDialogues.ConfirmFirmwareOfAnotherModel(model, Computer.FriendlyNameOrModelName())) return;
         if (!await ConfirmInstall(Path.GetFileName(path)) || connection.IsCancellationRequested) return;
-        _loading.Show();
-        await SpeedUp();
+        await BeginInstall();
         // A program that takes lines is given a path of ours.
         WholeFile.Write(FirmwarePath, image);
         await _manager.DownloadFirmware(FirmwarePath);
@@ -97,13 +99,25 @@ public sealed partial class ComputerOperations
         return await MachinePorts.Dialogs.Show(new Alert(text, "dc_bt/firmware_detection", AlertIcon.Info, "common/proceed", "common/cancel"), _connection.Token) == AlertAnswer.Affirmed;
     }
 
-    private async Task Install(FirmwareInformation firmware)
+    private async Task BeginInstall()
     {
+        _isInstalling = true;
         _loading.Show();
         await SpeedUp();
+    }
+
+    private async Task Install(FirmwareInformation firmware)
+    {
+        await BeginInstall();
         var result = await new FirmwareManager(_manager).BeginFirmwareUpdate(firmware, FirmwarePath);
         if (result.ErrorCode == InstallFirmwareResult.ErrorCodes.SUCCESS) return;
         _loading.Hide();
         await Tell("dc_bt/firmware_update_could_not_be_downloaded", "dc_bt/firmware_error_title_string");
+    }
+
+    private void TellInstalled()
+    {
+        _loading.Hide();
+        if (_isInstalling) _ = DiveComputerDialogues.ShowFirmwareTransferSuccess();
     }
 }

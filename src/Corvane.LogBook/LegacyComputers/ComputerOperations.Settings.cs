@@ -11,9 +11,9 @@ public sealed partial class ComputerOperations
     /// <summary>What the dive computer has said about its start-up picture.</summary>
     private byte[] _deviceResponseData = [];
 
-    /// <returns>How it went, for the diver.</returns>
-    public async Task<string> SetStartupText(string line1, string line2)
-        => Describe(await _manager.StartUpdateStartUpTextFlow(line1, line2));
+    /// <summary>The texts for the next time that the dive computer is turned on.</summary>
+    public async Task SetStartupText(string line1, string line2)
+        => await TellEnd(await _manager.StartUpdateStartUpTextFlow(line1, line2), "dc_bt/set_startup_text");
 
     /// <summary>To be asked before a picture is chosen.</summary>
     public async Task AskForPictureFormat()
@@ -28,18 +28,16 @@ public sealed partial class ComputerOperations
     public SKBitmap? PreparePicture(string path) => DiveComputerImageProcessor.GetUpdateImageForFile(path, _deviceResponseData);
 
     /// <summary>Sends the picture that was prepared, on which the dive computer hangs up.</summary>
-    /// <returns>How it went, for the diver.</returns>
-    public async Task<string> SendPicture()
+    public async Task SendPicture()
     {
         _loading.Show();
         var end = await _manager.DownloadImage();
         _loading.Hide();
-        return Describe(end);
+        await TellEnd(end, "dc_bt/set_startup_image");
     }
 
     /// <summary>The dive computer shows what it came with.</summary>
-    /// <returns>How it went, for the diver.</returns>
-    public async Task<string> RevertPicture() => Describe(await _manager.RevertToDefaultImage());
+    public async Task RevertPicture() => await TellEnd(await _manager.RevertToDefaultImage(), "dc_bt/revert_image");
 
     public async Task SetClock()
     {
@@ -56,5 +54,5 @@ public sealed partial class ComputerOperations
         return end.Succeeded;
     }
 
-    private static string Describe(CommandCompleteEventArgs end) => end.Succeeded ? "dc_bt/restart_dc_to_see_changes" : "common/update_failed";
+    private static async Task TellEnd(CommandCompleteEventArgs end, string title) => await Tell(end.Succeeded ? "dc_bt/restart_dc_to_see_changes" : "common/update_failed", title);
 }

@@ -31,6 +31,7 @@ public sealed partial class ComputerOperations : IDisposable
         transfers.OnDiveLogDownloadComplete += CountLog;
         _manager.OnManifestDownloadComplete += ChooseDives;
         _manager.OnDivesDownloaded += EndDownload;
+        _manager.OnFirmwareUpdated += TellInstalled;
         _manager.OnDisconnect += EndConnection;
     }
 
@@ -53,6 +54,7 @@ public sealed partial class ComputerOperations : IDisposable
         _transfers.OnDiveLogDownloadComplete -= CountLog;
         _manager.OnManifestDownloadComplete -= ChooseDives;
         _manager.OnDivesDownloaded -= EndDownload;
+        _manager.OnFirmwareUpdated -= TellInstalled;
         _manager.OnDisconnect -= EndConnection;
     }
 
@@ -68,6 +70,7 @@ public sealed partial class ComputerOperations : IDisposable
     private void EndConnection()
     {
         _loading.Hide();
+        _isInstalling = false;
         // Whatever the diver is asked now concerns this connection.
         _connection.Cancel();
         _connection.Dispose();

@@ -22,7 +22,7 @@ public sealed class ImportDesktopWindow : IDisposable
         connector.Info += ShowStatus;
         connector.Error += ConnectorError;
         _manager.OnConnectionFinalized += OnConnectionFinalized;
-        _manager.OnDisconnect += OnDisconnect;
+        _manager.OnDisconnect += Return;
         _manager.OnFailedInitialization += Return;
         _manager.PairedDiveComputers.OnListChanged += ShowList;
     }
@@ -63,9 +63,9 @@ public sealed class ImportDesktopWindow : IDisposable
         _manager.InitializeBluetooth(Selected);
     }
 
-    public void StopScan()
+    public async Task StopScan()
     {
-        _ = _manager.Disconnect();
+        await _manager.Disconnect();
         Return();
     }
 
@@ -96,7 +96,7 @@ public sealed class ImportDesktopWindow : IDisposable
         _connector.Info -= ShowStatus;
         _connector.Error -= ConnectorError;
         _manager.OnConnectionFinalized -= OnConnectionFinalized;
-        _manager.OnDisconnect -= OnDisconnect;
+        _manager.OnDisconnect -= Return;
         _manager.OnFailedInitialization -= Return;
         _manager.PairedDiveComputers.OnListChanged -= ShowList;
         Operations.Dispose();
@@ -120,12 +120,6 @@ public sealed class ImportDesktopWindow : IDisposable
         Selected = computer;
         Show(ImportPanel.Connected);
         StatusChanged.Raise("dc_bt/connected");
-    }
-
-    /// <summary>While one is awaited, the search goes on.</summary>
-    private void OnDisconnect()
-    {
-        if (Panel != ImportPanel.Scanning) Return();
     }
 
     private void ConnectorError(LinkStatusErrorEventArgs error)
