@@ -68,6 +68,10 @@ public sealed partial class PCConnector : IDiveComputerConnector, ITransferState
         remove { }
     }
 
+    /// <summary>The maker's program, or what the build puts there in its place.</summary>
+    public static string ProgramPath { get; } = Path.Combine(
+        FileUtil.ShippedFolder, "corvaneconnector.bundle", OperatingSystem.IsMacOS() ? "Contents/Resources/CorvaneConnectorMac" : "CorvaneConnectorPC.exe");
+
     public IReadOnlyList<LoopbusDeviceVO> DeviceList { get; private set; } = [];
 
     public ConnectorTransferState State { get; set; }
@@ -98,14 +102,11 @@ public sealed partial class PCConnector : IDiveComputerConnector, ITransferState
         await _starts.Take(() => _ended);
     }
 
-    /// <summary>The maker's program where there is one, or else the connector that lies beside the application.</summary>
     private static IConnectorProcess Start(IReadOnlyList<string> arguments)
     {
-        string[] maker = OperatingSystem.IsMacOS() ? ["Contents", "Resources", "CorvaneConnectorMac"] : ["CorvaneConnectorPC.exe"];
-        var path = Path.Combine([FileUtil.ShippedFolder, "corvaneconnector.bundle", .. maker]);
-        if (OperatingSystem.IsLinux() || !File.Exists(path)) path = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? "Corvane.Connector.exe" : "Corvane.Connector");
-        PlatformIntegration.MacModifyToEditorExecutable(path);
-        return ConnectorProcess.Start(path, arguments, "older-connector.json", line => LogManager.Trace("Connector for older dive computers: " + line, LogManager.LOGLEVEL.DEBUG));
+        PlatformIntegration.MacModifyToEditorExecutable(ProgramPath);
+        return ConnectorProcess.Start(
+            ProgramPath, arguments, "older-connector.json", line => LogManager.Trace("Connector for older dive computers: " + line, LogManager.LOGLEVEL.DEBUG));
     }
 
     private int BeginAttempt()

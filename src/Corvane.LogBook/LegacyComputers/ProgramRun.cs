@@ -7,7 +7,8 @@ namespace Corvane.LogBook.LegacyComputers;
 /// <param name="IsSearch">It takes any dive computer, not a given one.</param>
 internal sealed record ProgramRun(IConnectorProcess Program, CONNECTION_PROTOCOL Protocol, bool IsSearch)
 {
-    private static readonly TimeSpan TimeToEnd = TimeSpan.FromSeconds(1);
+    /// <summary>It may have to say farewell.</summary>
+    private static readonly TimeSpan TimeToEnd = TimeSpan.FromSeconds(2);
 
     private readonly Turns _writes = new();
 
