@@ -13,9 +13,11 @@ internal sealed class ApplicationPipe(Stream output)
 
     public void Tell<T>(string eventName, T payload) => Write(new NamedEventWithPayload<T> { EventName = eventName, Payload = payload });
 
-    public void Write(object line)
+    public void Write(object line) => WriteLine(line.ToJson());
+
+    public void WriteLine(string line)
     {
-        var bytes = Encoding.UTF8.GetBytes(line.ToJson() + "\n");
+        var bytes = Encoding.UTF8.GetBytes(line + "\n");
         lock (_lock)
         {
             try

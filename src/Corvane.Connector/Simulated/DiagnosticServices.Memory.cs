@@ -8,7 +8,9 @@ internal sealed partial class DiagnosticServices
 {
     private const byte CompressedFormat = 0x10;
     private const byte LengthOfTwoBytes = 0x20;
+    private const byte Accepted = 0;
     private const uint FirmwareAddress = 0x08000000;
+    private const uint FirmwareSize = 0x100000;
     private const uint PictureAddress = 0x10000000;
     private const uint LargestPiece = 16 << 20;
 
@@ -96,14 +98,11 @@ internal sealed partial class DiagnosticServices
     {
         if (_transfer is not { } transfer || transfer.IsIncoming && !transfer.IsWhole) return Refuse(TransferExit, WrongOrder);
         _transfer = null;
-        if (transfer.IsIncoming)
-        {
-            _told[transfer.Address] = transfer.Content;
-            _notes.Keep(transfer.Address == FirmwareAddress ? "firmware" : "picture", transfer.Content);
-            if (transfer.Address == FirmwareAddress) _notes.Firmware = _firmware.Update(transfer.Content).ToString();
-            IsDone = true;
-        }
-
-        return [TransferExit + AnswerOffset];
+        if (!transfer.IsIncoming) return [TransferExit + AnswerOffset];
+        _told[transfer.Address] = transfer.Content;
+        _notes.Keep(transfer.Address == FirmwareAddress ? "firmware" : "picture", transfer.Content);
+        if (transfer.Address == FirmwareAddress) _notes.Firmware = _firmware.Update(transfer.Content).ToString();
+        IsDone = true;
+        return [TransferExit + AnswerOffset, Accepted];
     }
 }

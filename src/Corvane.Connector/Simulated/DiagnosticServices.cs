@@ -27,9 +27,15 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
     private const byte OutOfRange = 0x31;
     private const byte WrongCounter = 0x73;
 
+    private const byte BusId = 1;
+    private const byte Manufacturer = 5;
+
     private static readonly TimeSpan ListRests = TimeSpan.FromSeconds(3);
 
     private readonly IReadOnlyList<string> _commands = DiveComputerCommunicatorFactory.GetSupportedCommands(name);
+
+    /// <summary>The first generation answers what was asked of dive computers before there were others, too.</summary>
+    private readonly bool _isOnBus = name != DiveComputersConstId.Lorrin;
     private readonly ReceivedNotes _notes = new(folder, serialNumber);
 
     /// <summary>What it was told last, by data identifier, and its firmware and picture by memory address.</summary>
@@ -98,18 +104,26 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
         var modelNumber = newest?.FinalLog.ModelNumberAscii.TrimEnd('\0') ?? "";
         return identifier switch
         {
+            0x8000 when _isOnBus => [BusId],
+            0x8100 + BusId when _isOnBus => [Manufacturer, .. Text(name)],
             0x8010 => Text(DiveLogSerialNumberUtil.SerialNumberToHex(serialNumber)),
-            0x8011 => Text($"v{_firmware.Version} Loopbus"),
+            0x8011 => Text(name == DiveComputersConstId.Brennic ? $"v{_firmware.Version:D2}" : $"v{_firmware.Version} Loopbus"),
             0x8012 when Knows(nameof(IDeviceCommunicator.GetCurrentFirmwareLanguageAsync)) => [(byte)_firmware.Language],
-            0x8021 when Knows(nameof(IDeviceCommunicator.GetLogFormatTypeAsync)) => [(byte)_faults.LogSupport, (byte)_logs.Format, 0, 0, 0],
+            0x8020 when _isOnBus => [1, .. BitBuddy.ToQuad(FirmwareAddress), .. BitBuddy.ToQuad(FirmwareSize)],
+            0x8021 when Knows(nameof(IDeviceCommunicator.GetLogFormatTypeAsync)) => [(byte)_faults.LogSupport, (byte)_logs.Format, 0, 0, 0, .. WholeMemorySize()],
             0x8050 when Knows(nameof(IDeviceCommunicator.GetFWIDCodeAsync)) => FirmwareId(),
-            0x8061 when Knows(nameof(IDeviceCommunicator.GetOemAsync)) => [(byte)(newest?.DiveLogHeader.Oem ?? 0)],
+            0x8061 when _isOnBus => [(byte)(newest?.DiveLogHeader.Oem ?? 0)],
+            0x9011 when Knows(nameof(IDeviceCommunicator.SendStartupImageAsync)) => [1],
+            0x9030 when _isOnBus => BitBuddy.ToQuad((uint)(MachinePorts.Clock.GetLocalNow().DateTime - DateTime.UnixEpoch).TotalSeconds),
             ToldSetting.AirIntegration when Knows(nameof(IDeviceCommunicator.GetAIEnabledAsync)) => _told.TryGetValue(ToldSetting.AirIntegration, out var told) ? told : [ToldSetting.AirIntegrationState(isOn: !_faults.AirIntegrationIsOff)],
             0xA15E when Knows(nameof(IDeviceCommunicator.GetModelNumberAsciiAsync)) => Text(modelNumber[..(modelNumber.Length / 2)]),
             0xA15F when Knows(nameof(IDeviceCommunicator.GetModelNumberAsciiAsync)) => Text(modelNumber[(modelNumber.Length / 2)..]),
             _ => null,
         };
     }
+
+    /// <summary>Only computers that give all dives in one piece tell it.</summary>
+    private byte[] WholeMemorySize() => _logs.Format == LogSupportedFormat.Brennic ? BitBuddy.ToQuad((uint)_logs.Logs[0].Expand().Length) : [];
 
     private static byte[] Text(string text) => Encoding.ASCII.GetBytes(text);
 

@@ -28,7 +28,17 @@ public class ConnectorCommandTests
             ("WDBI 1 9033 00 00 00 01", ConnectorCommand.SetDaylightSavings(true, 1)),
         ];
         Assert.Equal(commands.Select(command => command.Line), commands.Select(command => command.Command.ToString()));
+        Assert.Equal(commands.Select(command => command.Command), commands.Select(command => ConnectorCommand.Parse(command.Line)));
     }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("HELLO 80")]
+    [InlineData("RDBI 80")]
+    [InlineData("RDBI 80 80 10")]
+    [InlineData("UPLOAD 80 E0000000 600")]
+    [InlineData("DEVICELIST x")]
+    public void Other_lines_are_no_commands(string line) => Assert.Throws<FormatException>(() => ConnectorCommand.Parse(line));
 
     [Fact]
     public void The_start_up_text_has_two_lines_of_fixed_length()
