@@ -73,6 +73,7 @@ public sealed partial class ImportDesktopWindowUI : UserControl
 
         AddNewDiveComputerButton.IsChecked = _window.Selected is null;
         Tabs.IsEnabled = _window.CanChoose;
+        Tabs.IsVisible = known.Count > 0;
     }
 
     private void ShowConnected(DeviceProtocol.DiveComputer computer)
@@ -94,7 +95,8 @@ public sealed partial class ImportDesktopWindowUI : UserControl
     private void Connect()
     {
         StatusLine.ClearHistory();
-        _window!.Connect();
+        StatusLine.Tweet(_window!.Selected is null ? "dc_bt/searching_for_dc" : "dc_bt/connecting");
+        _window.Connect();
     }
 
     private async Task SetStartupText()

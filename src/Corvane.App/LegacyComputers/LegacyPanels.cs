@@ -10,7 +10,7 @@ namespace Corvane.App.LegacyComputers;
 /// <param name="isPhoneLayout">Asked when the window is opened.</param>
 /// <param name="program">The desktop's window reaches dive computers through a program of its own.</param>
 /// <param name="link">The phone's speaks with them itself.</param>
-public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPhoneLayout, MobileConnector program, MobileConnector link) : IMenuView
+public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPhoneLayout, PCConnector program, MobileConnector link) : IMenuView
 {
     private Frame? _frame;
 

@@ -182,7 +182,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _olderDiveComputers = new CommandManager(localCache, profileController);
         var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
         var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
-        return new(services, () => window.ClientSize.Width < PhoneWidth, link, link);
+        return new(services, () => window.ClientSize.Width < PhoneWidth, new PCConnector(), link);
     }
 
     private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files, AveloController? partner)
