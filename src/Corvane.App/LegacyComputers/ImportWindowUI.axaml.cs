@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.DeviceProtocol;
 using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.App.LegacyComputers;
@@ -14,7 +15,6 @@ public sealed partial class ImportWindowUI : UserControl
     {
         _window = window;
         window.Changed += Refresh;
-        window.StatusChanged += text => ConnectorText.Text = text;
         window.Found.Changed += ShowFound;
         ScanSwitch.OnValueChanged += window.ToggleScan;
         BTDeviceList.Picked += device => window.ConnectTo(device.DeviceId);
@@ -30,11 +30,12 @@ public sealed partial class ImportWindowUI : UserControl
     {
         ScanSwitch.IsChecked = Busy.IsVisible = _window!.IsScanning;
         StatusText.Text = LocalizeHelper.Get(_window.IsScanning ? "dc_bt/searching_for_dc" : "common/stopped");
-        if (!_window.IsScanning) ConnectorText.Text = "";
+        (ConnectorText.Text, ConnectorText.IsVisible) = (_window.Status, _window.Status.Length > 0);
         (ScanningPanel.IsVisible, ConnectedPanel.IsVisible) = (_window.Connected is null, _window.Connected is not null);
         if (_window.Connected is not { } computer) return;
         DiveComputer.Show(computer);
         EnableAiButton.IsVisible = computer.AINeedsToBeEnabled;
+        DiagnosticsButton.IsVisible = computer.IsSelectiveDiveLogSupported();
     }
 
     private void ShowFound() => BTDeviceList.Show(_window!.Found.Items);

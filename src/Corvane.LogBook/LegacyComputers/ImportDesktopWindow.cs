@@ -132,8 +132,7 @@ public sealed class ImportDesktopWindow : IDisposable
             _ => false,
         };
         if (isSilent) return;
-        // After a failed command the dive computer is still there.
-        if (Panel == ImportPanel.Scanning) Return();
+        if (!_manager.IsConnected) Return();
         _ = DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(error.Code, error.Text, null);
     }
 }

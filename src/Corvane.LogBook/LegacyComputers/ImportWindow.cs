@@ -29,22 +29,22 @@ public sealed class ImportWindow : IDisposable
 
     public event Action? Changed;
 
-    /// <summary>What goes on, as the connector says it.</summary>
-    public event Action<string>? StatusChanged;
-
     public ComputerOperations Operations { get; }
 
     public BTDeviceSimpleList Found { get; } = new();
 
     public bool IsScanning { get; private set; }
 
+    /// <summary>What goes on, as the connector says it.</summary>
+    public string Status { get; private set; } = "";
+
     /// <summary>None as long as none is connected.</summary>
     public DiveComputer? Connected { get; private set; }
 
     public void ToggleScan(bool isOn)
     {
+        Stop();
         IsScanning = isOn;
-        Found.Clear();
         if (isOn) _manager.InitializeBluetooth(null);
         else _connector.StopScan();
         Changed.Raise();
@@ -74,7 +74,11 @@ public sealed class ImportWindow : IDisposable
         _ = _manager.Disconnect();
     }
 
-    private void ShowStatus(LinkStatusInfoEventArgs status) => StatusChanged.Raise(status.Text);
+    private void ShowStatus(LinkStatusInfoEventArgs status)
+    {
+        Status = status.Text;
+        if (Connected is null) Changed.Raise();
+    }
 
     private void OnConnectionFinalized(DiveComputer computer)
     {
@@ -90,7 +94,7 @@ public sealed class ImportWindow : IDisposable
 
     private void Stop()
     {
-        IsScanning = false;
+        (IsScanning, Status) = (false, "");
         Found.Clear();
         Changed.Raise();
     }
@@ -103,7 +107,8 @@ public sealed class ImportWindow : IDisposable
 
     private void OnError(LinkStatusErrorEventArgs error)
     {
-        if (Connected is null)
+        // Which of its values a dive computer doesn't tell is no matter of the list.
+        if (!_manager.IsConnected)
         {
             // The search had to stop for the connection. When it is the search itself that fails, the next would fail, too.
             if (Found.OnItemError()) _manager.InitializeBluetooth(null);
