@@ -35,8 +35,8 @@ public sealed partial class CommandManager
     private void Identify(DiveComputer computer)
     {
         CurrentDiveComputer = computer;
-        if (!Strangers.Any(name => computer.Description.Contains(name, StringComparison.Ordinal))) PairedDiveComputers.AddOrUpdate(computer);
         if (_asked is { Command: ConnectorCommand.CommandType.DEVICELIST }) _answer.TrySetResult(new(_asked, true, ""));
+        if (!Strangers.Any(name => computer.Description.Contains(name, StringComparison.Ordinal))) PairedDiveComputers.AddOrUpdate(computer);
     }
 
     /// <summary>A read now and then, as long as nothing else is asked. One that fails is the last.</summary>

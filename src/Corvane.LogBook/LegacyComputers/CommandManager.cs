@@ -48,7 +48,10 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     /// <summary>The dive computer is known and its clock set: now it can be asked for more.</summary>
     public event Action<DiveComputer>? OnConnectionFinalized;
 
-    /// <summary>Its list of dives, in its order. Dives or diagnostics can be chosen from it for <see cref="DownloadAllDiveLogs"/>.</summary>
+    /// <summary>
+    /// Its list of dives, in its order. Dives or diagnostics can be chosen from it for <see cref="DownloadAllDiveLogs"/>. A whole
+    /// list is kept already, from which the next one goes on.
+    /// </summary>
     public event Action<IReadOnlyList<ManifestRecord>>? OnManifestDownloadComplete;
 
     /// <summary>Comes once for each download, however it ends, and for a list of dives that could not be read.</summary>
@@ -102,7 +105,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     public Task Disconnect()
     {
         _wish = null;
-        if (_connector is { } connector) _farewell = Task.WhenAll(_farewell, LetGo(connector, _connection));
+        if (_connector is { } connector) _farewell = Task.WhenAll(_farewell, LetGo(connector, IsConnected));
         return _farewell;
     }
 
@@ -144,12 +147,17 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         if (_wish == wish && _connector is { } connector) wish(connector);
     }
 
-    private static async Task LetGo(IDiveComputerConnector connector, OlderConnection? connection)
+    private static async Task LetGo(IDiveComputerConnector connector, bool isConnected)
     {
-        if (connection is not null)
+        if (isConnected)
         {
+            var isGone = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+            connector.DeviceDisconnected += HearGone;
             connector.SendCommand(ConnectorCommand.GracefulExit(ConnectorCommand.GATEWAY_DEVICE_ID));
-            await MachinePorts.MainLoop.Delay(DISCONNECT_DELAY, connection.End).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+            await Task.WhenAny(isGone.Task, MachinePorts.MainLoop.Delay(DISCONNECT_DELAY));
+            connector.DeviceDisconnected -= HearGone;
+
+            void HearGone() => isGone.TrySetResult();
         }
 
         connector.Disconnect();
