@@ -35,7 +35,7 @@ public static class DiveChoice
     private static RowSwitchButton MakeSwitch(List<CheckBox> boxes)
     {
         var downloaded = boxes.FindAll(box => !box.IsVisible);
-        var shows = new RowSwitchButton { [!ContentControl.ContentProperty] = Term.Binding("dc_bt/show_downloaded_dives") };
+        var shows = new RowSwitchButton { Margin = new(-12, 0), [!ContentControl.ContentProperty] = Term.Binding("dc_bt/show_downloaded_dives") };
         DockPanel.SetDock(shows, Avalonia.Controls.Dock.Top);
         shows.OnValueChanged += isOn =>
         {
