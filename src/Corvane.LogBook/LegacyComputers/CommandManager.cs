@@ -83,6 +83,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization += TellNoBluetooth;
         connector.DeviceConnected += BeginConnection;
         connector.DeviceDisconnected += EndConnection;
+        connector.Error += CountError;
         connector.CommandComplete += HearEnd;
         connector.OnDeviceListReceived += Identify;
         connector.OnBuildingManifest += TakePage;
@@ -105,6 +106,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     public Task Disconnect()
     {
         _wish = null;
+        _connection?.IsLeft = true;
         if (_connector is { } connector) _farewell = Task.WhenAll(_farewell, LetGo(connector, IsConnected));
         return _farewell;
     }
@@ -132,6 +134,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization -= TellNoBluetooth;
         connector.DeviceConnected -= BeginConnection;
         connector.DeviceDisconnected -= EndConnection;
+        connector.Error -= CountError;
         connector.CommandComplete -= HearEnd;
         transfers.OnDeviceListReceived -= Identify;
         transfers.OnBuildingManifest -= TakePage;

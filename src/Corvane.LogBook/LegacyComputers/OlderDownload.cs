@@ -32,8 +32,7 @@ internal sealed class OlderDownload(OlderConnection connection, ILocalCache loca
     {
         await _work;
         if (_hasDiagnostics) DialogManagerTool.Add(() => DiveComputerDialogues.ShowDiagnosticDownloadComplete(connection.DiagnosticsFolder), QueuePriority.Medium);
-        // An error has told that the connection was lost, or the diver has ended it.
-        return new(_count, connection.End.IsCancellationRequested ? null : Describe());
+        return new(_count, Describe());
     }
 
     private string? Describe()

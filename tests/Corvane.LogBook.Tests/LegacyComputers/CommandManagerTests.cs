@@ -183,7 +183,8 @@ public sealed class CommandManagerTests : IDisposable
         var pages = 0;
         Program.Answer = command => command is UploadCommand && ++pages == 2 ? ["[Error #255] Download from dive computer failed."] : null;
         _manager.StartDiveLogFlow();
-        _diver.Loop.PumpUntil(() => _ends.Count == 1);
+        _diver.Loop.PumpUntil(() => _goodbyes == 1);
+        while (_ends.Count == 0) _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
         Assert.Equal((null, null), (_list, _ends[0].Message));
         Assert.Equal(["255 Download from dive computer failed."], _errors);
         Assert.Empty(Directory.GetFiles(_diver.Session.Account.Config.DataPath, "Talvin*.cvman"));
@@ -210,19 +211,32 @@ public sealed class CommandManagerTests : IDisposable
         Assert.True(_manager.IsConnected);
     }
 
-    [Fact]
-    public void When_the_link_drops_the_rest_is_given_up_for_good()
+    /// <summary>What the program says in the middle of the second dive, and what the diver is told besides the errors.</summary>
+    [Theory]
+    [InlineData("[Info #99] The dive computer has disconnected.", "The download stopped.")]
+    [InlineData("[Error #190] Bad.", null)]
+    [InlineData(null, null)]
+    public void When_the_link_drops_the_diver_is_told_once_and_the_rest_is_given_up_for_good(string? line, string? message)
     {
         Connect();
         ReadList();
         var uploads = 0;
-        Program.Answer = command => command is UploadCompressedCommand && ++uploads == 2 ? ["[Info #99] The dive computer has disconnected."] : null;
-        Download(3, 2, 1);
+        Program.Answer = command =>
+        {
+            if (command is not UploadCompressedCommand || ++uploads < 2) return null;
+            // Otherwise the diver ends it.
+            if (line is null) EventProcessor.instance.QueueEvent(() => _ = _manager.Disconnect());
+            return line is null ? [] : [line];
+        };
+        _manager.DownloadAllDiveLogs(_list!);
+        _diver.Loop.PumpUntil(() => _goodbyes == 1);
+        while (_ends.Count == 0) _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
         Assert.Equal([3], DiveNumbers);
-        Assert.Equal((1, null, 1), (_ends[^1].Count, _ends[^1].Message, _goodbyes));
+        Assert.Equal((1, message), (_ends[0].Count, _ends[0].Message?[..21]));
+        Assert.Equal(line?.StartsWith("[Error", StringComparison.Ordinal) == true ? 1 : 0, _errors.Count);
 
         Connect();
-        Assert.DoesNotContain(Program.Heard, line => line.StartsWith("UPLOAD", StringComparison.Ordinal));
+        Assert.DoesNotContain(Program.Heard, heard => heard.StartsWith("UPLOAD", StringComparison.Ordinal));
     }
 
     [Fact]
