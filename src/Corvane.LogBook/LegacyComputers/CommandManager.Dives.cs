@@ -13,17 +13,12 @@ public sealed partial class CommandManager
 
     private const uint LargestDiagnosticLog = 1_600_000;
 
-    private static readonly TimeSpan TimeForError = TimeSpan.FromSeconds(0.5);
-
     /// <summary>The page that has come last, until it is read.</summary>
     private byte[]? _page;
 
     /// <summary>Takes the logs that come in; none while none are expected.</summary>
     private OlderDownload? _download;
     private TaskCompletionSource _queueEnd = new();
-
-    /// <summary>Each is shown to the diver, who needs no second message then.</summary>
-    private int _errorCount;
 
     /// <summary>
     /// Reads the list of dives, which <see cref="OnManifestDownloadComplete"/> brings. The oldest dive computers have none:
@@ -63,8 +58,8 @@ public sealed partial class CommandManager
 
     private async Task ReadList(OlderConnection connection, ConnectorTransferState state, ConnectorTransferState afterwards)
     {
-        var (dives, errorsBefore) = (new List<ManifestRecord>(), _errorCount);
-        var end = await _turns.Take(() => ReadPages(connection, state, dives));
+        var dives = new List<ManifestRecord>();
+        var end = await InTurn(() => ReadPages(connection, state, dives));
         if (end == ManifestParser.ResultCodes.SUCCESS)
         {
             connection.Dives = dives;
@@ -78,7 +73,7 @@ public sealed partial class CommandManager
         }
 
         if (_connection == connection && (end == ManifestParser.ResultCodes.SUCCESS || dives.Count > 0)) Offer(dives, afterwards);
-        else OnDivesDownloaded.Raise(new(0, await ExplainCut(connection, errorsBefore)));
+        else OnDivesDownloaded.Raise(new(0, null));
     }
 
     /// <summary>The same question brings one page after the other.</summary>
@@ -149,30 +144,18 @@ public sealed partial class CommandManager
 
     private async Task Run(OlderDownload download, Func<Task> fetch)
     {
-        var (connection, errorsBefore) = (download.Connection, _errorCount);
-        await _turns.Take(async () =>
+        await InTurn(async () =>
         {
-            if (connection != _connection) return;
+            if (download.Connection != _connection) return false;
             _download = download;
             await fetch();
             _download = null;
+            return true;
         });
         var end = await download.End();
-        if (connection != _connection) end = end with { Message = await ExplainCut(connection, errorsBefore) };
         if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count);
         OnDivesDownloaded.Raise(end);
     }
-
-    /// <summary>None when the dive computer is still there, the diver let it go, or an error has told what happened.</summary>
-    private async Task<string?> ExplainCut(OlderConnection connection, int errorsBefore)
-    {
-        if (connection == _connection || connection.IsLeft) return null;
-        // The error may come behind the end of the connection.
-        await MachinePorts.MainLoop.Delay(TimeForError);
-        return _errorCount == errorsBefore ? LocalizeHelper.Get("dc_bt/error_trouble_downloading") : null;
-    }
-
-    private void CountError(LinkStatusErrorEventArgs error) => _errorCount++;
 
     private void TakeLog(DiveLogDownloadedEventArgs log) => _download?.Take(log);
 

@@ -32,7 +32,8 @@ internal sealed class OlderDownload(OlderConnection connection, ILocalCache loca
     {
         await _work;
         if (_hasDiagnostics) DialogManagerTool.Add(() => DiveComputerDialogues.ShowDiagnosticDownloadComplete(connection.DiagnosticsFolder), QueuePriority.Medium);
-        return new(_count, Describe());
+        // When the connection has ended, the diver knows that already.
+        return new(_count, connection.End.IsCancellationRequested ? null : Describe());
     }
 
     private string? Describe()

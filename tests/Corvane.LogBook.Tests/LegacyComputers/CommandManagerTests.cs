@@ -183,8 +183,7 @@ public sealed class CommandManagerTests : IDisposable
         var pages = 0;
         Program.Answer = command => command is UploadCommand && ++pages == 2 ? ["[Error #255] Download from dive computer failed."] : null;
         _manager.StartDiveLogFlow();
-        _diver.Loop.PumpUntil(() => _goodbyes == 1);
-        while (_ends.Count == 0) _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
+        _diver.Loop.PumpUntil(() => _ends.Count == 1);
         Assert.Equal((null, null), (_list, _ends[0].Message));
         Assert.Equal(["255 Download from dive computer failed."], _errors);
         Assert.Empty(Directory.GetFiles(_diver.Session.Account.Config.DataPath, "Talvin*.cvman"));
@@ -211,12 +210,12 @@ public sealed class CommandManagerTests : IDisposable
         Assert.True(_manager.IsConnected);
     }
 
-    /// <summary>What the program says in the middle of the second dive, and what the diver is told besides the errors.</summary>
+    /// <summary>What the program says in the middle of the second dive. Without it, the diver ends the connection.</summary>
     [Theory]
-    [InlineData("[Info #99] The dive computer has disconnected.", "The download stopped.")]
-    [InlineData("[Error #190] Bad.", null)]
-    [InlineData(null, null)]
-    public void When_the_link_drops_the_diver_is_told_once_and_the_rest_is_given_up_for_good(string? line, string? message)
+    [InlineData("[Info #99] The dive computer has disconnected.", 0, 1)]
+    [InlineData("[Error #190] Bad.", 1, 0)]
+    [InlineData(null, 0, 0)]
+    public void When_the_link_drops_the_diver_is_told_once_and_the_rest_is_given_up_for_good(string? line, int errors, int alerts)
     {
         Connect();
         ReadList();
@@ -224,16 +223,15 @@ public sealed class CommandManagerTests : IDisposable
         Program.Answer = command =>
         {
             if (command is not UploadCompressedCommand || ++uploads < 2) return null;
-            // Otherwise the diver ends it.
             if (line is null) EventProcessor.instance.QueueEvent(() => _ = _manager.Disconnect());
             return line is null ? [] : [line];
         };
         _manager.DownloadAllDiveLogs(_list!);
-        _diver.Loop.PumpUntil(() => _goodbyes == 1);
-        while (_ends.Count == 0) _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
+        _diver.Loop.PumpUntil(() => _goodbyes == 1 && _ends.Count == 1);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal([3], DiveNumbers);
-        Assert.Equal((1, message), (_ends[0].Count, _ends[0].Message?[..21]));
-        Assert.Equal(line?.StartsWith("[Error", StringComparison.Ordinal) == true ? 1 : 0, _errors.Count);
+        Assert.Equal(new DownloadEnd(1, null), _ends[0]);
+        Assert.Equal((errors, alerts), (_errors.Count, _diver.Ports.Alerts.Count));
 
         Connect();
         Assert.DoesNotContain(Program.Heard, heard => heard.StartsWith("UPLOAD", StringComparison.Ordinal));
@@ -304,6 +302,28 @@ public sealed class CommandManagerTests : IDisposable
 
         Assert.False(_diver.Loop.PumpUntil(_manager.DownloadFirmware("image\nWDBI 80 9076 00")).Succeeded);
         Assert.DoesNotContain(Program.Heard, line => line.StartsWith("DOWNLOAD", StringComparison.Ordinal));
+    }
+
+    /// <summary>Whatever the diver waits for, they hear that it won't come. Of a dive computer that was left alone they see it.</summary>
+    [Theory]
+    [InlineData("RDBI 1 9076", 1)]
+    [InlineData("DOWNLOAD 1 8000000 image", 1)]
+    [InlineData("", 0)]
+    public void One_that_goes_in_the_middle_of_something_is_told(string command, int alerts)
+    {
+        _prepare = program => program.Answer = asked =>
+        {
+            if (asked.ToString() != command) return null;
+            program.Die();
+            return [];
+        };
+        _manager.InitializeBluetooth(null);
+        _diver.Loop.PumpUntil(() => _connected is not null || _goodbyes == 1);
+        if (command.StartsWith("DOWNLOAD", StringComparison.Ordinal)) _ = _manager.DownloadFirmware("image");
+        else Program.Die();
+        _diver.Loop.PumpUntil(() => _goodbyes == 1);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Equal(alerts, _diver.Ports.Alerts.Count);
     }
 
     [Fact]
