@@ -59,7 +59,7 @@ public sealed partial class CommandManager
     private async Task ReadList(OlderConnection connection, ConnectorTransferState state, ConnectorTransferState afterwards)
     {
         var dives = new List<ManifestRecord>();
-        var end = await _turns.Take(() => ReadPages(connection, state, dives));
+        var end = await InTurn(() => ReadPages(connection, state, dives));
         if (end == ManifestParser.ResultCodes.SUCCESS)
         {
             connection.Dives = dives;
@@ -144,12 +144,13 @@ public sealed partial class CommandManager
 
     private async Task Run(OlderDownload download, Func<Task> fetch)
     {
-        await _turns.Take(async () =>
+        await InTurn(async () =>
         {
-            if (download.Connection != _connection) return;
+            if (download.Connection != _connection) return false;
             _download = download;
             await fetch();
             _download = null;
+            return true;
         });
         var end = await download.End();
         if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count);

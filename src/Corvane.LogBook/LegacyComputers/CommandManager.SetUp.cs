@@ -46,7 +46,7 @@ public sealed partial class CommandManager
         while (isAlive)
         {
             await MachinePorts.MainLoop.Delay(KEEP_ALIVE_TIME, connection.End).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
-            isAlive = (await SendCommand(ConnectorCommand.ReadSerialNumber(ConnectorCommand.GATEWAY_DEVICE_ID))).Succeeded;
+            isAlive = (await _turns.Take(() => Ask(connection, ConnectorCommand.ReadSerialNumber(ConnectorCommand.GATEWAY_DEVICE_ID)))).Succeeded;
         }
     }
 

@@ -14,6 +14,7 @@ namespace Corvane.LogBook.LegacyComputers;
 public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
 {
     private static readonly TimeSpan DISCONNECT_DELAY = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan TimeForError = TimeSpan.FromSeconds(0.5);
     private static readonly TimeSpan KEEP_ALIVE_TIME = TimeSpan.FromSeconds(4);
 
     private readonly ILocalCache _localCache;
@@ -29,6 +30,12 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     /// <summary>What the dive computer has to answer now.</summary>
     private ConnectorCommand? _asked;
     private TaskCompletionSource<CommandCompleteEventArgs> _answer = new();
+
+    /// <summary>So many things the diver waits for.</summary>
+    private int _running;
+
+    /// <summary>When the diver was last told of an error.</summary>
+    private long _lastError;
 
     /// <summary>Ends when the last farewell has been said. Nothing is connected before.</summary>
     private Task _farewell = Task.CompletedTask;
@@ -83,6 +90,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization += TellNoBluetooth;
         connector.DeviceConnected += BeginConnection;
         connector.DeviceDisconnected += EndConnection;
+        connector.Error += NoteError;
         connector.CommandComplete += HearEnd;
         connector.OnDeviceListReceived += Identify;
         connector.OnBuildingManifest += TakePage;
@@ -105,6 +113,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     public Task Disconnect()
     {
         _wish = null;
+        _connection?.IsLeft = true;
         if (_connector is { } connector) _farewell = Task.WhenAll(_farewell, LetGo(connector, IsConnected));
         return _farewell;
     }
@@ -113,7 +122,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     public Task<CommandCompleteEventArgs> SendCommand(ConnectorCommand command)
     {
         var connection = _connection;
-        return _turns.Take(() => Ask(connection, command));
+        return InTurn(() => Ask(connection, command));
     }
 
     /// <summary>Lets the dive computer go when the application ends.</summary>
@@ -132,6 +141,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization -= TellNoBluetooth;
         connector.DeviceConnected -= BeginConnection;
         connector.DeviceDisconnected -= EndConnection;
+        connector.Error -= NoteError;
         connector.CommandComplete -= HearEnd;
         transfers.OnDeviceListReceived -= Identify;
         transfers.OnBuildingManifest -= TakePage;
@@ -189,7 +199,36 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         _connection = null;
         Settings.AllowScreenDim(this);
         connection.Dispose();
+        if (_running > 0 && !connection.IsLeft) _ = TellOfLoss(isDownload: _download is not null);
         OnDisconnect.Raise();
+    }
+
+    /// <summary>Unless an error has told it. That may come before or behind the end of the connection.</summary>
+    private async Task TellOfLoss(bool isDownload)
+    {
+        await MachinePorts.MainLoop.Delay(TimeForError);
+        if (_lastError != 0 && MachinePorts.Clock.GetElapsedTime(_lastError) <= 2 * TimeForError) return;
+        await DiveComputerDialogues.ShowErrorDialogueWithTroubleshooting(LocalizeHelper.Get(isDownload ? "dc_bt/error_trouble_downloading" : "dc_bt/connection_interrupted"));
+    }
+
+    /// <summary>The windows show all but those that belong to a single value, or to a search that goes on.</summary>
+    private void NoteError(LinkStatusErrorEventArgs error)
+    {
+        if (error.Code is not (LinkStatusCode.RESPONSE_TIMEOUT_ERROR or LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR))
+            _lastError = MachinePorts.Clock.GetTimestamp();
+    }
+
+    private async Task<T> InTurn<T>(Func<Task<T>> work)
+    {
+        _running++;
+        try
+        {
+            return await _turns.Take(work);
+        }
+        finally
+        {
+            _running--;
+        }
     }
 
     /// <summary>In its turn.</summary>

@@ -23,6 +23,9 @@ internal sealed class OlderConnection : IDisposable
     /// <summary>Cancelled with the connection.</summary>
     public CancellationToken End { get; }
 
+    /// <summary>It is ended on this side.</summary>
+    public bool IsLeft { get; set; }
+
     /// <summary>The dive computer's list of its dives, when it has been read.</summary>
     public IReadOnlyList<ManifestRecord> Dives { get; set; } = [];
 

@@ -32,7 +32,7 @@ internal sealed class OlderDownload(OlderConnection connection, ILocalCache loca
     {
         await _work;
         if (_hasDiagnostics) DialogManagerTool.Add(() => DiveComputerDialogues.ShowDiagnosticDownloadComplete(connection.DiagnosticsFolder), QueuePriority.Medium);
-        // An error has told that the connection was lost, or the diver has ended it.
+        // When the connection has ended, the diver knows that already.
         return new(_count, connection.End.IsCancellationRequested ? null : Describe());
     }
 

@@ -52,7 +52,7 @@ public sealed partial class PCConnector
         if (!_isQueueRunning) ExecuteNextQueueCommand();
     }
 
-    private static string ReadText(string pairs) => Encoding.Latin1.GetString(Convert.FromHexString(DcMessageParser.RemoveAllDashesAndBlankSpace(pairs)));
+    private static string ReadText(string pairs) => Encoding.Latin1.GetString(Convert.FromHexString(DcMessageParser.RemoveAllDashesAndBlankSpace(pairs))).TrimEnd('\0');
 
     private void ExecuteNextQueueCommand()
     {
@@ -113,7 +113,7 @@ public sealed partial class PCConnector
             return;
         }
 
-        if (line.Text.Length > 0) Info.Raise(new(line.Code, $"{line.Text} [{(run.Protocol == CONNECTION_PROTOCOL.BLUETOOTH_CLASSIC ? "Classic" : "LE")}]"));
+        if (line.Text.Length > 0) Info.Raise(new(line.Code, $"{line.Text} [{(run.ProtocolName == DiveComputer.CLASSIC_PROTOCOL_NAME ? "Classic" : "LE")}]"));
         if (!HearOfLink(run, line) && !HearOfCommand(run, line) && IsError(line.Code)) Fail(line.Code, line.Text);
     }
 

@@ -148,7 +148,7 @@ public sealed partial class PCConnector : IDiveComputerConnector, ITransferState
             return null;
         }
 
-        var run = new ProgramRun(program, protocol, IsSearch: deviceId is null);
+        var run = new ProgramRun(program, protocol, isSearch: deviceId is null);
         if (attempt != _attempt)
         {
             await run.End();
@@ -165,7 +165,7 @@ public sealed partial class PCConnector : IDiveComputerConnector, ITransferState
     {
         try
         {
-            while (run.Program.Read() is { } line) EventProcessor.instance.QueueEvent(() => Hear(run, ProgramLine.Read(line)));
+            while (run.Read() is { } line) EventProcessor.instance.QueueEvent(() => Hear(run, ProgramLine.Read(line)));
         }
         catch (IOException ex)
         {

@@ -3,14 +3,16 @@ using Corvane.DeviceProtocol;
 namespace Corvane.LogBook.LegacyComputers;
 
 /// <summary>A connector program from its start to its end. It holds one dive computer at most.</summary>
-/// <param name="Protocol">The kind of Bluetooth that it uses.</param>
-/// <param name="IsSearch">It takes any dive computer, not a given one.</param>
-internal sealed record ProgramRun(IConnectorProcess Program, CONNECTION_PROTOCOL Protocol, bool IsSearch)
+/// <param name="protocol">The kind of Bluetooth that it uses.</param>
+/// <param name="isSearch">It takes any dive computer, not a given one.</param>
+internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL protocol, bool isSearch)
 {
     /// <summary>It may have to say farewell.</summary>
     private static readonly TimeSpan TimeToEnd = TimeSpan.FromSeconds(2);
 
     private readonly Turns _writes = new();
+
+    public bool IsSearch => isSearch;
 
     /// <summary>It has found a dive computer, which need not become connected.</summary>
     public bool IsConnecting { get; set; }
@@ -22,14 +24,17 @@ internal sealed record ProgramRun(IConnectorProcess Program, CONNECTION_PROTOCOL
     /// <summary>By which the dive computer is connected again.</summary>
     public string BluetoothID { get; set; } = "";
 
-    public string ProtocolName => Protocol == CONNECTION_PROTOCOL.BLUETOOTH_CLASSIC ? DiveComputer.CLASSIC_PROTOCOL_NAME : DiveComputer.BTLE_PROTOCOL_NAME;
+    public string ProtocolName => protocol == CONNECTION_PROTOCOL.BLUETOOTH_CLASSIC ? DiveComputer.CLASSIC_PROTOCOL_NAME : DiveComputer.BTLE_PROTOCOL_NAME;
+
+    /// <summary>Waits for the next line. There is none when the program has ended.</summary>
+    public string? Read() => program.Read();
 
     /// <summary>Returns at once, whether the program reads or not.</summary>
     public async void Write(ConnectorCommand command)
     {
         try
         {
-            await _writes.Take(() => Program.Write(command.ToString()));
+            await _writes.Take(() => program.Write(command.ToString()));
         }
         catch (Exception ex) when (ex is IOException or ObjectDisposedException or InvalidOperationException)
         {
@@ -41,6 +46,6 @@ internal sealed record ProgramRun(IConnectorProcess Program, CONNECTION_PROTOCOL
     public async Task End()
     {
         using var patience = new CancellationTokenSource(TimeToEnd, MachinePorts.Clock);
-        await Program.End(patience.Token);
+        await program.End(patience.Token);
     }
 }

@@ -210,19 +210,31 @@ public sealed class CommandManagerTests : IDisposable
         Assert.True(_manager.IsConnected);
     }
 
-    [Fact]
-    public void When_the_link_drops_the_rest_is_given_up_for_good()
+    /// <summary>What the program says in the middle of the second dive. Without it, the diver ends the connection.</summary>
+    [Theory]
+    [InlineData("[Info #99] The dive computer has disconnected.", 0, 1)]
+    [InlineData("[Error #190] Bad.", 1, 0)]
+    [InlineData(null, 0, 0)]
+    public void When_the_link_drops_the_diver_is_told_once_and_the_rest_is_given_up_for_good(string? line, int errors, int alerts)
     {
         Connect();
         ReadList();
         var uploads = 0;
-        Program.Answer = command => command is UploadCompressedCommand && ++uploads == 2 ? ["[Info #99] The dive computer has disconnected."] : null;
-        Download(3, 2, 1);
+        Program.Answer = command =>
+        {
+            if (command is not UploadCompressedCommand || ++uploads < 2) return null;
+            if (line is null) EventProcessor.instance.QueueEvent(() => _ = _manager.Disconnect());
+            return line is null ? [] : [line];
+        };
+        _manager.DownloadAllDiveLogs(_list!);
+        _diver.Loop.PumpUntil(() => _goodbyes == 1 && _ends.Count == 1);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal([3], DiveNumbers);
-        Assert.Equal((1, null, 1), (_ends[^1].Count, _ends[^1].Message, _goodbyes));
+        Assert.Equal(new DownloadEnd(1, null), _ends[0]);
+        Assert.Equal((errors, alerts), (_errors.Count, _diver.Ports.Alerts.Count));
 
         Connect();
-        Assert.DoesNotContain(Program.Heard, line => line.StartsWith("UPLOAD", StringComparison.Ordinal));
+        Assert.DoesNotContain(Program.Heard, heard => heard.StartsWith("UPLOAD", StringComparison.Ordinal));
     }
 
     [Fact]
@@ -290,6 +302,28 @@ public sealed class CommandManagerTests : IDisposable
 
         Assert.False(_diver.Loop.PumpUntil(_manager.DownloadFirmware("image\nWDBI 80 9076 00")).Succeeded);
         Assert.DoesNotContain(Program.Heard, line => line.StartsWith("DOWNLOAD", StringComparison.Ordinal));
+    }
+
+    /// <summary>Whatever the diver waits for, they hear that it won't come. Of a dive computer that was left alone they see it.</summary>
+    [Theory]
+    [InlineData("RDBI 1 9076", 1)]
+    [InlineData("DOWNLOAD 1 8000000 image", 1)]
+    [InlineData("", 0)]
+    public void One_that_goes_in_the_middle_of_something_is_told(string command, int alerts)
+    {
+        _prepare = program => program.Answer = asked =>
+        {
+            if (asked.ToString() != command) return null;
+            program.Die();
+            return [];
+        };
+        _manager.InitializeBluetooth(null);
+        _diver.Loop.PumpUntil(() => _connected is not null || _goodbyes == 1);
+        if (command.StartsWith("DOWNLOAD", StringComparison.Ordinal)) _ = _manager.DownloadFirmware("image");
+        else Program.Die();
+        _diver.Loop.PumpUntil(() => _goodbyes == 1);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Equal(alerts, _diver.Ports.Alerts.Count);
     }
 
     [Fact]
