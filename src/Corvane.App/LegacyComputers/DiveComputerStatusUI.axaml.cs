@@ -23,8 +23,8 @@ public sealed partial class DiveComputerStatusUI : UserControl
         Picture.Source = CVDiveComputerImageHelper.GetImageData(dc.GetModelNameFromLoopbusDeviceVO());
         DiveComputerName.Text = dc.FriendlyNameOrModelName();
         Information.Text = string.Join('\n', [
-            $"{LocalizeHelper.Format("dc_bt/f_serial_0", dc.SerialNumber)} {dc.GetFirmwareLangMap()}",
-            LocalizeHelper.Format("dc_bt/f_dc_fw_0", dc.SoftwareVersion),
+            LocalizeHelper.Format("dc_bt/f_serial_0", dc.SerialNumber),
+            LocalizeHelper.Format("dc_bt/f_dc_fw_0", $"{dc.SoftwareVersion} {dc.GetFirmwareLangMap()}"),
             LocalizeHelper.Format("dc_bt/f_bluetooth_id_0", dc.BluetoothID),
             LocalizeHelper.Format("dc_bt/f_protocol_0", dc.BluetoothProtocol),
             LocalizeHelper.Format("dc_bt/f_fwid_code_0", dc.HardwareType)]);

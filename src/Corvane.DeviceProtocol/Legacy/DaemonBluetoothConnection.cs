@@ -19,6 +19,7 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
     private readonly Dictionary<string, int> _kinds = [];
 
     private ConsoleDaemonDiveComputerDataLinkAdaptor? _link;
+    private Task _receiving = Task.CompletedTask;
 
     /// <summary>Whatever was begun under another number has been given up.</summary>
     private int _attempt;
@@ -138,13 +139,20 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
     private void Begin(ConsoleDaemonDiveComputerDataLinkAdaptor link)
     {
         _link = link;
-        link.OnDeviceDisconnected += (_, _) => End(link);
-        link.OnBlockReady += (_, _) => EventProcessor.instance.QueueEvent(() => _ = Receive(link));
+        link.OnDeviceDisconnected += (_, _) => _ = EndAfter(_receiving, link);
+        link.OnBlockReady += (_, _) => EventProcessor.instance.QueueEvent(() => _receiving = ReceiveAfter(_receiving, link));
         BluetoothState = link.ConnectionKind == ConnectionKinds.Classic ? ConnectionState.ConnectedClassic : ConnectionState.ConnectedLE;
         LinkStatusInfo.Raise(new(LinkStatusCode.CONNECTED_LOOPBUS, "Loopbus connection to dive computer."));
         DeviceConnected.Raise();
         // Nobody has listened to the link yet.
         if (link.HasEnded) End(link);
+    }
+
+    /// <summary>Some dive computers hang up right behind their last word.</summary>
+    private async Task EndAfter(Task receiving, ConsoleDaemonDiveComputerDataLinkAdaptor link)
+    {
+        await receiving;
+        End(link);
     }
 
     private void End(ConsoleDaemonDiveComputerDataLinkAdaptor link)
@@ -176,8 +184,9 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
         return attempt == _attempt;
     }
 
-    private async Task Receive(ConsoleDaemonDiveComputerDataLinkAdaptor link)
+    private async Task ReceiveAfter(Task former, ConsoleDaemonDiveComputerDataLinkAdaptor link)
     {
+        await former;
         var packet = await link.ReadFrameAsync(ReadTimeout);
         if (packet is { Success: true, Data: { } bytes } && _link == link) DataReceived.Raise(bytes);
     }

@@ -48,9 +48,9 @@ public sealed class DaemonBluetoothConnectionTests : IDisposable
         Assert.Contains(_connector.Heard, line => line.Contains("\"ConnectionKind\":1", StringComparison.Ordinal));
         Assert.Equal(ConnectionState.ConnectedClassic, _connection.BluetoothState);
         _connector.Say("""{"EventName":"blockready","Payload":"A1"}""");
-        Expect("C001C0");
+        // It hangs up right behind its last word.
         _connector.Say(Dropped);
-        Expect("disconnected");
+        Expect("C001C0", "disconnected");
         _connection.Disconnect();
         _loop.PumpAll();
         Expect();
