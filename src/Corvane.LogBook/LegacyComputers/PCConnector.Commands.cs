@@ -158,6 +158,7 @@ public sealed partial class PCConnector
         switch (line.Code)
         {
             case RESPONSE_TIMEOUT_ERROR:
+            case RDBI_ERROR or RDBI_NEG_RES_ERROR when _unlisted is not null:
                 GiveUpWaiting();
                 return true;
             case DEVICELIST_RESULT when _current is { Command: ConnectorCommand.CommandType.DEVICELIST }:
@@ -186,9 +187,6 @@ public sealed partial class PCConnector
             case WDBI_RESPONSE when _current is WDBICommand:
             case UDS_RESPONSE when _current is UDSCommand:
                 Complete(true);
-                return true;
-            case RDBI_ERROR or RDBI_NEG_RES_ERROR when _unlisted is not null:
-                Fail(DEVICELIST_ERROR, line.Text);
                 return true;
             case RDBI_ERROR or RDBI_NEG_RES_ERROR when _current is RDBICommand:
             case WDBI_ERROR or WDBI_NEG_RES_ERROR when _current is WDBICommand:
