@@ -255,6 +255,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     private void LetRestart()
     {
         if (_asked is DownloadCommand) _answer.TrySetResult(new(_asked, true, ""));
+        _connection?.IsLeft = true;
         OnFirmwareUpdated.Raise();
         _connector!.Disconnect();
     }
