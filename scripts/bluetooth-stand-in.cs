@@ -67,16 +67,16 @@ async Task Do(string[] words)
             blueZ.DemandPin(Find(number).Id, pin, compares: words[0] == "compare");
             break;
         case ["services", var name]:
-            blueZ.Services = name switch
+            computers.Services = name switch
             {
-                "dccp1" => PlayedServices.Dccp1,
-                "aobt" => PlayedServices.Aobt,
-                "aobt-alone" => PlayedServices.AobtAlone,
+                "dccp1" => SimulatedServices.Dccp1,
+                "aobt" => SimulatedServices.Aobt,
+                "aobt-alone" => SimulatedServices.AobtAlone,
                 _ => throw new FormatException("There are no such services."),
             };
             break;
         case ["mtu", var mtu]:
-            blueZ.Mtu = Math.Clamp(ushort.Parse(mtu, CultureInfo.InvariantCulture), (ushort)23, (ushort)517);
+            computers.Mtu = Math.Clamp(int.Parse(mtu, CultureInfo.InvariantCulture), 23, 517);
             break;
         case ["list"]:
             foreach (var computer in computers.All) Console.WriteLine($"{computer.SerialNumber,8:X}  {computer.Name}{(computer.IsConnected ? ", connected" : "")}");

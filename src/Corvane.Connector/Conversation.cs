@@ -4,7 +4,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.Connector;
 
 /// <summary>Does with the radio what the application's lines ask for, and tells the application what the radio hears.</summary>
-public sealed class Conversation : IAsyncDisposable
+public sealed class Conversation : IConversation
 {
     private readonly IRadio _radio;
     private readonly ApplicationPipe _application;
@@ -40,7 +40,6 @@ public sealed class Conversation : IAsyncDisposable
         radio.Disconnected += id => _ = Find(id).Turns.Take(() => Do(() => _application.Tell(NamedEvent.DeviceDisconnected, id)));
     }
 
-    /// <summary>Ends with the application's lines.</summary>
     public void Run(TextReader commands)
     {
         while (commands.ReadLine() is { } line) Hear(line);

@@ -10,7 +10,7 @@ internal sealed class HeldDevice(string id, IRadio radio, Action<string> tellPac
     private CancellationTokenSource _reading = new();
 
     /// <summary>It outlasts the connection: what came before the end can still be read.</summary>
-    private IRadioLink? _link;
+    private IDiveComputerDataLink? _link;
 
     /// <summary>For all that makes and ends its connection.</summary>
     public Turns Turns { get; } = new();
@@ -20,7 +20,7 @@ internal sealed class HeldDevice(string id, IRadio radio, Action<string> tellPac
         var connection = await radio.Connect(id, kind, _attempt.Token);
         if (connection.Link is { } link)
         {
-            link.PacketArrived += () => tellPacket(id);
+            link.OnBlockReady += (_, _) => tellPacket(id);
             _link = link;
         }
 
@@ -33,14 +33,14 @@ internal sealed class HeldDevice(string id, IRadio radio, Action<string> tellPac
     public Task<DisconnectDeviceResult> Disconnect() => radio.Disconnect(id);
 
     public Task<DataLinkSendResult> Send(byte[] packet)
-        => _link is { } link ? _sends.Take(() => link.Send(packet)) : Task.FromResult(NotConnected<DataLinkSendResult>());
+        => _link is { } link ? _sends.Take(() => link.SendAsync(packet)) : Task.FromResult(NotConnected<DataLinkSendResult>());
 
     /// <summary>Takes over from a read that still waits: nobody wants that one's packet any more.</summary>
     public Task<DataLinkReadResult<byte[]>> Read(int timeout)
     {
         var reading = new CancellationTokenSource();
         Interlocked.Exchange(ref _reading, reading).Cancel();
-        return _link is { } link ? link.Read(timeout, reading.Token) : Task.FromResult(NotConnected<DataLinkReadResult<byte[]>>());
+        return _link is { } link ? link.ReadFrameAsync(timeout, reading.Token) : Task.FromResult(NotConnected<DataLinkReadResult<byte[]>>());
     }
 
     /// <summary>The device is free when this ends.</summary>

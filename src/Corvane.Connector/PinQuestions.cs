@@ -10,6 +10,9 @@ internal sealed class PinQuestions
 
     public event Action<PinCommand>? Asked;
 
+    /// <summary>Otherwise nobody would answer.</summary>
+    public bool HasListener => Asked is not null;
+
     /// <summary>Ends with the diver's answer, if there ever is one.</summary>
     /// <param name="deviceId">The device that is paired.</param>
     /// <param name="shown">The number that the diver compares with the dive computer's; none when they have to type that one.</param>

@@ -9,14 +9,13 @@ namespace Corvane.Connector.Tests;
 public sealed class BlueZRadioTests : IAsyncLifetime
 {
     private const uint Varrow2 = 0x1C8E5D04;
-    private const uint Lorrin = 0x4417B0E2;
     private const string VarrowId = "C8:0E:1C:8E:5D:04";
     private const string PhoneId = "5C:F3:70:8A:11:2E";
 
     private readonly SimulatedFolder _folder = SimulatedFolder.OfSamples();
     private readonly PrivateBus _bus = new();
     private readonly PlayedBlueZ _blueZ;
-    private readonly BlueZRadio _radio;
+    private readonly Radio _radio;
     private readonly TimeProvider _formerClock = MachinePorts.Clock;
     private readonly TestClock _clock = new();
     private readonly ConcurrentQueue<string> _events = new();
@@ -24,13 +23,11 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     public BlueZRadioTests()
     {
         MachinePorts.Clock = _clock;
-        _radio = new(_bus.Address);
+        _radio = new(new BlueZBluetooth(_bus.Address));
         _blueZ = new(_bus.Address, new(_folder.Path));
         _radio.ScanFinished += () => _events.Enqueue("scan finished");
         _radio.Disconnected += id => _events.Enqueue("disconnected " + id);
     }
-
-    public static MatrixTheoryData<string, int> ServicesAndMtus { get; } = new(["DCCP1", "AOBT", "AOBT alone", "DCCP2"], [23, 80, 517]);
 
     public ValueTask InitializeAsync() => new(_blueZ.Start());
 
@@ -70,24 +67,6 @@ public sealed class BlueZRadioTests : IAsyncLifetime
 
         static string Describe(DiscoveredDevice device)
             => new { device.Name, device.ConnectionKind, device.ServiceUUID, ManufacturerData = device.ManufacturerData?.ToHexString() }.ToJson();
-    }
-
-    [Theory, MemberData(nameof(ServicesAndMtus))]
-    public async Task Dive_computers_speak_over_each_of_their_services(string service, int mtu)
-    {
-        (_blueZ.Mtu, _blueZ.Services) = ((ushort)mtu, service switch { "AOBT" => PlayedServices.Aobt, "AOBT alone" => PlayedServices.AobtAlone, _ => PlayedServices.Dccp1 });
-        var computer = new SimulatedComputers(_folder.Path).All.Single(computer => computer.SerialNumber == (service == "DCCP2" ? Lorrin : Varrow2));
-        var connection = await _radio.Connect(computer.Id, 4, default);
-        Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
-        Assert.Equal((ConnectionKinds.LowEnergy, computer.ConnectionProtocol), (connection.Result.ConnectionKind, connection.Result.ConnectionProtocol));
-
-        Assert.Equal(service switch { "AOBT" => [3, 1], "AOBT alone" => [3], "DCCP2" => [2], _ => [1] }, (await _radio.GetProtocols(computer.Id, 2)).ConnectionProtocols);
-
-        // It refuses data that nobody has announced, once they have arrived whole.
-        var message = new TransferDataMessage(1, new byte[computer.ConnectionProtocol == ConnectionProtocols.DCCP2 ? 1000 : 200]).DataGram;
-        Assert.True((await connection.Link!.Send(ConnectionProtocols.GetProtocolSlipPacket(computer.ConnectionProtocol, 0xFF, 0x01, 0, message))).Success);
-        var answer = await connection.Link.Read(10_000, default).WaitAsync(TimeSpan.FromSeconds(10));
-        Assert.Equal([0x7F, 0x36], ConnectionProtocols.ParseMessage(computer.ConnectionProtocol, SLIPUtil.Decode(answer.Data!))!.Data[..2]);
     }
 
     [Theory]
@@ -190,7 +169,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     {
         await _radio.Scan(2);
         var link = (await _radio.Connect(VarrowId, 2, default)).Link!;
-        var read = link.Read(600_000, default);
+        var read = link.ReadFrameAsync(600_000);
         await (what switch
         {
             "computer walks away" => Do(() => _blueZ.Move(VarrowId, away: true)),
@@ -199,7 +178,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
             _ => Do(_bus.Dispose),
         });
         Assert.Equal(10, (await read.WaitAsync(TimeSpan.FromSeconds(10))).ErrorCode);
-        Assert.False((await link.Send([0xC0])).Success);
+        Assert.False((await link.SendAsync([0xC0])).Success);
         _clock.Advance(TimeSpan.FromSeconds(1));
         await Until(() => _events.Count == (code == 0 ? 1 : 2));
         Assert.Equal(code == 0 ? ["disconnected " + VarrowId] : ["disconnected " + VarrowId, "scan finished"], _events);

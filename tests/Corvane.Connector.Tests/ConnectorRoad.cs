@@ -22,6 +22,6 @@ internal class ConnectorRoad : Road
             _connector = await Start(folder);
         }
 
-        return await _connector.Connect(computer.Id);
+        return await _connector.Connect(computer.Id, computer.ConnectionKind);
     }
 }

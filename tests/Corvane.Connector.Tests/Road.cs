@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Corvane.TestKit;
 
 namespace Corvane.Connector.Tests;
 
@@ -8,8 +9,8 @@ internal abstract class Road : IAsyncDisposable
     private static readonly Dictionary<string, Func<Road>> Roads = new()
     {
         ["link"] = () => new LinkRoad(),
-        ["narrow channel"] = () => new ChannelRoad(mtu: 23),
-        ["wide channel"] = () => new ChannelRoad(mtu: 247),
+        ["narrow link"] = () => new RadioRoad(mtu: 80),
+        ["wide link"] = () => new RadioRoad(mtu: 247),
         ["connector"] = () => new ConnectorRoad(),
         ["private bus"] = () => new BusRoad(),
     };
@@ -34,14 +35,18 @@ internal abstract class Road : IAsyncDisposable
         protected override Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer) => Task.FromResult<IDeviceDataLink>(new SimulatedLink(computer));
     }
 
-    private sealed class ChannelRoad(int mtu) : Road
+    private sealed class RadioRoad(int mtu) : Road
     {
-        protected override Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer)
+        private Radio? _radio;
+
+        public override ValueTask DisposeAsync() => _radio?.DisposeAsync() ?? ValueTask.CompletedTask;
+
+        protected override async Task<IDeviceDataLink> Connect(string folder, SimulatedDiveComputer computer)
         {
-            var channel = new SimulatedChannel(computer, mtu);
-            return Task.FromResult<IDeviceDataLink>(new DCCPDataLink(computer.ConnectionProtocol == ConnectionProtocols.DCCP2
-                ? DccpDataLinkProfile.Dccp2(channel, ConnectionKinds.LowEnergy)
-                : DccpDataLinkProfile.Dccp1(channel, ConnectionKinds.LowEnergy)));
+            _radio = new(new SimulatedBluetooth(new(folder) { Mtu = mtu }));
+            var connection = await _radio.Connect(computer.Id, computer.ConnectionKind, default);
+            Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
+            return connection.Link!;
         }
     }
 }

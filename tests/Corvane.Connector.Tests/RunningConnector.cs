@@ -21,10 +21,10 @@ internal sealed class RunningConnector : IAsyncDisposable
 
     public BTDesktopDaemon Daemon { get; } = new(_ => { });
 
-    public async Task<IDeviceDataLink> Connect(string deviceId)
+    public async Task<IDeviceDataLink> Connect(string deviceId, int kind = ConnectionKinds.LowEnergy)
     {
         var connection = await Daemon.Ask<ConnectionResult>(
-            new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = ConnectionKinds.LowEnergy }, 35_000);
+            new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = kind }, 35_000);
         Assert.True(connection.Success, connection.ErrorMessage);
         return new ConsoleDaemonDiveComputerDataLinkAdaptor(deviceId, connection.ConnectionKind, connection.ConnectionProtocol, Daemon);
     }

@@ -68,18 +68,26 @@ internal sealed class ScriptedRadio : IRadio
 }
 
 /// <summary>A link whose packets the test puts in.</summary>
-internal sealed class ScriptedRadioLink : IRadioLink
+internal sealed class ScriptedRadioLink : IDiveComputerDataLink
 {
     private readonly PacketInbox _inbox = new();
 
-    public event Action? PacketArrived;
+    public event EventHandler? OnBlockReady;
 
-    public Task<DataLinkSendResult> Send(byte[] packet)
+    event EventHandler<string>? IDeviceDataLink.OnDeviceDisconnected { add { } remove { } }
+
+    public int ConnectionProtocol => ConnectionProtocols.DCCP1;
+
+    public Task<DataLinkSendResult> SendAsync(byte[] packet)
     {
         _inbox.Add([.. packet.Reverse()]);
-        PacketArrived?.Invoke();
+        OnBlockReady?.Invoke(this, EventArgs.Empty);
         return Task.FromResult(new DataLinkSendResult { Success = true });
     }
 
-    public Task<DataLinkReadResult<byte[]>> Read(int timeout, CancellationToken cancellation) => _inbox.Read(timeout, cancellation);
+    public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout) => throw new NotSupportedException();
+
+    public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout, CancellationToken cancellation) => _inbox.Read(timeout, cancellation);
+
+    public ILoopbusLinkMessage? ParseMessage(byte[] frame) => throw new NotSupportedException();
 }

@@ -10,12 +10,12 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
 
     private readonly PumpedMainLoop _loop = new();
     private readonly SimulatedFolder _folder = SimulatedFolder.OfSamples();
-    private readonly SimulatedRadio _radio;
+    private readonly Radio _radio;
     private readonly ConcurrentQueue<string> _events = new();
 
     public SimulatedRadioTests()
     {
-        _radio = new(new(_folder.Path));
+        _radio = new(new SimulatedBluetooth(new(_folder.Path)));
         _radio.Discovered += device => _events.Enqueue("found " + device.Name);
         _radio.Updated += device => _events.Enqueue("heard " + device.Name);
         _radio.Removed += device => _events.Enqueue("lost " + device.Name);
@@ -57,8 +57,8 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
         Run(_radio.Disconnect(LorrinId));
         Run(_radio.Disconnect(LorrinId));
         Assert.Equal(["disconnected " + LorrinId], _events);
-        Assert.False(Run(link.Read(60_000, default)).Success);
-        Assert.False(Run(link.Send([0xC0])).Success);
+        Assert.False(Run(link.ReadFrameAsync(60_000)).Success);
+        Assert.False(Run(link.SendAsync([0xC0])).Success);
 
         Assert.True(Run(_radio.Connect(LorrinId, 2, default)).Result.Success);
         _loop.PumpUntil(_radio.DisposeAsync().AsTask());
@@ -72,7 +72,7 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
         Assert.Equal(LinkStatusCode.CONNECT_ERROR, Run(_radio.Connect(LorrinId, 2, default)).Result.ErrorCode);
         Assert.True(Run(_radio.Connect(LorrinId, 2, default)).Result.Success);
         var phone = new SimulatedComputers(_folder.Path).InReach().Single(device => device.Name == "Mia's phone");
-        Assert.Equal(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, Run(_radio.Connect(phone.Id, 2, default)).Result.ErrorCode);
+        Assert.Equal(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, Run(_radio.Connect(phone.Address, 2, default)).Result.ErrorCode);
         Assert.Equal(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, Run(_radio.Connect("00:00:00:00:00:01", 2, default)).Result.ErrorCode);
     }
 

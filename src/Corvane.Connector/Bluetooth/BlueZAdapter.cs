@@ -14,9 +14,13 @@ internal sealed class BlueZAdapter
     private readonly BlueZBus _bus;
     private readonly string _path;
     private readonly Turns _turns = new();
-    private int _searches;
+
+    /// <summary>What is searched for, one of <see cref="ConnectionKinds"/> for each search.</summary>
+    private readonly List<int> _searches = [];
     private int _connections;
-    private bool _isSearching;
+
+    /// <summary>Of the search that BlueZ does; none when it rests.</summary>
+    private string? _transport;
 
     /// <param name="bus">On which BlueZ is.</param>
     /// <param name="path">Its own.</param>
@@ -38,19 +42,20 @@ internal sealed class BlueZAdapter
     public static BlueZObject? Find(BlueZBus bus)
         => bus.All(BlueZObject.Adapter).Where(adapter => adapter.Is("Powered")).MinBy(adapter => adapter.Path, StringComparer.Ordinal);
 
-    public async Task StartSearch()
+    /// <param name="kind">One of <see cref="ConnectionKinds"/>.</param>
+    public async Task StartSearch(int kind)
     {
-        await Change(searches: 1).ConfigureAwait(false);
+        await Change(() => _searches.Add(kind)).ConfigureAwait(false);
         if (IsOff) throw new RadioException(LinkStatusCode.SCAN_ERROR, "dc_bt/search_ended");
     }
 
-    public Task StopSearch() => Change(searches: -1);
+    public Task StopSearch(int kind) => Change(() => _searches.Remove(kind));
 
     /// <summary>The device with the address. BlueZ soon forgets those that aren't paired, so it may have to be searched for.</summary>
-    public async Task<BlueZDevice> Find(string address, CancellationToken cancellation)
+    public async Task<BlueZDevice> Find(string address, int kind, CancellationToken cancellation)
     {
         if (Look() is { } known) return known;
-        await StartSearch().ConfigureAwait(false);
+        await StartSearch(kind).ConfigureAwait(false);
         try
         {
             return await _bus.WaitFor(Look, TimeToFind, cancellation).ConfigureAwait(false)
@@ -58,7 +63,7 @@ internal sealed class BlueZAdapter
         }
         finally
         {
-            await StopSearch().ConfigureAwait(false);
+            await StopSearch(kind).ConfigureAwait(false);
         }
 
         BlueZDevice? Look()
@@ -71,36 +76,44 @@ internal sealed class BlueZAdapter
     /// <summary>Does the work while no search disturbs it.</summary>
     public async Task<T> InSilence<T>(Func<Task<T>> work)
     {
-        await Change(connections: 1).ConfigureAwait(false);
+        await Change(() => _connections++).ConfigureAwait(false);
         try
         {
             return await work().ConfigureAwait(false);
         }
         finally
         {
-            await Change(connections: -1).ConfigureAwait(false);
+            await Change(() => _connections--).ConfigureAwait(false);
         }
     }
 
-    private Task<bool> Change(int searches = 0, int connections = 0) => _turns.Take(async () =>
+    private Task<bool> Change(Action change) => _turns.Take(async () =>
     {
-        _searches += searches;
-        _connections += connections;
-        var searchesNow = _searches > 0 && _connections == 0;
-        if (searchesNow == _isSearching || IsOff) return true;
+        change();
+        var transport = _connections > 0 ? null : _searches.Distinct().ToArray() switch
+        {
+            [] => null,
+            [ConnectionKinds.Classic] => "bredr",
+            [ConnectionKinds.LowEnergy] => "le",
+            _ => "auto",
+        };
+        if (transport == _transport || IsOff) return true;
         try
         {
+            if (_transport is not null) await Call("StopDiscovery").ConfigureAwait(false);
+            _transport = transport;
+            if (transport is null) return true;
             // Without limits BlueZ keeps silent about a device whose signal stays the same.
-            if (searchesNow) await Call("SetDiscoveryFilter", "a{sv}", (ref MessageWriter writer) => writer.WriteDictionary([new("Transport", "le"), new("RSSI", (short)-127)])).ConfigureAwait(false);
-            await Call(searchesNow ? "StartDiscovery" : "StopDiscovery").ConfigureAwait(false);
+            await Call("SetDiscoveryFilter", "a{sv}", (ref MessageWriter writer) => writer.WriteDictionary([new("Transport", transport), new("RSSI", (short)-127)])).ConfigureAwait(false);
+            await Call("StartDiscovery").ConfigureAwait(false);
         }
         catch (DBusExceptionBase ex)
         {
-            LogManager.Trace($"The search for devices wasn't {(searchesNow ? "started" : "stopped")}: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            if (searchesNow) End();
+            LogManager.Trace($"The search for devices wasn't {(transport is null ? "stopped" : "started")}: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            _transport = transport;
+            if (transport is not null) End();
         }
 
-        _isSearching = searchesNow;
         return true;
     });
 

@@ -30,6 +30,10 @@ internal sealed class BlueZAgent(Func<string, string?, Task<string?>> ask) : IPa
         {
             // Only the adapter was off in between.
         }
+        catch (DBusExceptionBase ex)
+        {
+            LogManager.Trace($"The system's own agent asks for PINs: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
     }
 
     public ValueTask HandleMethodAsync(MethodContext context)

@@ -39,6 +39,13 @@ internal sealed partial class BlueZBus : IDisposable
         }
     }
 
+    /// <summary>What a failure of BlueZ, or of the way to it, means to whoever wanted a device.</summary>
+    public static RadioException Explain(DBusExceptionBase failure)
+    {
+        LogManager.Trace($"BlueZ has failed: {failure}", LogManager.LOGLEVEL.WARNING);
+        return new(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
+    }
+
     /// <summary>Fails with BlueZ's refusal.</summary>
     public Task Call(string path, string type, string method, string? signature = null, WriteArguments? arguments = null)
         => Ask(path, type, method, signature, arguments, (_, _) => true);

@@ -24,4 +24,8 @@ public sealed record BluetoothDevice(string Address)
 }
 
 /// <summary>A service of a connected Low Energy device. The UUIDs are in small letters.</summary>
-public sealed record BluetoothService(string Uuid, IReadOnlyList<string> Characteristics);
+public sealed record BluetoothService(string Uuid, IReadOnlyList<string> Characteristics)
+{
+    /// <summary>What classic devices with a serial port have.</summary>
+    public const string SerialPort = "00001101-0000-1000-8000-00805f9b34fb";
+}

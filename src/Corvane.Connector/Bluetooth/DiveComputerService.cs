@@ -22,24 +22,18 @@ internal sealed record DiveComputerService(int Protocol, string UUID, string Not
     /// <summary>Of these the first that a computer has counts.</summary>
     public static readonly IReadOnlyList<DiveComputerService> All = [Aobt, Dccp2, Dccp1];
 
-    /// <summary>Begins to speak with a device that is connected. Some dive computers allow that only when they are paired.</summary>
-    public static async Task<DiveComputerLink> Open(BlueZDevice device, CancellationToken cancellation)
+    /// <summary>The one by which the device is spoken with, and the one that is written to.</summary>
+    public static (DiveComputerService Speaking, DiveComputerService Taking) Choose(IReadOnlyList<BluetoothService> services)
     {
-        var services = device.Services.ToArray();
-        var service = All.FirstOrDefault(service => service.IsAmong(services)) ?? throw new RadioException(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "dc_bt/no_dive_computer");
-        var taking = service == Aobt && Dccp1.IsAmong(services) ? Dccp1 : service;
-        var channel = device.OpenChannel((service.UUID, service.Notifies), (taking.UUID, taking.Takes))
-            ?? throw new RadioException(LinkStatusCode.CONNECT_ERROR_NO_CHARACTERISTIC, "dc_bt/unable_to_connect_error");
-        var profile = service == Dccp2 ? DccpDataLinkProfile.Dccp2(channel, ConnectionKinds.LowEnergy) : DccpDataLinkProfile.Dccp1(channel, ConnectionKinds.LowEnergy);
-        var link = new DiveComputerLink(profile, channel.Disconnect);
-        if (!await channel.Subscribe(cancellation).ConfigureAwait(false))
-        {
-            await device.Pair(cancellation).ConfigureAwait(false);
-            if (!await channel.Subscribe(cancellation).ConfigureAwait(false)) throw new RadioException(LinkStatusCode.CONNECT_ERROR, "dc_bt/pairing_lost");
-        }
+        var speaking = All.FirstOrDefault(service => service.IsAmong(services.Select(found => found.Uuid)))
+            ?? throw new RadioException(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "dc_bt/no_dive_computer");
+        var taking = speaking == Aobt && Dccp1.IsAmong(services.Select(found => found.Uuid)) ? Dccp1 : speaking;
+        return Has(speaking, speaking.Notifies) && Has(taking, taking.Takes)
+            ? (speaking, taking)
+            : throw new RadioException(LinkStatusCode.CONNECT_ERROR_NO_CHARACTERISTIC, "dc_bt/unable_to_connect_error");
 
-        // BlueZ accepts subscriptions even when the device has just gone.
-        return device.IsConnected ? link : throw new RadioException(LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error");
+        bool Has(DiveComputerService service, string characteristic)
+            => services.First(found => service.IsAmong([found.Uuid])).Characteristics.Contains(characteristic, StringComparer.OrdinalIgnoreCase);
     }
 
     /// <summary>The one that tells what a dive computer is before it is connected: newer ones broadcast theirs only while they can be paired.</summary>

@@ -21,7 +21,10 @@ public interface IBluetooth : IAsyncDisposable
     /// <summary>A device that is being paired has a PIN. When nobody listens here, the system asks the diver itself.</summary>
     event Action<PinCommand>? PinRequested;
 
-    /// <summary>Tells of devices until it is stopped, each about once a second. Takes the place of the search before it.</summary>
+    /// <summary>
+    /// Tells of devices until it is stopped, each about once a second, and of paired ones even if they aren't heard. Takes the
+    /// place of the search before it.
+    /// </summary>
     /// <param name="kind">One of <see cref="ConnectionKinds"/>; dual mode finds both others.</param>
     Task Scan(int kind);
 

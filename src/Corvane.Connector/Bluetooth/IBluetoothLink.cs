@@ -7,11 +7,8 @@ public interface IBluetoothLink
 {
     string Address { get; }
 
-    /// <summary>
-    /// Ends with the link, whoever ends it. Its status is 0 unless something went wrong, which may be
-    /// <see cref="ConnectionStatusCodes.STATUS_GATTERROR"/> or <see cref="ConnectionStatusCodes.STATUS_PAIRING_CANCELLED"/>.
-    /// </summary>
-    Task<int> Ended { get; }
+    /// <summary>Ends with the link, whoever ends it.</summary>
+    Task Ended { get; }
 
     /// <summary>Ends when the device is free again.</summary>
     Task Disconnect();
@@ -30,7 +27,7 @@ public interface IGattLink : IBluetoothLink
     bool NegotiatesMtu { get; }
 
     /// <summary>Ends with the MTU that holds from now on.</summary>
-    Task<int> RequestMtu(int mtu, CancellationToken cancellation);
+    Task<int> RequestMtu(int mtu);
 
     /// <summary>False when the system decides by itself.</summary>
     Task<bool> RequestPriority(LEPriority priority);

@@ -91,7 +91,7 @@ public sealed class BtleHardwareInterface(IBluetooth bluetooth, int kind) : IDis
     internal void ChangeMTU(int mtu) => _ = Do(async () =>
     {
         if (_services is not { } link) return;
-        var agreed = link.NegotiatesMtu ? await link.RequestMtu(mtu, _attempt.Token) : link.Mtu;
+        var agreed = link.NegotiatesMtu ? await link.RequestMtu(mtu) : link.Mtu;
         Tell(script => script.OnMTUChanged(Join(agreed.ToString(CultureInfo.InvariantCulture), "0")));
     });
 

@@ -8,24 +8,28 @@ namespace Corvane.Connector;
 /// Connects one older dive computer and does with it what the application's lines ask for. What comes of it are numbered lines:
 /// "[Info #106] Loopbus connection to dive computer.", "[receive] 512/4096", "[Error #255] Download from dive computer failed."
 /// </summary>
-public sealed class LegacyConversation : IAsyncDisposable
+public sealed class LegacyConversation : IConversation
 {
     private static readonly TimeSpan TimeToLeave = TimeSpan.FromMilliseconds(500);
 
     private readonly IBluetooth _bluetooth;
+    private readonly string? _deviceId;
     private readonly BtleHardwareInterface _hardware;
     private readonly BluetoothConnection _connection;
     private readonly MobileConnector _connector;
     private readonly ApplicationPipe _application;
+
+    /// <summary>With the link, or when none has come about.</summary>
     private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private string _name = "Dive computer";
     private bool _isConnected;
 
     /// <param name="kind">Classic or Low Energy, as <see cref="ConnectionKinds"/> has them.</param>
+    /// <param name="deviceId">None for the first older dive computer that is heard.</param>
     /// <param name="lines">To the application.</param>
-    public LegacyConversation(IBluetooth bluetooth, int kind, Stream lines)
+    public LegacyConversation(IBluetooth bluetooth, int kind, string? deviceId, Stream lines)
     {
-        _bluetooth = bluetooth;
+        (_bluetooth, _deviceId) = (bluetooth, deviceId);
         _hardware = new(bluetooth, kind);
         _connection = new(_hardware);
         _connector = new(new DeviceProtocol.Mobile.LoopbusTransport(_connection), _connection);
@@ -45,17 +49,11 @@ public sealed class LegacyConversation : IAsyncDisposable
         _connector.DeviceDisconnected += End;
     }
 
-    /// <summary>Ends with the link, or when none has come about.</summary>
-    public Task Ended => _ended.Task;
-
-    /// <param name="deviceId">None for the first older dive computer that is heard.</param>
-    public void Connect(string? deviceId)
-        => EventProcessor.instance.QueueEvent(() => _connection.Initialize(deviceId is null ? null : new DiveComputer { BluetoothID = deviceId }));
-
-    /// <summary>Ends with the application's lines.</summary>
     public void Run(TextReader commands)
     {
-        while (commands.ReadLine() is { } line) EventProcessor.instance.QueueEvent(() => Obey(line));
+        EventProcessor.instance.QueueEvent(() => _connection.Initialize(_deviceId is null ? null : new DiveComputer { BluetoothID = _deviceId }));
+        var reading = Task.Factory.StartNew(() => Read(commands), CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+        Task.WaitAny(reading, _ended.Task);
     }
 
     /// <summary>Bids the dive computer farewell and lets go of it.</summary>
@@ -66,7 +64,7 @@ public sealed class LegacyConversation : IAsyncDisposable
             if (_isConnected)
             {
                 _connector.SendCommand(ConnectorCommand.GracefulExit(ConnectorCommand.GATEWAY_DEVICE_ID));
-                await Task.WhenAny(Ended, Task.Delay(TimeToLeave, MachinePorts.Clock));
+                await Task.WhenAny(_ended.Task, Task.Delay(TimeToLeave, MachinePorts.Clock));
             }
 
             var isFree = new TaskCompletionSource();
@@ -80,6 +78,11 @@ public sealed class LegacyConversation : IAsyncDisposable
     /// <summary>Newer dive computers, which all have one name, speak otherwise.</summary>
     private static bool IsOlderDiveComputer(DeviceDiscoveredEvent device)
         => DiveComputerProductArray.DCArray.Contains(device.Name) && device.Name != DiveComputersConstId.Lorrin && device.Service != DiveComputerService.Dccp2.UUID;
+
+    private void Read(TextReader commands)
+    {
+        while (commands.ReadLine() is { } line) EventProcessor.instance.QueueEvent(() => Obey(line));
+    }
 
     private void Choose(DeviceDiscoveredEvent device)
     {

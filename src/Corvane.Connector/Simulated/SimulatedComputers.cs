@@ -25,20 +25,50 @@ public sealed class SimulatedComputers(string folder)
         }
     }
 
+    /// <summary>The longest MTU of the next Low Energy connections.</summary>
+    public int Mtu { get; set; } = 517;
+
+    /// <summary>Those that computers of the first generation have from the next connection on.</summary>
+    public SimulatedServices Services { get; set; } = SimulatedServices.Dccp1;
+
     /// <summary>What can be heard now: a connected dive computer is silent.</summary>
-    public IReadOnlyList<DiscoveredDevice> InReach() =>
+    /// <param name="kind">One of <see cref="ConnectionKinds"/>; dual mode hears both others.</param>
+    public IReadOnlyList<BluetoothDevice> InReach(int kind = ConnectionKinds.DualMode) => [.. AllInReach().Where(device => kind switch
+    {
+        ConnectionKinds.Classic => device.IsClassic,
+        ConnectionKinds.LowEnergy => !device.Services.Contains(BluetoothService.SerialPort),
+        _ => true,
+    })];
+
+    /// <summary>A Low Energy connection to a device in reach.</summary>
+    public SimulatedGattLink Connect(string address)
+    {
+        var computer = Find(address);
+        return new(address, computer, FindServices(computer), Mtu);
+    }
+
+    /// <summary>None when the device isn't a dive computer, or is none of these.</summary>
+    public SimulatedDiveComputer? Find(string address) => All.FirstOrDefault(computer => computer.Id.Equals(address, StringComparison.OrdinalIgnoreCase));
+
+    private IEnumerable<BluetoothDevice> AllInReach() =>
     [
-        .. All.Where(computer => !computer.IsConnected).Select(computer => new DiscoveredDevice
+        .. All.Where(computer => !computer.IsConnected).Select(computer => new BluetoothDevice(computer.Id)
         {
-            Id = computer.Id,
             Name = computer.Name,
-            Bonded = computer.IsPaired,
-            ConnectionKind = ConnectionKinds.LowEnergy,
+            IsClassic = computer.ConnectionKind != ConnectionKinds.LowEnergy,
+            IsPaired = computer.IsPaired,
             SignalStrength = computer.SignalStrength,
-            ServiceUUID = computer.ServiceUUID,
+            Services = computer.ConnectionKind == ConnectionKinds.Classic ? [BluetoothService.SerialPort] : [FindServices(computer).Describe()[0].Uuid],
             ManufacturerData = computer.ManufacturerData,
         }),
-        new() { Id = "5C:F3:70:8A:11:2E", Name = "Mia's phone", ConnectionKind = ConnectionKinds.LowEnergy, SignalStrength = LiveSignal.Of(-41) },
-        new() { Id = "E4:17:D8:06:5B:93", ConnectionKind = ConnectionKinds.LowEnergy, SignalStrength = LiveSignal.Of(-72) },
+        new("5C:F3:70:8A:11:2E") { Name = "Mia's phone", SignalStrength = LiveSignal.Of(-41) },
+        new("E4:17:D8:06:5B:93") { SignalStrength = LiveSignal.Of(-72) },
     ];
+
+    private SimulatedServices FindServices(SimulatedDiveComputer? computer) => computer?.ConnectionProtocol switch
+    {
+        null => SimulatedServices.Battery,
+        ConnectionProtocols.DCCP2 => SimulatedServices.Dccp2,
+        _ => Services,
+    };
 }

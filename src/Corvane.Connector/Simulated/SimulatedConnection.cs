@@ -2,49 +2,60 @@ using Corvane.DeviceProtocol;
 
 namespace Corvane.Connector;
 
-/// <summary>A simulated dive computer on the line, from the connection to the end that either side makes.</summary>
-public abstract class SimulatedConnection
+/// <summary>A simulated device on the line, from the connection to the end that either side makes.</summary>
+public abstract class SimulatedConnection : IBluetoothLink
 {
-    private int _hasEnded;
+    private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
 
-    /// <summary>Connects the computer.</summary>
-    protected SimulatedConnection(SimulatedDiveComputer computer)
+    /// <summary>Connects the device.</summary>
+    /// <param name="computer">None when the device isn't a dive computer, and has nothing to say.</param>
+    protected SimulatedConnection(string address, SimulatedDiveComputer? computer)
     {
-        Computer = computer;
+        (Address, Computer) = (address, computer);
+        if (computer is null) return;
         computer.Answered += HearAnswer;
         computer.Dropped += End;
         computer.Connect();
     }
 
-    protected SimulatedDiveComputer Computer { get; }
+    public string Address { get; }
 
-    public void Disconnect()
+    public Task Ended => _ended.Task;
+
+    protected SimulatedDiveComputer? Computer { get; }
+
+    public Task Disconnect()
     {
-        Computer.Disconnect();
+        Computer?.Disconnect();
         End();
+        return Task.CompletedTask;
     }
 
-    protected DataLinkSendResult Send(IEnumerable<byte[]> packets)
+    /// <summary>False when the device has gone.</summary>
+    protected bool Send(IEnumerable<byte[]> packets)
     {
-        if (!Computer.IsConnected) return new() { ErrorCode = LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, ErrorMessage = "The dive computer has disconnected." };
+        if (_ended.Task.IsCompleted) return false;
         foreach (var packet in packets)
         {
-            if (SLIPUtil.Decode(packet) is { } frame) Computer.Receive(frame);
+            if (SLIPUtil.Decode(packet) is { } frame) Computer?.Receive(frame);
         }
 
-        return new() { Success = true };
+        return true;
     }
 
-    protected abstract void HearPacket(byte[] packet);
+    /// <param name="isCut">The link drops before the second half of it has come.</param>
+    protected abstract void HearPacket(byte[] packet, bool isCut);
 
     /// <summary>Comes once.</summary>
-    protected abstract void HearEnd();
+    protected virtual void HearEnd()
+    {
+    }
 
-    private void HearAnswer(byte[] frame) => HearPacket(SLIPUtil.Encode(frame));
+    private void HearAnswer(byte[] frame, bool isCut) => HearPacket(SLIPUtil.Encode(frame), isCut);
 
     private void End()
     {
-        if (Interlocked.Exchange(ref _hasEnded, 1) == 1) return;
+        if (!_ended.TrySetResult() || Computer is null) return;
         Computer.Answered -= HearAnswer;
         Computer.Dropped -= End;
         HearEnd();

@@ -30,8 +30,8 @@ public sealed class SimulatedDiveComputer
         _services = new(folder, serialNumber, model, Name, ConnectionProtocol == ConnectionProtocols.DCCP2 ? SecondGenerationBlock : FirstGenerationBlock);
     }
 
-    /// <summary>An answer.</summary>
-    public event Action<byte[]>? Answered;
+    /// <summary>An answer, and whether the link drops before the second half of it has come.</summary>
+    public event Action<byte[], bool>? Answered;
 
     /// <summary>It has ended the link by itself.</summary>
     public event Action? Dropped;
@@ -47,7 +47,13 @@ public sealed class SimulatedDiveComputer
     /// <summary>1 for DCCP1, 2 for DCCP2.</summary>
     public int ConnectionProtocol => Name == DiveComputersConstId.Lorrin ? ConnectionProtocols.DCCP2 : ConnectionProtocols.DCCP1;
 
-    public string ServiceUUID => ConnectionProtocol == ConnectionProtocols.DCCP2 ? DiveComputerService.Dccp2.UUID : DiveComputerService.Dccp1.UUID;
+    /// <summary>One of <see cref="ConnectionKinds"/>.</summary>
+    public int ConnectionKind => Name switch
+    {
+        DiveComputersConstId.Brennic or DiveComputersConstId.Quillet => ConnectionKinds.Classic,
+        DiveComputersConstId.Quillet2 or DiveComputersConstId.Varrow => ConnectionKinds.DualMode,
+        _ => ConnectionKinds.LowEnergy,
+    };
 
     /// <summary>Only the second generation has some. Its first two bytes are the number for makers without one.</summary>
     public byte[]? ManufacturerData => ConnectionProtocol == ConnectionProtocols.DCCP2 ? [0xFF, 0xFF, 0x02] : null;
@@ -83,6 +89,14 @@ public sealed class SimulatedDiveComputer
     {
         var refuses = Faults.RefusesConnection;
         _faults.RefusesConnection = false;
+        return refuses;
+    }
+
+    /// <summary>Whether it doesn't take what is being written.</summary>
+    public bool RefusesPiece()
+    {
+        var refuses = Faults.RefusesPiece;
+        _faults.RefusesPiece = false;
         return refuses;
     }
 
@@ -123,13 +137,13 @@ public sealed class SimulatedDiveComputer
     {
         byte[]? answer = null;
         int delay, connection;
-        bool ends;
+        bool breaks, ends;
         lock (_lock)
         {
             if (!IsConnected || ConnectionProtocols.ParseMessage(ConnectionProtocol, frame) is not { Data: [var service, ..] } message) return;
-            ends = service == DiagnosticServices.TransferData && _blocks++ == _faults.DropsAfterBlocks && _faults.DropsAfterBlocks > 0;
-            if (ends) _faults.DropsAfterBlocks = 0;
-            else (answer, ends) = (_services.Answer(message.Data), _services.IsDone);
+            breaks = service == DiagnosticServices.TransferData && _blocks++ == _faults.DropsAfterBlocks && _faults.DropsAfterBlocks > 0;
+            if (breaks) _faults.DropsAfterBlocks = 0;
+            (answer, ends) = (_services.Answer(message.Data), breaks || _services.IsDone);
             if (_faults.IsSilent) answer = null;
             (delay, connection) = (answer is null ? 0 : TakeLateReply() + (message.Data[0] == DiagnosticServices.TransferData ? _faults.BlockPace : 0), _connections);
         }
@@ -139,8 +153,8 @@ public sealed class SimulatedDiveComputer
             answer = ConnectionProtocol == ConnectionProtocols.DCCP2
                 ? new LoopbusLinkMessageDCCP2(frame[1], frame[0], 0, answer).DataGram
                 : new LoopbusLinkMessageDCCP1(frame[1], frame[0], 0, answer).DataGram;
-            if (delay > 0) _ = AnswerLater(answer, delay, connection);
-            else Answered.Raise(answer);
+            if (delay > 0 && !breaks) _ = AnswerLater(answer, delay, connection);
+            else Answered.Raise(answer, breaks);
         }
 
         if (!ends) return;
@@ -158,6 +172,6 @@ public sealed class SimulatedDiveComputer
     private async Task AnswerLater(byte[] answer, int delay, int connection)
     {
         await Task.Delay(TimeSpan.FromMilliseconds(delay), MachinePorts.Clock).ConfigureAwait(false);
-        if (IsConnected && connection == _connections) Answered.Raise(answer);
+        if (IsConnected && connection == _connections) Answered.Raise(answer, false);
     }
 }

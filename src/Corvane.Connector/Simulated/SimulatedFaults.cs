@@ -11,6 +11,9 @@ public sealed class SimulatedFaults
 {
     public bool RefusesConnection { get; set; }
 
+    /// <summary>One piece that is written isn't taken.</summary>
+    public bool RefusesPiece { get; set; }
+
     /// <summary>It goes by this Bluetooth address now, as after it was paired anew.</summary>
     public string? Id { get; set; }
 
@@ -41,7 +44,7 @@ public sealed class SimulatedFaults
     /// <summary>Number of a dive that arrives with wrong bytes.</summary>
     public int? DamagedDive { get; set; }
 
-    /// <summary>Blocks of memory after which the link drops.</summary>
+    /// <summary>Blocks of memory after which the link drops, in the middle of the next one.</summary>
     public int DropsAfterBlocks { get; set; }
 
     /// <summary>Its air integration is switched off.</summary>

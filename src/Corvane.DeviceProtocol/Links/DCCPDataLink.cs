@@ -1,7 +1,7 @@
 namespace Corvane.DeviceProtocol;
 
 /// <summary>The link over a channel that carries only small pieces. It lasts until the channel reports the disconnection.</summary>
-public sealed class DCCPDataLink : IDeviceDataLink
+public sealed class DCCPDataLink : IDiveComputerDataLink
 {
     private readonly DccpDataLinkProfile _profile;
     private readonly PacketInbox _inbox = new();
@@ -26,7 +26,6 @@ public sealed class DCCPDataLink : IDeviceDataLink
 
     public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout) => ReadFrameAsync(timeout, CancellationToken.None);
 
-    /// <summary>A read that is cancelled fails and takes no packet with it.</summary>
     public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout, CancellationToken cancellation) => _inbox.Read(timeout, cancellation);
 
     public async Task<DataLinkSendResult> SendAsync(byte[] packet)

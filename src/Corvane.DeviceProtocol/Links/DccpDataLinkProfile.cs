@@ -11,12 +11,8 @@ public delegate IReadOnlyList<byte[]> ChunkDataDelegate(byte[] packet, int mtu);
 public sealed record DccpDataLinkProfile(
     IDataLinkChannel Channel, IChunkedReceiveBuffer ReceiveBuffer, ChunkDataDelegate ChunkData, int ConnectionProtocol, int ConnectionKind)
 {
-    /// <summary>Longer ones the dive computers of the first generation don't take, whatever the link can carry.</summary>
-    private const int LongestDccp1Chunk = 60;
-
-    public static DccpDataLinkProfile Dccp1(IDataLinkChannel channel, int connectionKind) => new(
-        channel, new LoopbusDccp1ReceiveBuffer(), (packet, mtu) => LoopbusDccp1Chunker.ChunkData(packet, Math.Min(LongestDccp1Chunk, mtu - 3)),
-        ConnectionProtocols.DCCP1, connectionKind);
+    public static DccpDataLinkProfile Dccp1(IDataLinkChannel channel, int connectionKind)
+        => new(channel, new LoopbusDccp1ReceiveBuffer(), LoopbusDccp1Chunker.ChunkForMtu, ConnectionProtocols.DCCP1, connectionKind);
 
     public static DccpDataLinkProfile Dccp2(IDataLinkChannel channel, int connectionKind)
         => new(channel, new LoopbusDccp2ReceiveBuffer(), LoopbusDccp2Chunker.ChunkData, ConnectionProtocols.DCCP2, connectionKind);

@@ -7,6 +7,13 @@ namespace Corvane.DeviceProtocol;
 public static class LoopbusDccp1Chunker
 {
     private const int Header = 2;
+    private const int WriteHeader = 3;
+
+    /// <summary>Longer ones the dive computers don't take, whatever the link can carry.</summary>
+    private const int LongestChunk = 60;
+
+    /// <param name="mtu">The link's. Each write takes three bytes of it for itself.</param>
+    public static IReadOnlyList<byte[]> ChunkForMtu(byte[] packet, int mtu) => ChunkData(packet, Math.Min(LongestChunk, mtu - WriteHeader));
 
     /// <summary>No chunks when the packet needs more than can be counted.</summary>
     /// <param name="chunkLength">With its header.</param>

@@ -1,5 +1,7 @@
 using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
 using Corvane.Connector;
+using Corvane.DeviceProtocol;
 using Tmds.DBus.Protocol;
 
 namespace Corvane.TestKit;
@@ -21,9 +23,12 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     /// <summary>Paths of the agents, by the names of their owners on the bus.</summary>
     private readonly ConcurrentDictionary<string, string> _agents = new();
 
-    /// <summary>Who searches, and whether they want to hear all that is broadcast.</summary>
-    private readonly ConcurrentDictionary<string, bool> _searches = new();
-    private readonly ConcurrentDictionary<string, bool> _filters = new();
+    /// <summary>Paths of the profiles by which they take serial lines, by the names of their owners on the bus.</summary>
+    private readonly ConcurrentDictionary<string, string> _serialPorts = new();
+
+    /// <summary>Who searches, and how.</summary>
+    private readonly ConcurrentDictionary<string, Search> _searches = new();
+    private readonly ConcurrentDictionary<string, Search> _filters = new();
     private DBusConnection _connection = new(busAddress);
     private ServedObjects? _objects;
     private Timer? _broadcasts;
@@ -38,18 +43,12 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
 
     public bool IsSearching => !_searches.IsEmpty;
 
-    /// <summary>Of the next connections.</summary>
-    public ushort Mtu { get; set; } = 247;
-
-    /// <summary>Those of the first generation, from the next connection on.</summary>
-    public PlayedServices Services { get; set; } = PlayedServices.Dccp1;
-
     public async Task Start()
     {
         _connection = new(busAddress);
         await _connection.ConnectAsync();
         _objects = new(_connection);
-        _objects.Add(Root, ("org.bluez.AgentManager1", []));
+        _objects.Add(Root, ("org.bluez.AgentManager1", []), ("org.bluez.ProfileManager1", []));
         _objects.Add(AdapterPath, (BlueZObject.Adapter, new() { ["Powered"] = IsOn }));
         Remember("headphones", isPaired: false);
         Remember("mouse", isPaired: true);
@@ -68,6 +67,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         _connection.Dispose();
         _devices.Clear();
         _agents.Clear();
+        _serialPorts.Clear();
     }
 
     public void Switch(bool on)
@@ -129,33 +129,45 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                 case "RegisterAgent":
                     if (!_agents.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
                     break;
+                case "RegisterProfile":
+                    if (!_serialPorts.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
+                    break;
                 case "SetDiscoveryFilter":
-                    _filters[caller] = context.Request.GetBodyReader().ReadDictionaryOfStringToVariantValue().ContainsKey("RSSI");
+                    var filter = context.Request.GetBodyReader().ReadDictionaryOfStringToVariantValue();
+                    _filters[caller] = new(filter.ContainsKey("RSSI"), filter["Transport"].GetString() switch
+                    {
+                        "bredr" => ConnectionKinds.Classic,
+                        "le" => ConnectionKinds.LowEnergy,
+                        _ => ConnectionKinds.DualMode,
+                    });
                     break;
                 case "StartDiscovery":
                     if (!IsOn) throw new DBusErrorReplyException("org.bluez.Error.NotReady", "Resource Not Ready");
-                    if (!_searches.TryAdd(caller, _filters.GetValueOrDefault(caller))) throw new DBusErrorReplyException("org.bluez.Error.InProgress", "Operation already in progress");
+                    if (!_searches.TryAdd(caller, _filters.GetValueOrDefault(caller, new()))) throw new DBusErrorReplyException("org.bluez.Error.InProgress", "Operation already in progress");
                     break;
                 case "StopDiscovery":
                     if (!_searches.TryRemove(caller, out _)) throw new DBusErrorReplyException("org.bluez.Error.Failed", "No discovery started");
                     if (_searches.IsEmpty) foreach (var device in _devices.Values) device.LoseSignal();
                     break;
                 case "Connect":
-                    await FindAt(path).Connect(Services, Mtu);
+                    await FindAt(path).Connect();
+                    break;
+                case "ConnectProfile":
+                    await HandOver(caller, path, await FindAt(path).ConnectSerialPort());
                     break;
                 case "Disconnect":
                     Reply(context);
                     FindAt(path).Drop();
                     return;
                 case "Pair":
-                    await FindAt(path).Pair(Services, Mtu, (question, number) => Ask(caller, path, question, number));
+                    await FindAt(path).Pair((question, number) => Ask(caller, path, question, number));
                     break;
                 case "StartNotify":
-                    FindAt(path).Subscribe(caller, path);
+                    await FindAt(path).Subscribe(caller, path);
                     break;
                 case "WriteValue":
                     var (value, type) = ReadWrite(context);
-                    FindAt(path).Write(path, value, type);
+                    await FindAt(path).Write(path, value, type);
                     break;
                 default:
                     context.ReplyUnknownMethodError();
@@ -203,8 +215,25 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         }
     }
 
-    private PlayedDevice Find(string address)
-        => _devices.GetOrAdd(address, _ => new(_objects!, AdapterPath, address, computers.All.FirstOrDefault(computer => computer.Id == address)));
+    private Task HandOver(string caller, string device, SafeHandle line)
+    {
+        if (!_serialPorts.TryGetValue(caller, out var port)) throw new DBusErrorReplyException("org.bluez.Error.DoesNotExist", "Does Not Exist");
+        var writer = _connection.GetMessageWriter();
+        try
+        {
+            writer.WriteMethodCallHeader(caller, port, "org.bluez.Profile1", "NewConnection", "oha{sv}");
+            writer.WriteObjectPath(device);
+            writer.WriteHandle(line);
+            writer.WriteDictionary(Array.Empty<KeyValuePair<string, VariantValue>>());
+            return _connection.CallMethodAsync(writer.CreateMessage());
+        }
+        finally
+        {
+            writer.Dispose();
+        }
+    }
+
+    private PlayedDevice Find(string address) => _devices.GetOrAdd(address, _ => new(_objects!, AdapterPath, address, computers));
 
     /// <summary>The device whose path, or whose characteristic's path, this is.</summary>
     private PlayedDevice FindAt(string path) => _devices.Values.FirstOrDefault(device => path == device.Path || path.StartsWith(device.Path + "/", StringComparison.Ordinal))
@@ -212,11 +241,11 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
 
     private void Broadcast()
     {
-        if (!_searches.IsEmpty)
+        foreach (var searches in _searches.Values.GroupBy(search => search.Kind))
         {
-            foreach (var broadcast in computers.InReach())
+            foreach (var broadcast in computers.InReach(searches.Key))
             {
-                if (Find(broadcast.Id) is { IsAway: false, IsConnected: false } device) device.Hear(broadcast, onlyNews: !_searches.Values.Contains(true));
+                if (Find(broadcast.Address) is { IsAway: false, IsConnected: false } device) device.Hear(broadcast, onlyNews: !searches.Any(search => search.HearsAll));
             }
         }
 
@@ -228,4 +257,8 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         _searches.Clear();
         foreach (var device in _devices.Values) device.Drop();
     }
+
+    /// <param name="HearsAll">Also that a signal has stayed the same.</param>
+    /// <param name="Kind">One of <see cref="ConnectionKinds"/>.</param>
+    private sealed record Search(bool HearsAll = false, int Kind = ConnectionKinds.DualMode);
 }

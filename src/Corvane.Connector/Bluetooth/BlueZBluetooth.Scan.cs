@@ -1,9 +1,7 @@
-using Corvane.DeviceProtocol;
-
 namespace Corvane.Connector;
 
 /// <content>Which devices are in reach.</content>
-public sealed partial class BlueZRadio
+public sealed partial class BlueZBluetooth
 {
     private static readonly TimeSpan BetweenReports = TimeSpan.FromSeconds(1);
 
@@ -11,36 +9,30 @@ public sealed partial class BlueZRadio
     private CancellationTokenSource _endScan = new();
     private Task _scan = Task.CompletedTask;
 
-    public event Action<DiscoveredDevice>? Discovered;
-    public event Action<DiscoveredDevice>? Updated;
-    public event Action<DiscoveredDevice>? Removed;
+    public event Action<BluetoothDevice>? Discovered;
+    public event Action<BluetoothDevice>? Updated;
+    public event Action<BluetoothDevice>? Removed;
 
-    /// <summary>The adapter was switched off, or BlueZ has ended.</summary>
     public event Action? ScanFinished;
 
-    public RequestAvailableScanTypesResult GetScanTypes() => new() { Success = true, AvailableScanTypes = [ConnectionKinds.LowEnergy] };
-
-    public Task<ScanForDevicesResult> Scan(int kind) => _scanTurns.Take(() => Answer(async () =>
+    public Task Scan(int kind) => _scanTurns.Take(async () =>
     {
         await EndScan().ConfigureAwait(false);
         var adapter = await GetAdapter().ConfigureAwait(false);
-        await adapter.StartSearch().ConfigureAwait(false);
+        await adapter.StartSearch(kind).ConfigureAwait(false);
         _endScan = new();
-        _scan = Listen(adapter, _endScan.Token);
-        return new ScanForDevicesResult { Success = true, InitiatedScanType = kind };
-    }));
+        _scan = Listen(adapter, kind, _endScan.Token);
+        return true;
+    });
 
-    public Task<StopScanForDevicesResult> StopScan() => _scanTurns.Take(async () =>
+    public Task StopScan() => _scanTurns.Take(async () =>
     {
         await EndScan().ConfigureAwait(false);
-        return new StopScanForDevicesResult { Success = true };
+        return true;
     });
 
-    public Task<GetBondedDevicesResult> GetBondedDevices() => Answer(async () =>
-    {
-        var adapter = await GetAdapter().ConfigureAwait(false);
-        return new GetBondedDevicesResult { Success = true, BondedDevices = [.. adapter.Devices.Where(device => device.Is("Paired")).Select(BlueZDevice.Describe)] };
-    });
+    public async Task<IReadOnlyList<BluetoothDevice>> GetBondedDevices()
+        => [.. (await GetAdapter().ConfigureAwait(false)).Devices.Where(device => device.Is("Paired")).Select(BlueZDevice.Describe)];
 
     private Task EndScan()
     {
@@ -48,7 +40,7 @@ public sealed partial class BlueZRadio
         return _scan;
     }
 
-    private async Task Listen(BlueZAdapter adapter, CancellationToken stopped)
+    private async Task Listen(BlueZAdapter adapter, int kind, CancellationToken stopped)
     {
         var told = new Dictionary<string, BlueZObject>();
         using var rhythm = new PeriodicTimer(BetweenReports, MachinePorts.Clock);
@@ -64,7 +56,7 @@ public sealed partial class BlueZRadio
         }
         catch (OperationCanceledException)
         {
-            await adapter.StopSearch().ConfigureAwait(false);
+            await adapter.StopSearch(kind).ConfigureAwait(false);
         }
     }
 

@@ -1,0 +1,52 @@
+using Tmds.DBus.Protocol;
+
+namespace Corvane.Connector;
+
+/// <summary>A device that BlueZ has connected, until BlueZ says that it isn't any more.</summary>
+internal abstract class BlueZLink : IBluetoothLink
+{
+    private readonly IDisposable? _claim;
+    private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
+    /// <param name="claim">Keeps others from connecting the device. Ends with the link.</param>
+    protected BlueZLink(BlueZBus bus, BlueZDevice device, IDisposable? claim)
+    {
+        (Bus, Device, _claim) = (bus, device, claim);
+        bus.Changed += Hear;
+        bus.Removed += HearRemoval;
+        if (!device.IsConnected) End();
+    }
+
+    public string Address => Device.Address;
+
+    public Task Ended => _ended.Task;
+
+    protected BlueZBus Bus { get; }
+
+    protected BlueZDevice Device { get; }
+
+    public async Task Disconnect()
+    {
+        await Device.Disconnect().ConfigureAwait(false);
+        End();
+    }
+
+    protected virtual void Hear(BlueZObject changed, IReadOnlyDictionary<string, VariantValue> news)
+    {
+        if (changed.Path == Device.Path && !Device.IsConnected) End();
+    }
+
+    private void HearRemoval(BlueZObject removed)
+    {
+        if (removed.Path == Device.Path) End();
+    }
+
+    private void End()
+    {
+        if (_ended.Task.IsCompleted) return;
+        Bus.Changed -= Hear;
+        Bus.Removed -= HearRemoval;
+        _claim?.Dispose();
+        _ended.TrySetResult();
+    }
+}

@@ -1,0 +1,156 @@
+using System.Collections.Concurrent;
+using Corvane.DeviceProtocol;
+
+namespace Corvane.Connector;
+
+/// <summary>Connects dive computers of every kind and makes links of their connections. Each attempt ends once, and in time.</summary>
+public sealed class DeviceConnectorAdaptor : IDeviceConnector
+{
+    private const int DiveComputerAddress = 1;
+    private const int TimedOut = 10;
+    private const int InvalidType = 275;
+
+    private static readonly TimeSpan TimeToConnect = TimeSpan.FromSeconds(35);
+
+    private readonly IBluetooth _bluetooth;
+
+    /// <summary>The time that is left to attempts, by the device's id.</summary>
+    private readonly ConcurrentDictionary<string, CancellationTokenSource> _attempts = new(StringComparer.OrdinalIgnoreCase);
+
+    public DeviceConnectorAdaptor(IBluetooth bluetooth)
+    {
+        _bluetooth = bluetooth;
+        bluetooth.PinRequested += question =>
+        {
+            // However long the diver takes.
+            if (_attempts.TryGetValue(question.DeviceID, out var time)) time.CancelAfter(Timeout.InfiniteTimeSpan);
+            PinRequested.Raise(question);
+        };
+    }
+
+    public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
+    public event Action<PinCommand>? PinRequested;
+
+    public void AnswerPin(PinCommand answer)
+    {
+        if (_attempts.TryGetValue(answer.DeviceID, out var time)) time.CancelAfter(TimeToConnect);
+        _bluetooth.AnswerPin(answer);
+    }
+
+    public void ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
+        => EventProcessor.instance.QueueEvent(async () => DiveComputerConnectResult.Raise(this, await Identify(deviceId, connectionType, broadcastName)));
+
+    public Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType) => RadioException.ToResult(async () =>
+    {
+        var device = await _bluetooth.Find(deviceId, CancellationToken.None).ConfigureAwait(false);
+        var protocols = DiveComputerService.All.Where(service => service.IsAmong(device.Services)).Select(service => service.Protocol);
+        if (device.Services.Contains(BluetoothService.SerialPort)) protocols = protocols.Union([ConnectionProtocols.DCCP1]);
+        return new QueryConnectionProtocolResult { Success = true, ConnectionProtocols = [.. protocols] };
+    });
+
+    /// <summary>Fails with a <see cref="RadioException"/>, and nothing stays connected.</summary>
+    /// <param name="deviceId">Its address.</param>
+    /// <param name="connectionType">One of <see cref="ConnectionKinds"/>.</param>
+    /// <param name="cancellation">Gives the attempt up.</param>
+    internal async Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> Connect(string deviceId, int connectionType, CancellationToken cancellation)
+    {
+        using var time = new CancellationTokenSource(TimeToConnect, MachinePorts.Clock);
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(time.Token, cancellation);
+        _attempts[deviceId] = time;
+        try
+        {
+            return connectionType switch
+            {
+                ConnectionKinds.Classic or ConnectionKinds.DualMode => await ConnectClassic(deviceId, end.Token).ConfigureAwait(false),
+                ConnectionKinds.LowEnergy => await ConnectLowEnergy(deviceId, end.Token).ConfigureAwait(false),
+                _ => throw new RadioException(InvalidType, "dc_bt/unable_to_connect_error"),
+            };
+        }
+        catch (OperationCanceledException) when (!cancellation.IsCancellationRequested)
+        {
+            throw new RadioException(TimedOut, "dc_bt/timeout_exceeded");
+        }
+        finally
+        {
+            _attempts.TryRemove(new(deviceId, time));
+        }
+    }
+
+    private async Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> ConnectClassic(string deviceId, CancellationToken cancellation)
+    {
+        var line = await _bluetooth.ConnectSerialLine(deviceId, cancellation).ConfigureAwait(false);
+        return (line, new BTClassicDataLink(line));
+    }
+
+    private async Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> ConnectLowEnergy(string deviceId, CancellationToken cancellation)
+    {
+        var gatt = await _bluetooth.Connect(deviceId, cancellation).ConfigureAwait(false);
+        try
+        {
+            var link = await OpenLink(gatt, cancellation).ConfigureAwait(false);
+            // A device that has just gone may have been subscribed to without an error.
+            return gatt.Ended.IsCompleted ? throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error") : (gatt, link);
+        }
+        catch
+        {
+            await gatt.Disconnect().ConfigureAwait(false);
+            throw;
+        }
+    }
+
+    /// <summary>Some dive computers speak only when they are paired. Their services may be others then.</summary>
+    private async Task<DCCPDataLink> OpenLink(IGattLink gatt, CancellationToken cancellation)
+    {
+        var channel = await Subscribe(gatt, cancellation).ConfigureAwait(false);
+        if (channel is null)
+        {
+            await _bluetooth.Pair(gatt.Address, cancellation).ConfigureAwait(false);
+            channel = await Subscribe(gatt, cancellation).ConfigureAwait(false) ?? throw new RadioException(LinkStatusCode.CONNECT_ERROR, "dc_bt/pairing_lost");
+        }
+
+        await channel.Initialize(cancellation).ConfigureAwait(false);
+        return new(channel is Dccp2Channel ? DccpDataLinkProfile.Dccp2(channel, ConnectionKinds.LowEnergy) : DccpDataLinkProfile.Dccp1(channel, ConnectionKinds.LowEnergy));
+    }
+
+    /// <summary>None when the dive computer wants to be paired first.</summary>
+    private static async Task<GattChannel?> Subscribe(IGattLink gatt, CancellationToken cancellation)
+    {
+        var (speaking, taking) = DiveComputerService.Choose(await gatt.DiscoverServices(cancellation).ConfigureAwait(false));
+        if (!await gatt.Subscribe(speaking.UUID, speaking.Notifies, cancellation).ConfigureAwait(false)) return null;
+        return speaking == DiveComputerService.Dccp2 ? new Dccp2Channel(gatt) : new Dccp1Channel(gatt, speaking, taking);
+    }
+
+    private async Task<ConnectToDiveComputerResult> Identify(string deviceId, int connectionType, string? broadcastName)
+    {
+        var result = new ConnectToDiveComputerResult { DeviceId = deviceId };
+        IBluetoothLink? line = null;
+        try
+        {
+            (line, var link) = await Connect(deviceId, connectionType, CancellationToken.None);
+            // One that could be subscribed to may be silent all the same.
+            if (connectionType == ConnectionKinds.LowEnergy) result.PropagateErrorFrom(await ReadSerialNumber(link));
+            else result.Success = true;
+            result.ConnectedDevice = !result.Success ? null : new()
+            {
+                DeviceId = deviceId,
+                ConnectionType = connectionType,
+                BroadcastName = broadcastName,
+                ConnectionProtocol = link.ConnectionProtocol,
+                Communicator = await DiveComputerCommunicatorFactory.Construct(broadcastName, link),
+            };
+        }
+        catch (Exception ex)
+        {
+            result.PropagateErrorFrom(new BaseResponse { ErrorCode = (ex as RadioException)?.Code ?? -1, ErrorMessage = ex.Message, Exception = ex });
+        }
+
+        if (!result.Success && line is not null) await line.Disconnect();
+        return result;
+    }
+
+    private static async Task<DeviceResponse<string>> ReadSerialNumber(IDeviceDataLink link)
+    {
+        using var communicator = new LoopbusCommunicator(link, supportedCommands: null, SetTimeStyle.NoTimezone, DiveComputerAddress);
+        return await communicator.GetSerialNumberAsync();
+    }
+}
