@@ -267,6 +267,8 @@ public sealed class CommandManagerTests : IDisposable
         Assert.StartsWith("Talvin[31F4A82C]#2 ", Path.GetFileName(file), StringComparison.Ordinal);
         Assert.Equal(DiveLogByteDecompression.DecompressLog(_logs[1].Content, DiveLogByteDecompression.DATA_FORMAT_SELECTIVE), File.ReadAllBytes(file));
         Assert.Empty(DiveNumbers);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Equal("dc_bt/on_diagnostics_downloaded", Assert.Single(_diver.Ports.Alerts).Text);
 
         // Dives are dives again.
         _manager.StartDiveLogFlow();
