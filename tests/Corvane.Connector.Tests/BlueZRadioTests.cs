@@ -148,6 +148,28 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task An_attempt_ends_in_time_but_not_while_the_diver_looks_for_the_PIN()
+    {
+        await _radio.Scan(2);
+        _folder.SetFaults(Varrow2, new { Pin = "0427" });
+        var asked = new TaskCompletionSource();
+        _radio.PinRequested += _ => asked.TrySetResult();
+        var connection = _radio.Connect(VarrowId, 2, default);
+        await asked.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        _clock.Advance(TimeSpan.FromMinutes(3));
+        _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = "0427" });
+        Assert.True((await connection).Result.Success);
+        await _radio.Disconnect(VarrowId);
+
+        // BlueZ goes on for seconds.
+        _blueZ.Move(VarrowId, away: true);
+        connection = _radio.Connect(VarrowId, 2, default);
+        await Task.Delay(500);
+        _clock.Advance(TimeSpan.FromSeconds(35));
+        Assert.Equal(10, (await connection.WaitAsync(TimeSpan.FromSeconds(2))).Result.ErrorCode);
+    }
+
+    [Fact]
     public async Task The_search_rests_while_a_computer_is_connected()
     {
         _folder.SetFaults(Varrow2, new { Pin = "0427" });

@@ -4,7 +4,7 @@ using Corvane.TestKit;
 
 namespace Corvane.Connector.Tests;
 
-public sealed class SimulatedRadioTests : IAsyncDisposable
+public sealed class SimulatedRadioTests : IDisposable
 {
     private const uint Lorrin = 0x4417B0E2;
 
@@ -24,9 +24,9 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
 
     private string LorrinId => new SimulatedComputers(_folder.Path).All.Single(computer => computer.SerialNumber == Lorrin).Id;
 
-    public async ValueTask DisposeAsync()
+    public void Dispose()
     {
-        await _radio.DisposeAsync();
+        _loop.PumpUntil(_radio.DisposeAsync().AsTask());
         _folder.Dispose();
         _loop.Dispose();
     }
@@ -36,7 +36,7 @@ public sealed class SimulatedRadioTests : IAsyncDisposable
     {
         // A connected computer is silent, and there are two Lorrins.
         Assert.True(Run(_radio.Connect(LorrinId, 2, default)).Result.Success);
-        Run(_radio.Scan(5));
+        Run(_radio.Scan(4));
         string[] names = ["", "Brennic", "Lorrin", "Mia's phone", "OVIK 2", "Quillet", "Quillet 3", "Talvin", "Talvin TX", "Varrow 2"];
         Assert.Equal(names.Select(name => "found " + name), NextEvents(names.Length));
 

@@ -73,6 +73,12 @@ internal sealed class BlueZAdapter
         }
     }
 
+    public Task InSilence(Func<Task> work) => InSilence(async () =>
+    {
+        await work().ConfigureAwait(false);
+        return true;
+    });
+
     /// <summary>Does the work while no search disturbs it.</summary>
     public async Task<T> InSilence<T>(Func<Task<T>> work)
     {

@@ -13,9 +13,9 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
 
     private readonly ConcurrentDictionary<string, IBluetoothLink> _links = new();
     private readonly PinQuestions _pins = new();
-    private readonly BlueZSerialPorts _serialPorts = new();
     private readonly Turns _adapterTurns = new();
     private BlueZBus? _bus;
+    private BlueZSerialPorts? _serialPorts;
     private BlueZAdapter? _adapter;
 
     public event Action<PinCommand>? PinRequested
@@ -29,6 +29,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     public Task<IGattLink> Connect(string address, CancellationToken cancellation) => Connect<IGattLink>(address, ConnectionKinds.LowEnergy, async (device, claim) =>
     {
         await device.Connect(cancellation).ConfigureAwait(false);
+        await device.Resolve(cancellation).ConfigureAwait(false);
         return new BlueZGattLink(_bus!, device, claim);
     }, cancellation);
 
@@ -36,14 +37,14 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     {
         // BlueZ would do it by itself, and ask others for the PIN.
         if (!device.IsPaired) await device.Pair(cancellation).ConfigureAwait(false);
-        return new BlueZSerialLine(_bus!, device, claim, await _serialPorts.Open(_bus!, device.Path, cancellation).ConfigureAwait(false));
+        return new BlueZSerialLine(_bus!, device, claim, await _serialPorts!.Open(device.Path, cancellation).ConfigureAwait(false));
     }, cancellation);
 
     public async Task Pair(string address, CancellationToken cancellation)
     {
-        var (_, device) = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
+        var (adapter, device) = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
         var wasConnected = device.IsConnected;
-        await device.Pair(cancellation).ConfigureAwait(false);
+        await adapter.InSilence(() => device.Pair(cancellation)).ConfigureAwait(false);
         // BlueZ connects it for that.
         if (!wasConnected) await device.Disconnect().ConfigureAwait(false);
     }
@@ -55,6 +56,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         await StopScan().ConfigureAwait(false);
         await Task.WhenAll(_links.Values.Where(link => !link.Ended.IsCompleted).Select(link => link.Disconnect())).ConfigureAwait(false);
         _bus?.Dispose();
+        _serialPorts?.Dispose();
     }
 
     /// <summary>Nothing stays connected when it fails.</summary>
@@ -112,6 +114,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         try
         {
             _bus = await BlueZBus.Open(systemBus ?? DBusAddress.System).ConfigureAwait(false);
+            _serialPorts = new(await BlueZBus.Open(systemBus ?? DBusAddress.System, isSilent: true).ConfigureAwait(false));
         }
         catch (DBusExceptionBase ex)
         {
@@ -120,7 +123,6 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         }
 
         _bus.Serve(new BlueZAgent(AskForPin));
-        _bus.Serve(_serialPorts);
         return _bus;
     }
 

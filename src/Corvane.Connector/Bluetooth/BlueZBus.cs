@@ -18,13 +18,15 @@ internal sealed partial class BlueZBus : IDisposable
     public delegate void WriteArguments(ref MessageWriter writer);
 
     /// <summary>Fails when there is no bus. Whether BlueZ is there isn't said.</summary>
-    public static async Task<BlueZBus> Open(string? address)
+    /// <param name="isSilent">Only calls and their answers come over it, and it knows no objects.</param>
+    public static async Task<BlueZBus> Open(string? address, bool isSilent = false)
     {
         var connection = new DBusConnection(address ?? throw new DBusConnectFailedException("This system has none."));
         var bus = new BlueZBus(connection);
         try
         {
             await connection.ConnectAsync().ConfigureAwait(false);
+            if (isSilent) return bus;
             await bus.Watch(new() { Type = MessageType.Signal, Sender = BlueZ }, bus.ReadSignal).ConfigureAwait(false);
             await bus.Watch(
                 new() { Type = MessageType.Signal, Sender = "org.freedesktop.DBus", Member = "NameOwnerChanged", Arg0 = BlueZ },

@@ -5,27 +5,35 @@ using Tmds.DBus.Protocol;
 namespace Corvane.Connector;
 
 /// <summary>Takes the serial lines that BlueZ opens for this program.</summary>
-internal sealed class BlueZSerialPorts : IPathMethodHandler
+internal sealed class BlueZSerialPorts : IPathMethodHandler, IDisposable
 {
     private const string ProfilePath = "/corvane/serial";
 
     /// <summary>The lines that are being opened, by the device's path.</summary>
     private readonly ConcurrentDictionary<string, TaskCompletionSource<Socket>> _expected = new();
 
+    private readonly BlueZBus _bus;
+
+    /// <param name="bus">A silent one: a line that comes in one breath with another message is lost.</param>
+    public BlueZSerialPorts(BlueZBus bus)
+    {
+        _bus = bus;
+        bus.Serve(this);
+    }
+
     public string Path => ProfilePath;
 
     public bool HandlesChildPaths => false;
 
     /// <summary>Fails with BlueZ's refusal.</summary>
-    /// <param name="bus">It serves this.</param>
     /// <param name="device">The device's path.</param>
-    public async Task<Socket> Open(BlueZBus bus, string device, CancellationToken cancellation)
+    public async Task<Socket> Open(string device, CancellationToken cancellation)
     {
-        await Register(bus).ConfigureAwait(false);
+        await Register().ConfigureAwait(false);
         var line = _expected[device] = new(TaskCreationOptions.RunContinuationsAsynchronously);
         try
         {
-            await bus.Call(device, BlueZObject.Device, "ConnectProfile", "s", (ref MessageWriter writer) => writer.WriteString(BluetoothService.SerialPort)).WaitAsync(cancellation).ConfigureAwait(false);
+            await _bus.Call(device, BlueZObject.Device, "ConnectProfile", "s", (ref MessageWriter writer) => writer.WriteString(BluetoothService.SerialPort)).WaitAsync(cancellation).ConfigureAwait(false);
             return await line.Task.WaitAsync(cancellation).ConfigureAwait(false);
         }
         catch
@@ -60,11 +68,13 @@ internal sealed class BlueZSerialPorts : IPathMethodHandler
         return ValueTask.CompletedTask;
     }
 
-    private static async Task Register(BlueZBus bus)
+    public void Dispose() => _bus.Dispose();
+
+    private async Task Register()
     {
         try
         {
-            await bus.Call("/org/bluez", "org.bluez.ProfileManager1", "RegisterProfile", "osa{sv}", (ref MessageWriter writer) =>
+            await _bus.Call("/org/bluez", "org.bluez.ProfileManager1", "RegisterProfile", "osa{sv}", (ref MessageWriter writer) =>
             {
                 writer.WriteObjectPath(ProfilePath);
                 writer.WriteString(BluetoothService.SerialPort);

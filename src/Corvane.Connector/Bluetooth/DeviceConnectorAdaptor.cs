@@ -52,7 +52,7 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
     /// <param name="deviceId">Its address.</param>
     /// <param name="connectionType">One of <see cref="ConnectionKinds"/>.</param>
     /// <param name="cancellation">Gives the attempt up.</param>
-    internal async Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> Connect(string deviceId, int connectionType, CancellationToken cancellation)
+    public async Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> Connect(string deviceId, int connectionType, CancellationToken cancellation)
     {
         using var time = new CancellationTokenSource(TimeToConnect, MachinePorts.Clock);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(time.Token, cancellation);

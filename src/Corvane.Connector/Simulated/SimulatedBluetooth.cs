@@ -46,10 +46,7 @@ public sealed class SimulatedBluetooth(SimulatedComputers computers) : IBluetoot
 
     public Task<IReadOnlyList<BluetoothDevice>> GetBondedDevices() => Task.FromResult<IReadOnlyList<BluetoothDevice>>([.. computers.InReach().Where(device => device.IsPaired)]);
 
-    public Task<BluetoothDevice> Find(string address, CancellationToken cancellation)
-        => computers.InReach().FirstOrDefault(device => IsAt(address, device)) is { } device
-            ? Task.FromResult(device)
-            : Task.FromException<BluetoothDevice>(new RadioException(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, "dc_bt/error_dict_not_found"));
+    public Task<BluetoothDevice> Find(string address, CancellationToken cancellation) => Task.FromResult(Find(address, ConnectionKinds.DualMode));
 
     public Task<IGattLink> Connect(string address, CancellationToken cancellation)
         => Connect<IGattLink>(address, ConnectionKinds.LowEnergy, () => computers.Connect(address), cancellation);
@@ -76,15 +73,16 @@ public sealed class SimulatedBluetooth(SimulatedComputers computers) : IBluetoot
         foreach (var link in _links.Values) await link.Disconnect().ConfigureAwait(false);
     }
 
-    private static bool IsAt(string address, BluetoothDevice device) => device.Address.Equals(address, StringComparison.OrdinalIgnoreCase);
+    private BluetoothDevice Find(string address, int kind) => computers.InReach(kind).FirstOrDefault(device => device.Address.Equals(address, StringComparison.OrdinalIgnoreCase))
+        ?? throw new RadioException(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, "dc_bt/error_dict_not_found");
 
     private async Task<T> Connect<T>(string address, int kind, Func<T> connect, CancellationToken cancellation)
         where T : IBluetoothLink
     {
         if (computers.Find(address) is { IsConnected: true }) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/already_connected");
-        await Find(address, cancellation).ConfigureAwait(false);
+        Find(address, kind);
         await Task.Delay(Connecting, MachinePorts.Clock, cancellation).ConfigureAwait(false);
-        if (computers.InReach(kind).All(device => !IsAt(address, device)) || computers.Find(address)?.RefusesConnection() == true) throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
+        if (computers.Find(address)?.RefusesConnection() == true) throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
         var link = connect();
         _links[link.Address] = link;
         return link;
