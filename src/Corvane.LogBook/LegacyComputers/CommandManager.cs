@@ -132,6 +132,10 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         if (_connector is IAsyncDisposable program) await program.DisposeAsync();
     }
 
+    /// <summary>The windows show all errors but those that belong to a single value, or to a search that goes on.</summary>
+    internal static bool IsForDiver(LinkStatusErrorEventArgs error) => error.Code
+        is not (LinkStatusCode.RESPONSE_TIMEOUT_ERROR or LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR);
+
     private static bool IsClassic(DiveComputer device) => device.BluetoothProtocol.Equals(DiveComputer.CLASSIC_PROTOCOL_NAME, StringComparison.OrdinalIgnoreCase);
 
     private void Detach(IDiveComputerConnector connector, ITransferStateMachine transfers)
@@ -211,11 +215,9 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         await DiveComputerDialogues.ShowErrorDialogueWithTroubleshooting(LocalizeHelper.Get(isDownload ? "dc_bt/error_trouble_downloading" : "dc_bt/connection_interrupted"));
     }
 
-    /// <summary>The windows show all but those that belong to a single value, or to a search that goes on.</summary>
     private void NoteError(LinkStatusErrorEventArgs error)
     {
-        if (error.Code is not (LinkStatusCode.RESPONSE_TIMEOUT_ERROR or LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR))
-            _lastError = MachinePorts.Clock.GetTimestamp();
+        if (IsForDiver(error)) _lastError = MachinePorts.Clock.GetTimestamp();
     }
 
     private async Task<T> InTurn<T>(Func<Task<T>> work)

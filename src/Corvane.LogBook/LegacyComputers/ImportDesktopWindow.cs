@@ -124,14 +124,8 @@ public sealed class ImportDesktopWindow : IDisposable
 
     private void ConnectorError(LinkStatusErrorEventArgs error)
     {
-        var isSilent = error.Code switch
-        {
-            LinkStatusCode.RESPONSE_TIMEOUT_ERROR or LinkStatusCode.CONNECT_TIMEOUT_ERROR => true,
-            // The next search may find one.
-            LinkStatusCode.SCAN_FOUND_NO_DEVICES_ERROR => Selected is null,
-            _ => false,
-        };
-        if (isSilent) return;
+        // A search that finds nothing tries the other kind of Bluetooth next.
+        if (!CommandManager.IsForDiver(error) || (error.Code == LinkStatusCode.SCAN_FOUND_NO_DEVICES_ERROR && Selected is null)) return;
         if (!_manager.IsConnected) Return();
         _ = DiveComputerDialogues.ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(error.Code, error.Text, null);
     }

@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.LogBook.LegacyComputers;
 
@@ -115,7 +116,6 @@ public sealed class ImportWindow : IDisposable
             else Stop();
         }
 
-        if (error.Code is LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR) return;
-        _ = MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("common/f_error_code_0_1", error.Code, DisplayText.Escape(error.Text))));
+        if (CommandManager.IsForDiver(error)) _ = MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("common/f_error_code_0_1", error.Code, DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(error.Code, error.Text)!))));
     }
 }
