@@ -194,6 +194,6 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
     private static async Task SendOver(ConsoleDaemonDiveComputerDataLinkAdaptor link, byte[] bytes)
     {
         var sent = await link.SendAsync(bytes);
-        if (!sent.Success) LogManager.Trace($"The dive computer was not reached: [{sent.ErrorCode}] {sent.ErrorMessage}", LogManager.LOGLEVEL.WARNING);
+        if (!sent.Success) LogManager.Trace($"The dive computer was not reached: [{sent.ErrorCode}] {sent.ErrorMessage}", LogManager.LOGLEVEL.DEBUG);
     }
 }

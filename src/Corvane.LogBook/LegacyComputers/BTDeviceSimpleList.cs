@@ -51,7 +51,7 @@ public sealed class BTDeviceSimpleList
     public void Clear()
     {
         _items.Clear();
-        _selectedId = null;
+        (_selectedId, _restsUntil) = (null, default);
         Changed.Raise();
     }
 
