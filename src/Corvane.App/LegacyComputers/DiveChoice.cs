@@ -18,7 +18,8 @@ public static class DiveChoice
     private static DialogCard MakeCard(ManifestCheckboxListVo dives, Action<IReadOnlyList<ManifestRecord>?> answer)
     {
         var boxes = dives.ManifestRecordDtos.Select(dive => new CheckBox { Content = dive.DialogBoxName, IsVisible = !dive.DownloadedPreviously, Tag = dive }).ToList();
-        var list = new StackPanel();
+        // The scroll bar lies over what is at the edge.
+        var list = new StackPanel { Margin = new(0, 0, 12, 0) };
         list.Children.AddRange(boxes);
         var content = new DockPanel();
         if (boxes.Exists(box => !box.IsVisible)) content.Children.Add(MakeSwitch(boxes));

@@ -108,6 +108,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         };
         var pins = new PairingPins(module.Connections, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
+        SettingBluetoothAlertPromptObserver.Init();
         return module;
     }
 
