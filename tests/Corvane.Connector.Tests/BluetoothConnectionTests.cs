@@ -75,7 +75,7 @@ public sealed class BluetoothConnectionTests : IDisposable
 
         Connect();
         _connection.Disconnect();
-        Assert.Single(_told, "disconnected");
+        Expect("disconnected");
         _loop.PumpUntil(() => !_computers.Find(Varrow2)!.IsConnected);
     }
 

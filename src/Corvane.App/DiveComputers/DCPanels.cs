@@ -42,6 +42,9 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
 
     public DiveComputerModule Module { get; }
 
+    /// <summary>The window for older dive computers. It takes the place of all this in the Bluetooth mode for them.</summary>
+    public IMenuView? Older { get; init; }
+
     /// <summary>Closes what lies over the window when it opens.</summary>
     public Action OnOpenViewsForDC { get; set; } = () => { };
 
@@ -49,15 +52,25 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     {
         OnOpenViewsForDC();
         if (IsOpen()) return;
+        if (Settings.BluetoothUiMode != 0 && Older is not null)
+        {
+            Older.Open();
+            return;
+        }
+
         ShowDiveComputerList();
         if (Module.Connections.ConnectedDevices is [.., { Agent: { } agent }]) ShowDiveComputerPanel(agent);
         OnPanelOpen.Raise();
     }
 
     /// <summary>What is being transferred goes on.</summary>
-    public void Close() => _list?.Close();
+    public void Close()
+    {
+        Older?.Close();
+        _list?.Close();
+    }
 
-    public bool IsOpen() => _list?.IsOpen() ?? false;
+    public bool IsOpen() => IsListOpen || Older?.IsOpen() == true;
 
     public void ShowDiveComputerPanel(DCDeviceAgent agent)
     {
@@ -101,6 +114,8 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         return file.ToArray();
     }
 
+    private bool IsListOpen => _list?.IsOpen() ?? false;
+
     private Frame? Open<T>(string template, DCDeviceAgent agent) where T : DiveComputerPage
     {
         if (!FrameInstantiator.TryLoad<T>(template, out var frame, out var page)) return null;
@@ -127,7 +142,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     /// <summary>The diver sees the dive computer that is connected, but for a page over the one of another.</summary>
     private void OpenConnectedDevicePanel(ConnectToDiveComputerResult result)
     {
-        if (!IsOpen() || _addition?.IsOpen() == true) return;
+        if (!IsListOpen || _addition?.IsOpen() == true) return;
         if (Module.Connections.ConnectedDevices.FirstOrDefault(computer => computer.Device == result.ConnectedDevice) is not { Agent: { } agent }) return;
         if (_panel?.IsOpen() != true || (_panel.IsVisible() && _agent != agent)) ShowDiveComputerPanel(agent);
     }
@@ -142,6 +157,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     {
         if (mode == _currentBluetoothMode) return;
         _currentBluetoothMode = mode;
+        Older?.Close();
         if (!IsAnyBusy()) Module.Connections.DisconnectAllKnownDevices();
     }
 

@@ -22,7 +22,8 @@ public sealed partial class DiscoveredDeviceComponent : Button
             if (field?.ModelName != value.ModelName) Picture.Source = CVDiveComputerImageHelper.GetImageData(value.ModelName);
             field = value;
             Title.Text = value.Name;
-            State.Text = value.Text;
+            (State.Text, State.IsVisible) = (value.Text, value.Text.Length > 0);
+            State.Classes.Set("error", value.HasFailed);
             ShowState(value.SerialNumber == 0 ? DiveComputerState.NotDetected : value.State);
             Signal.IsVisible = value.State == DiveComputerState.Detected;
             Signal.SetSignalIconStrength(value.SignalStrength);

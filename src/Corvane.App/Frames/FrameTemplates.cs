@@ -2,6 +2,7 @@ using Avalonia.Controls;
 using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiverSettings;
+using Corvane.App.LegacyComputers;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using static Corvane.Foundation.TrackableWindows;
@@ -17,7 +18,10 @@ public static class FrameTemplates
         ["FAB_Frame_Desktop_Overlay_About"] = new(() => new AboutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_Layout"] = new(() => new DiveLogLayoutMenu()) { DestroyOnClose = true },
+        ["FAB_Frame_Desktop_BTLegacy"] = SidePage(() => new ImportDesktopWindowUI(), ConnectPanel),
+        ["FAB_Frame_Desktop_BTLegacy_StartUpImage"] = SidePage(() => new StartUpImageWindow(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_AddComputer"] = SidePage(() => new DiveComputerAddWizard(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_BTLegacy"] = SidePage(() => new ImportWindowUI(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DCFirmwareUpdate"] = SidePage(() => new FirmwareUpdatePanel(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DCList"] = SidePage(() => new DiveComputerScreenViewController(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DCMore"] = SidePage(() => new DCMorePanel(), ConnectPanel),

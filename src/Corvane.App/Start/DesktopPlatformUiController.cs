@@ -4,11 +4,13 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
 using Corvane.App.Keyboard;
+using Corvane.App.LegacyComputers;
 using Corvane.App.Map;
 using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
+using Corvane.DeviceProtocol;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
@@ -17,6 +19,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Printing;
 using Corvane.LogBook.Statistics;
@@ -27,6 +30,9 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
+    /// <summary>A narrower window is laid out as on a phone.</summary>
+    private const double PhoneWidth = 640;
+
     private static readonly TimeSpan UntilStartIsOver = TimeSpan.FromSeconds(5);
 
     private readonly CancellationTokenSource _ended = new();
@@ -37,6 +43,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private UpsertDiveLogIntegrator? _points;
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
+    private CommandManager? _olderDiveComputers;
     private UserAccountMainController? _accounts;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
@@ -110,13 +117,15 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
     /// <param name="unanswered">Cancelled when nobody answers any more.</param>
     public async Task<bool> MayClose(CancellationToken unanswered)
-        => _diveComputers is not { IsSendingFinalAction: true } || await DiveComputerDialogues.ConfirmQuit(unanswered);
+        => (_diveComputers is not { IsSendingFinalAction: true } && _olderDiveComputers is not { IsSendingFinalAction: true }) || await DiveComputerDialogues.ConfirmQuit(unanswered);
 
     /// <summary>Lets go of the dive computers, which takes three seconds at most and keeps nobody from quitting.</summary>
     public async Task CloseAsync()
     {
         try
         {
+            // Through the other's connector.
+            if (_olderDiveComputers is not null) await _olderDiveComputers.DisposeAsync();
             if (_diveComputers is not null) await _diveComputers.DisposeAsync();
         }
         catch (Exception ex)
@@ -156,12 +165,24 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _diveComputers = DiveComputerModule.Initialize(localCache, profileController, knownDiveComputers, SessionLogger.Log);
         CVDiveComputerImageHelper.Library = new ProductPictures(_diveComputers.Pictures).Get;
-        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForFiles()) { OnOpenViewsForDC = () => window.Header.CloseMenu() };
+        var panels = new DCPanels(_diveComputers, window.FrameController!, () => _ = files.BrowseForFiles())
+        {
+            OnOpenViewsForDC = () => window.Header.CloseMenu(),
+            Older = SetupOlderDiveComputers(profileController, localCache, _diveComputers),
+        };
         _diveComputers.FollowWindow(panels);
         _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         return panels;
+    }
+
+    private LegacyPanels SetupOlderDiveComputers(ProfileController profileController, ILocalCache localCache, DiveComputerModule diveComputers)
+    {
+        _olderDiveComputers = new CommandManager(localCache, profileController);
+        var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
+        var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
+        return new(services, () => window.ClientSize.Width < PhoneWidth, new PCConnector(), link);
     }
 
     private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files, AveloController? partner)

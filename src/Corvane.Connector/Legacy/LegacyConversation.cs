@@ -118,16 +118,9 @@ public sealed class LegacyConversation : IConversation
 
     private void End()
     {
-        // Whatever the dive computer was asked before ends first.
-        var last = ConnectorCommand.ReadSerialNumber(ConnectorCommand.GATEWAY_DEVICE_ID);
-        _connector.CommandComplete += end =>
-        {
-            if (!ReferenceEquals(end.CommandLine, last)) return;
-            Tell("Info", LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "The dive computer has disconnected.");
-            _isConnected = false;
-            _ended.TrySetResult();
-        };
-        _connector.SendCommand(last);
+        Tell("Info", LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "The dive computer has disconnected.");
+        _isConnected = false;
+        _ended.TrySetResult();
     }
 
     /// <param name="text">What a device says may have line breaks.</param>

@@ -11,6 +11,8 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     public const string WinConsoleName = "CVC_Console";
     public const string MacConsoleName = "CVC_Mac_Console";
 
+    private const int CONNECT_TIMEOUT_MS = 35_000;
+
     /// <summary>So soon an attempt ends that the diver has cancelled, even if the connector doesn't answer.</summary>
     private static readonly TimeSpan TimeToGiveUp = TimeSpan.FromSeconds(5);
 
@@ -35,7 +37,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     internal BTDesktopDaemon(Action<string> daemonError, Func<IConnectorProcess>? start)
     {
         _daemonError = daemonError;
-        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, line => Log("StandardError", line));
+        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, ["-j"], "connector.json", line => Log("StandardError", line));
         _connector = new(() => AppIsClosingDoNotReopen ? throw new InvalidOperationException("The application is closing.") : start());
         _connector.LineArrived += Hear;
         _connector.Ended += GiveUp;
@@ -119,6 +121,15 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         where T : class, IDeviceResponse, new()
         => ExpectResponse<T>(timeout, SendCommand(command));
 
+    /// <param name="connectionKind">One of <see cref="ConnectionKinds"/>.</param>
+    public async Task<ConnectionResult> Connect(string deviceId, int connectionKind)
+    {
+        var receipt = SendCommand(new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = connectionKind });
+        var connection = await ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
+        if (connection.ErrorCode == Reply.TimedOut) _ = DropLateLink(deviceId, receipt);
+        return connection;
+    }
+
     /// <summary>Ends the connection with a device, or the attempt to make one, which then fails.</summary>
     public void DropLink(string deviceId) => SendCommand(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = deviceId });
 
@@ -127,5 +138,13 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     {
         AppIsClosingDoNotReopen = true;
         return _connector.DisposeAsync();
+    }
+
+    /// <summary>The connector may still bring about what nobody waits for any more.</summary>
+    private async Task DropLateLink(string deviceId, int receipt)
+    {
+        DropLink(deviceId);
+        var late = await ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
+        if (late.Success) DropLink(deviceId);
     }
 }

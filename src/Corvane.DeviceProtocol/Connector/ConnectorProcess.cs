@@ -3,20 +3,24 @@ using System.Text;
 
 namespace Corvane.DeviceProtocol;
 
-/// <summary>The connector program as a child of this one.</summary>
-internal sealed class ConnectorProcess : IConnectorProcess
+/// <summary>A connector program as a child of this one.</summary>
+public sealed class ConnectorProcess : IConnectorProcess
 {
     private readonly Process _process;
 
     private ConnectorProcess(Process process) => _process = process;
 
     /// <summary>Fails when the program can't be started.</summary>
+    /// <param name="path">Where the program lies.</param>
+    /// <param name="arguments">What it is started with.</param>
+    /// <param name="note">Names the file that remembers it until the next start.</param>
     /// <param name="hearErrors">Gets what the program writes beside its lines.</param>
-    public static IConnectorProcess Start(string path, Action<string> hearErrors)
+    public static IConnectorProcess Start(string path, IEnumerable<string> arguments, string note, Action<string> hearErrors)
     {
-        LeftoverConnector.Kill();
+        var leftover = new LeftoverConnector(note);
+        leftover.Kill();
         var utf8 = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false);
-        var process = Process.Start(new ProcessStartInfo(path, ["-j"])
+        var process = Process.Start(new ProcessStartInfo(path, arguments)
         {
             UseShellExecute = false,
             CreateNoWindow = true,
@@ -26,7 +30,7 @@ internal sealed class ConnectorProcess : IConnectorProcess
             StandardOutputEncoding = utf8,
             StandardErrorEncoding = utf8,
         })!;
-        LeftoverConnector.Remember(process);
+        leftover.Remember(process);
         // Somebody has to read them: a program stops when this pipe is full.
         process.ErrorDataReceived += (_, line) => hearErrors(line.Data ?? "");
         process.BeginErrorReadLine();

@@ -3,10 +3,8 @@ namespace Corvane.DeviceProtocol;
 /// <summary>Connects dive computers through the connector program.</summary>
 public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, Action<string> logAction) : IDeviceConnector
 {
-    private const int CONNECT_TIMEOUT_MS = 35_000;
     private const int QUERY_TIMEOUT_MS = 10_000;
     private const int PAIR_TIMEOUT_MS = 60_000;
-    private const int ReplyTimedOut = 10;
     private const int AobtProtocol = 3;
 
     public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
@@ -35,10 +33,8 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
 
     private async Task<ConnectToDiveComputerResult> Connect(string deviceId, int connectionType, string? broadcastName)
     {
-        var receipt = daemon.SendCommand(new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = connectionType });
-        var connection = await daemon.ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
+        var connection = await daemon.Connect(deviceId, connectionType);
         var result = new ConnectToDiveComputerResult { DeviceId = deviceId }.PropagateErrorFrom(connection);
-        if (connection.ErrorCode == ReplyTimedOut) _ = DropLateLink(deviceId, receipt);
         if (!connection.Success) return result;
 
         var link = new ConsoleDaemonDiveComputerDataLinkAdaptor(deviceId, connection.ConnectionKind, connection.ConnectionProtocol, daemon);
@@ -66,13 +62,5 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
         }
 
         return result;
-    }
-
-    /// <summary>The connector may still bring about what nobody waits for any more.</summary>
-    private async Task DropLateLink(string deviceId, int receipt)
-    {
-        daemon.DropLink(deviceId);
-        var late = await daemon.ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
-        if (late.Success) daemon.DropLink(deviceId);
     }
 }

@@ -1,7 +1,7 @@
 namespace Corvane.DeviceProtocol;
 
-/// <summary>The connector program while it runs.</summary>
-internal interface IConnectorProcess
+/// <summary>A connector program while it runs.</summary>
+public interface IConnectorProcess
 {
     /// <summary>Waits for the next line. There is none when the program has ended.</summary>
     string? Read();

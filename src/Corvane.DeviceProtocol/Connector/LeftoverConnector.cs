@@ -8,18 +8,19 @@ namespace Corvane.DeviceProtocol;
 /// The connector that a crashed run on this data folder may have left. It still holds its dive computers, which nobody
 /// else can connect then. A connector that another log book uses isn't touched.
 /// </summary>
-internal static class LeftoverConnector
+/// <param name="note">Names the file that remembers it.</param>
+internal sealed class LeftoverConnector(string note)
 {
     /// <summary>The system reckons a start time anew in every process, from clocks that are set now and then.</summary>
     private static readonly TimeSpan Tolerance = TimeSpan.FromSeconds(10);
 
-    private static string NotePath => Path.Combine(PersistentData.Folder, "connector.json");
+    private readonly string _notePath = Path.Combine(PersistentData.Folder, note);
 
-    public static void Remember(Process connector)
+    public void Remember(Process connector)
     {
         try
         {
-            WholeFile.WriteText(NotePath, Describe(connector).ToJson());
+            WholeFile.WriteText(_notePath, Describe(connector).ToJson());
         }
         catch (Exception ex) when (IsExpected(ex))
         {
@@ -27,14 +28,14 @@ internal static class LeftoverConnector
         }
     }
 
-    public static void Kill()
+    public void Kill()
     {
         try
         {
-            if (!File.Exists(NotePath) || File.ReadAllText(NotePath).FromJson<Note>() is not { } note) return;
-            using var process = Process.GetProcessById(note.Id);
+            if (!File.Exists(_notePath) || File.ReadAllText(_notePath).FromJson<Note>() is not { } former) return;
+            using var process = Process.GetProcessById(former.Id);
             var found = Describe(process);
-            if (found.Name == note.Name && (found.Start - note.Start).Duration() < Tolerance) process.Kill();
+            if (found.Name == former.Name && (found.Start - former.Start).Duration() < Tolerance) process.Kill();
         }
         catch (Exception ex) when (IsExpected(ex))
         {

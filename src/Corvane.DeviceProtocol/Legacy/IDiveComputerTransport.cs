@@ -29,4 +29,7 @@ public interface IDiveComputerTransport
 
     /// <summary>An upload of the queue that fails is told by <see cref="CommandComplete"/> and is no error of the link: the next one follows.</summary>
     void BeginUploadCommandQueue();
+
+    /// <summary>Ends when all that was asked until now has been answered, or can't be any more.</summary>
+    Task Settle();
 }

@@ -60,6 +60,8 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
         if (!_isQueueRunning) _ = RunQueue();
     }
 
+    public Task Settle() => _turns.Take(() => Task.CompletedTask);
+
     private static byte[] ReadBytes(string byteList)
         => [.. byteList.Split(' ').Select(digits => byte.Parse(digits, NumberStyles.HexNumber, CultureInfo.InvariantCulture))];
 

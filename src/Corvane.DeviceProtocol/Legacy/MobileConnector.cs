@@ -23,7 +23,7 @@ public sealed class MobileConnector : IDiveComputerConnector, ITransferStateMach
         transport.OnFirmwareUploadComplete += () => OnFirmwareUploadComplete.Raise();
 
         connection.DeviceConnected += () => DeviceConnected.Raise();
-        connection.DeviceDisconnected += () => DeviceDisconnected.Raise();
+        connection.DeviceDisconnected += End;
         connection.DeviceDiscovered += device => DeviceDiscovered.Raise(device);
         connection.LinkStatusInfo += status => Info.Raise(status);
         connection.LinkStatusError += status => Error.Raise(status);
@@ -84,5 +84,12 @@ public sealed class MobileConnector : IDiveComputerConnector, ITransferStateMach
         (DeviceDiscovered, DeviceConnected, DeviceDisconnected, OnBluetoothFailedInitialization) = (null, null, null, null);
         (OnBuildingManifest, OnManifestDownloadComplete, OnDiveLogsDownloadComplete, OnDiveLogDownloadComplete) = (null, null, null, null);
         (OnDeviceListReceived, OnFirmwareUploadComplete) = (null, null);
+    }
+
+    /// <summary>Some dive computers hang up right behind their answer, which is heard first.</summary>
+    private async void End()
+    {
+        await _transport.Settle();
+        DeviceDisconnected.Raise();
     }
 }

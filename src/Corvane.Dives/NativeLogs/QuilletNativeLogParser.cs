@@ -48,6 +48,17 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return -1;
     }
 
+    /// <summary>Whether the dive had ended when these records were made. Looks from the end, where that should stand.</summary>
+    public static bool HasClosingRecord(ReadOnlySpan<byte> records)
+    {
+        for (var offset = records.Length - RecordSize; offset >= 0; offset -= RecordSize)
+        {
+            if (records[offset] == RecordType.Closing0) return true;
+        }
+
+        return false;
+    }
+
     public DiveLog GetDiveLog(byte[] logData) => Read(logData ?? throw new ArgumentNullException(nameof(logData)), wholeProfile: true);
 
     public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);
@@ -98,17 +109,6 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         dive.DiveLogSamples = samples;
         dive.DiveLogHeader.DisplayMode = dive.DiveLogHeader.Mode;
         return dive;
-    }
-
-    /// <summary>Looks from the end, where it should be.</summary>
-    private static bool HasClosingRecord(ReadOnlySpan<byte> records)
-    {
-        for (var offset = records.Length - RecordSize; offset >= 0; offset -= RecordSize)
-        {
-            if (records[offset] == RecordType.Closing0) return true;
-        }
-
-        return false;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

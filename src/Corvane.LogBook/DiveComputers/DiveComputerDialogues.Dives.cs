@@ -5,6 +5,9 @@ public static partial class DiveComputerDialogues
 {
     public static Task ShowErrorDialogue(string body) => MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(body), "common/error", AlertIcon.Error, "common/close"));
 
+    /// <summary>Its records are of a newer version than this application knows.</summary>
+    public static Task ShowUnknownListOfDives() => MachinePorts.Dialogs.Show(new Alert("updates/please_update_cloud", "version_unrecognized", AlertIcon.Info, "common/ok"));
+
     public static Task ShowDiagnosticDownloadError()
         => MachinePorts.Dialogs.Show(new Alert("dc_bt/diagnostics_downloaded_error", "dc_bt/diagnostic_download_failed", AlertIcon.Error));
 

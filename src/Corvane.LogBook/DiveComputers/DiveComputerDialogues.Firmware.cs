@@ -48,8 +48,8 @@ public static partial class DiveComputerDialogues
     public static Task<bool> ConfirmFirmwareFileUpdate() => ConfirmCommandBlocking(WithFirmwareWarnings(LocalizeHelper.Get("dc_bt/custom_fw_click_warning")));
 
     /// <summary>A firmware is about to go to a model that it isn't made for.</summary>
-    public static Task<bool> ConfirmFirmwareOfAnotherModel(string? model, DCDeviceAgent agent) => ConfirmCommandBlocking(
-        LocalizeHelper.Format("dc_bt/f_firmware_of_another_model_0_1", DisplayText.Escape(model ?? ""), DisplayText.Escape(agent.CustomOrDefaultName)));
+    public static Task<bool> ConfirmFirmwareOfAnotherModel(string? model, string computer) => ConfirmCommandBlocking(
+        LocalizeHelper.Format("dc_bt/f_firmware_of_another_model_0_1", DisplayText.Escape(model ?? ""), DisplayText.Escape(computer)));
 
     public static Task<bool> EnsureDisconnectConfirmation() => ConfirmCommandBlocking("dc_bt/dc_will_disconnect", enterAffirms: true);
 

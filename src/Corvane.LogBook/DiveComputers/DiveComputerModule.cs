@@ -69,6 +69,9 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>What support can have written down.</summary>
     public DiveComputerLogs? Logs { get; private init; }
 
+    /// <summary>The link to an older dive computer.</summary>
+    public IBluetoothConnection? OlderLink { get; private init; }
+
     /// <summary>For each download one.</summary>
     public DiveComputerDownloadHandlerFactory Downloads { get; }
 
@@ -101,9 +104,11 @@ public sealed class DiveComputerModule : IAsyncDisposable
         {
             _btDesktopDaemon = daemon,
             Logs = logs,
+            OlderLink = new DaemonBluetoothConnection(daemon, logs.Log),
         };
         var pins = new PairingPins(module.Connections, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
+        SettingBluetoothAlertPromptObserver.Init();
         return module;
     }
 

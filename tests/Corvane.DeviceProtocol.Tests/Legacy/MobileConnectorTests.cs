@@ -85,8 +85,8 @@ public sealed class MobileConnectorTests : IDisposable
         _connector.SendCommand(ConnectorCommand.GracefulExit(Gateway));
         Assert.Equal([0x2E, 0x90, 0x20, 0], _connection.Requests[1]);
         _connector.Disconnect();
-        Expect("failed UPLOAD");
-        Assert.Equal(["200,Downloading from dive computer...", "510,WDBI message sent.", "done WDBI", "gone", "failed UPLOAD"], _told);
+        Expect("gone");
+        Assert.Equal(["200,Downloading from dive computer...", "510,WDBI message sent.", "done WDBI", "failed UPLOAD", "gone"], _told);
 
         _told.Clear();
         _connector.SendCommand(ConnectorCommand.ReadTime(1));
@@ -250,8 +250,8 @@ public sealed class MobileConnectorTests : IDisposable
         for (var dive = 1; dive <= 3; dive++) _connector.QueueCommand(ConnectorCommand.UploadCompressed("80001000", "3", _folder.File("log"), "10", 1));
         _connector.BeginUploadCommandQueue();
         _connection.Disconnect();
-        Expect("all logs");
-        Assert.Equal(["gone", "failed UPLOADCOMPRESSED", "all logs"], _told.Where(line => !char.IsDigit(line[0])));
+        Expect("gone");
+        Assert.Equal(["failed UPLOADCOMPRESSED", "all logs", "gone"], _told.Where(line => !char.IsDigit(line[0])));
 
         // The next connection begins with nothing left of it.
         _told.Clear();

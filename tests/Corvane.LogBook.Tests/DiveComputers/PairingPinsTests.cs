@@ -9,7 +9,7 @@ public sealed class PairingPinsTests : IDisposable
     private readonly DiverWithComputers _diver = new();
     private readonly DeviceConnectionController _connections;
     private readonly PairingPins _pins;
-    private readonly List<PinCommand> _answers = [];
+    private readonly List<DeviceCommand> _answers = [];
 
     public PairingPinsTests()
     {
@@ -25,7 +25,7 @@ public sealed class PairingPinsTests : IDisposable
     {
         _diver.Ports.Type = _ => Task.FromResult<string?>("0815");
         _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA", PairingKind = "ProvidePin" }));
-        var answer = Assert.Single(_answers);
+        var answer = Assert.IsType<PinCommand>(Assert.Single(_answers));
         Assert.Equal(("pin", "AA", "ProvidePin", "0815"), (answer.CommandName, answer.DeviceID, answer.PairingKind, answer.Pin));
         Assert.True(_connections.IsAttemptingConnection);
     }
@@ -39,7 +39,7 @@ public sealed class PairingPinsTests : IDisposable
         _diver.Ports.Answers.Enqueue(answer);
         _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA", PairingKind = PinCommand.ConfirmPinMatch, Pin = "471100" }));
         Assert.Contains("471100", Assert.Single(_diver.Ports.Alerts).Text);
-        Assert.Equal(answer == AlertAnswer.Affirmed, _answers.Any(pin => pin.Pin == "471100"));
+        Assert.Equal(answer == AlertAnswer.Affirmed, _answers.OfType<PinCommand>().Any(pin => pin.Pin == "471100"));
         Assert.Equal(answer == AlertAnswer.Affirmed, _connections.IsAttemptingConnection);
     }
 
@@ -57,5 +57,14 @@ public sealed class PairingPinsTests : IDisposable
         _diver.Loop.PumpUntil(asked);
         Assert.Empty(_answers);
         Assert.True(_connections.IsAttemptingConnection);
+    }
+
+    [Fact]
+    public void Without_a_PIN_an_older_dive_computer_is_let_go()
+    {
+        _diver.Bluetooth.Refuse("AA", 133);
+        _diver.Loop.PumpUntil(() => !_connections.IsAttemptingConnection);
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "BB" }));
+        Assert.Equal("BB", Assert.IsType<DisconnectCommand>(Assert.Single(_answers)).DeviceID);
     }
 }

@@ -6,12 +6,12 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>Fetches what a dive computer has noted about itself during dives, into files for support.</summary>
 public sealed class DiagnosticDiveComputerDownloadHandler(DCDeviceAgent agent) : DiveComputerDownloadHandler(agent, DownloadResponse.Diagnostics)
 {
-    private const string FolderName = "DiagnosticLog";
+    public const string FolderName = "DiagnosticLog";
     private const string ArchiveName = "DiagnosticLogs.zip";
 
     private bool _hasFiles;
 
-    private string Folder => Path.Combine(Agent.Session.Account.Config.DataPath, FolderName);
+    private string Folder => Path.Combine(DataPath, FolderName);
 
     /// <summary>Hands all files in one archive to whoever can send them to support, and removes them then.</summary>
     /// <param name="account">Whose files they are.</param>
@@ -48,7 +48,7 @@ public sealed class DiagnosticDiveComputerDownloadHandler(DCDeviceAgent agent) :
         await Task.Run(() =>
         {
             Directory.CreateDirectory(Folder);
-            WholeFile.Write(Path.Combine(Folder, GetFileName(record) + ".diag"), log.ExpandDive(Agent));
+            WholeFile.Write(Path.Combine(Folder, GetFileName(record) + ".diag"), log.ExpandDive(DataPath));
         });
         _hasFiles = true;
     }

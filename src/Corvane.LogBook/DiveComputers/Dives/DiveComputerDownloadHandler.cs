@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Store;
-using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -28,6 +27,8 @@ public abstract class DiveComputerDownloadHandler
     internal Task Stored { get; private set; } = Task.CompletedTask;
 
     private protected DCDeviceAgent Agent { get; }
+
+    private protected string DataPath => Agent.Session.Account.Config.DataPath;
 
     private protected int SkippedRecordCount => _skippedRecords.Count;
 
@@ -120,7 +121,7 @@ public abstract class DiveComputerDownloadHandler
         catch (Exception ex)
         {
             LogManager.Trace($"The dive #{record.DiveNumber} was not stored: {ex}", LogManager.LOGLEVEL.ERROR);
-            var concernsAll = ex is SqliteException or UnauthorizedAccessException or OperationCanceledException or (IOException and not EndOfStreamException);
+            var concernsAll = ReceivedLog.ConcernsAllDives(ex);
             return new DownloadResponse
             {
                 ErrorCode = concernsAll ? DeviceResponseCodes.FATAL_ERROR : DeviceResponseCodes.OUT_OF_RANGE,

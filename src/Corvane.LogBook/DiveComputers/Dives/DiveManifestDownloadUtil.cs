@@ -51,7 +51,7 @@ public static partial class DiveManifestDownloadUtil
     }
 
     /// <summary>A page without one is followed by another. A deleted dive still has its place.</summary>
-    private static bool HasEmptySlot(byte[] page) => page.Length < ManifestParser.MANIFEST_SIZE
+    internal static bool HasEmptySlot(byte[] page) => page.Length < ManifestParser.MANIFEST_SIZE
         || page.Chunk(ManifestRecord.MANIFEST_RECORD_SIZE_BYTES)
             .Any(slot => BinaryPrimitives.ReadUInt16BigEndian(slot) is not (ushort)ManifestRecord.VALID_DIVE and not (ushort)ManifestRecord.DELETED_DIVE);
 }

@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Accounts;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -11,15 +12,18 @@ public static class ManifestSaver
     private static readonly SemaphoreSlim Turn = new(1, 1);
 
     /// <summary>Writes the dive computer's list. One that cannot be written is read from the dive computer again.</summary>
-    public static async Task WriteManifestFile(DCDeviceAgent agent)
+    public static Task WriteManifestFile(DCDeviceAgent agent) => WriteManifestFile(agent.Session, agent.CachedLinkedDevice.DeviceName, agent.SerialNumber, agent.ManifestCache);
+
+    /// <param name="records">All of them. From the newest here the next list goes on.</param>
+    public static async Task WriteManifestFile(AccountSession session, string? modelName, uint serialNumber, IReadOnlyList<ManifestRecord> records)
     {
         await Turn.WaitAsync();
         try
         {
             // As it is now: another change may have come while this one waited.
-            byte[] content = [.. agent.ManifestCache.SelectMany(record => record.RawBytes)];
-            var path = GetPath(agent);
-            await agent.Session.Run(_ => Task.Run(() => WholeFile.Write(path, content), CancellationToken.None));
+            byte[] content = [.. records.SelectMany(record => record.RawBytes)];
+            var path = GetPath(session, modelName, serialNumber);
+            await session.Run(_ => Task.Run(() => WholeFile.Write(path, content), CancellationToken.None));
         }
         catch (Exception ex)
         {
@@ -36,7 +40,7 @@ public static class ManifestSaver
     {
         try
         {
-            var path = GetPath(agent);
+            var path = GetPath(agent.Session, agent.CachedLinkedDevice.DeviceName, agent.SerialNumber);
             return File.Exists(path) ? ManifestParser.GetManifestRecords(File.ReadAllBytes(path), ManifestRecord.MANIFEST_RECORD_SIZE_BYTES).ManifestRecords : [];
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
@@ -46,6 +50,6 @@ public static class ManifestSaver
         }
     }
 
-    private static string GetPath(DCDeviceAgent agent)
-        => Path.Combine(agent.Session.Account.Config.DataPath, SafeFileName.FromText($"{agent.CachedLinkedDevice.DeviceName}[{agent.SerialNumber:X2}]{Extension}"));
+    private static string GetPath(AccountSession session, string? modelName, uint serialNumber)
+        => Path.Combine(session.Account.Config.DataPath, SafeFileName.FromText($"{modelName}[{serialNumber:X2}]{Extension}"));
 }

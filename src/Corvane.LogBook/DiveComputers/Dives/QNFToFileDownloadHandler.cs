@@ -11,7 +11,7 @@ public sealed class QNFToFileDownloadHandler(DCDeviceAgent agent) : DiveComputer
     /// <summary>False when the diver chooses none: then there is nothing to download.</summary>
     public async Task<bool> SetFilePath()
     {
-        var choice = await CVCFileBrowser.OpenFolderPanelAsync("file/save_path", Agent.Session.Account.Config.DataPath);
+        var choice = await CVCFileBrowser.OpenFolderPanelAsync("file/save_path", DataPath);
         if (!choice.IsCanceled) _folder = choice.Path;
         return !choice.IsCanceled;
     }
@@ -20,5 +20,5 @@ public sealed class QNFToFileDownloadHandler(DCDeviceAgent agent) : DiveComputer
         => communicator.GetSelectiveQnfLogAsync(record.OpeningRecordAddress, record.MemorySize);
 
     private protected override Task DownloadSuccess(ManifestRecord record, DeviceResponse<byte[]> log) => Task.Run(() =>
-        WholeFile.Write(Path.Combine(_folder ?? throw new InvalidOperationException("There is no folder for the logs."), GetFileName(record)), log.ExpandWholeDive(Agent)));
+        WholeFile.Write(Path.Combine(_folder ?? throw new InvalidOperationException("There is no folder for the logs."), GetFileName(record)), log.ExpandWholeDive(DataPath)));
 }

@@ -13,4 +13,7 @@ public sealed record DiscoveredDeviceModel(string DeviceId, string Name, string 
     public uint SerialNumber { get; init; }
 
     public DiveComputerState State { get; init; } = DiveComputerState.Detected;
+
+    /// <summary>The text tells of an error.</summary>
+    public bool HasFailed { get; init; }
 }

@@ -72,7 +72,8 @@ public static class FirmwareSupportUtil
         return false;
     }
 
-    private static byte[] Read(string path)
+    /// <summary>Empty when it can't be read.</summary>
+    internal static byte[] Read(string path)
     {
         try
         {
@@ -99,7 +100,7 @@ public static class FirmwareSupportUtil
     {
         if (!image.Success) return AgentCommand.Failure<UploadFirmwareResult>("dc_bt/firmware_update_could_not_be_downloaded");
         if (FirmwareAESUtil.GetTargetId(image.FirmwareBytes) is not { } target) return AgentCommand.Failure<UploadFirmwareResult>("dc_bt/no_firmware_file");
-        if (IsOfAnotherModel(target, agent.CachedLinkedDevice, out var model) && !await DiveComputerDialogues.ConfirmFirmwareOfAnotherModel(model, agent)) return null;
+        if (IsOfAnotherModel(target, agent.CachedLinkedDevice, out var model) && !await DiveComputerDialogues.ConfirmFirmwareOfAnotherModel(model, agent.CustomOrDefaultName)) return null;
         // All this may have taken its time.
         if (agent.ConnectedDevice?.Communicator != communicator) return AgentCommand.Interrupted<UploadFirmwareResult>();
 
@@ -110,7 +111,8 @@ public static class FirmwareSupportUtil
         return await communicator.SendFirmwareUpdateAsync(image.FirmwareBytes);
     }
 
-    private static bool IsOfAnotherModel(string target, CachedLinkedDevice computer, out string? model)
+    /// <param name="target">The firmware id for which the image is made.</param>
+    internal static bool IsOfAnotherModel(string target, CachedLinkedDevice computer, out string? model)
     {
         var made = FirmwareDataSupport.GetDataByFWID(target);
         model = made?.ProductName;

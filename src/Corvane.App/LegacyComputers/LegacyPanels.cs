@@ -1,0 +1,62 @@
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.LegacyComputers;
+
+namespace Corvane.App.LegacyComputers;
+
+/// <summary>
+/// Opens the window for older dive computers that fits the layout. It stays when the layout changes: a transfer may run in
+/// it. Its end disconnects the dive computer.
+/// </summary>
+/// <param name="isPhoneLayout">Asked when the window is opened.</param>
+/// <param name="program">The desktop's window reaches dive computers through a program of its own.</param>
+/// <param name="link">The phone's speaks with them itself.</param>
+public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPhoneLayout, PCConnector program, MobileConnector link) : IMenuView
+{
+    private Frame? _frame;
+
+    public void Open()
+    {
+        if (IsOpen()) return;
+        if (isPhoneLayout()) OpenOnPhone();
+        else OpenOnDesktop();
+    }
+
+    public void Close() => _frame?.Close();
+
+    public bool IsOpen() => _frame?.IsOpen() ?? false;
+
+    private void OpenOnPhone()
+    {
+        if (!FrameInstantiator.TryLoad<ImportWindowUI>("FAB_Frame_Mobile_Root_BTLegacy", out _frame, out var page)) return;
+        services.Manager.UseConnector(link);
+        var window = new ImportWindow(services, link, link);
+        page.Init(window);
+        _frame.OnClosed += window.Dispose;
+        _frame.Open();
+    }
+
+    private void OpenOnDesktop()
+    {
+        if (!FrameInstantiator.TryLoad<ImportDesktopWindowUI>("FAB_Frame_Desktop_BTLegacy", out _frame, out var page)) return;
+        services.Manager.UseConnector(program);
+        var window = new ImportDesktopWindow(services, program, program);
+        page.Init(window, () => OpenStartUpImage(window));
+        _frame.OnClosed += window.Dispose;
+        _frame.Open();
+    }
+
+    /// <summary>It goes with the connection.</summary>
+    private static void OpenStartUpImage(ImportDesktopWindow window)
+    {
+        if (!FrameInstantiator.TryLoad<StartUpImageWindow>("FAB_Frame_Desktop_BTLegacy_StartUpImage", out var frame, out var page)) return;
+        window.Changed += FollowConnection;
+        frame.OnClosed += () => window.Changed -= FollowConnection;
+        _ = page.Init(window.Operations);
+        frame.Open();
+
+        void FollowConnection()
+        {
+            if (window.Panel != ImportPanel.Connected) frame.Close();
+        }
+    }
+}

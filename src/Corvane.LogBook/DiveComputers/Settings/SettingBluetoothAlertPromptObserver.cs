@@ -1,0 +1,11 @@
+namespace Corvane.LogBook.DiveComputers;
+
+/// <summary>Tells the diver what another Bluetooth mode means.</summary>
+public static class SettingBluetoothAlertPromptObserver
+{
+    /// <summary>To be called once.</summary>
+    public static void Init() => Settings.blueToothModeChange += BlueToothModeChange;
+
+    private static void BlueToothModeChange(int mode)
+        => _ = MachinePorts.Dialogs.Show(new Alert(mode == 0 ? "dc_bt/mode_is_standard" : "dc_bt/mode_is_legacy", "common/alert", AlertIcon.Info, "common/close"));
+}

@@ -1,0 +1,163 @@
+using System.Globalization;
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+using Corvane.LogBook.DiveComputers;
+
+namespace Corvane.LogBook.LegacyComputers;
+
+/// <content>Lists of dives, dives and diagnostics. Nothing else is asked in the middle of one of them.</content>
+public sealed partial class CommandManager
+{
+    /// <summary>Each page of the list comes into this file.</summary>
+    private const string MANIFEST_FILE_NAME = "manifest.cvman";
+
+    private const uint LargestDiagnosticLog = 1_600_000;
+
+    /// <summary>The page that has come last, until it is read.</summary>
+    private byte[]? _page;
+
+    /// <summary>Takes the logs that come in; none while none are expected.</summary>
+    private OlderDownload? _download;
+    private TaskCompletionSource _queueEnd = new();
+
+    /// <summary>
+    /// Reads the list of dives, which <see cref="OnManifestDownloadComplete"/> brings. The oldest dive computers have none:
+    /// they give all their dives at once.
+    /// </summary>
+    public void StartDiveLogFlow()
+    {
+        if (_connection is not { } connection) return;
+        if (!CurrentDiveComputer.IsSelectiveDiveLogSupported()) _ = DownloadMemory(connection);
+        else if (connection.Dives.Count == 0) _ = ReadList(connection, ConnectorTransferState.BuildManifest, ConnectorTransferState.DiveLogTransfer);
+        else Offer(connection.Dives, ConnectorTransferState.DiveLogTransfer);
+    }
+
+    /// <summary>Reads the list of dives anew, to choose diagnostics from.</summary>
+    public void UploadDiagnosticsManifest()
+    {
+        if (_connection is { } connection) _ = ReadList(connection, ConnectorTransferState.DiagnosticsManifestTransfer, ConnectorTransferState.DiagnosticLogTransfer);
+    }
+
+    /// <summary>Fetches what the diver has chosen of the list that was read last: dives into the log book, diagnostics into files.</summary>
+    public void DownloadAllDiveLogs(IEnumerable<ManifestRecord> records)
+    {
+        if (_connection is { } connection) _ = DownloadLogs(connection, [.. records]);
+    }
+
+    private static string Hexadecimal(uint number) => number.ToString("X", CultureInfo.InvariantCulture);
+
+    private static ConnectorCommand FetchLog(uint address, uint size, string path, DiveComputer computer)
+        => ConnectorCommand.UploadCompressed(Hexadecimal(address), Hexadecimal(size), path, ConnectorCommand.DEFAULT_COMPRESSION_FORMAT, computer.Id);
+
+    /// <param name="afterwards">What is chosen from the list then.</param>
+    private void Offer(IReadOnlyList<ManifestRecord> dives, ConnectorTransferState afterwards)
+    {
+        _transfers!.State = afterwards;
+        OnManifestDownloadComplete.Raise(dives);
+    }
+
+    private async Task ReadList(OlderConnection connection, ConnectorTransferState state, ConnectorTransferState afterwards)
+    {
+        var dives = new List<ManifestRecord>();
+        var end = await InTurn(() => ReadPages(connection, state, dives));
+        if (end == ManifestParser.ResultCodes.SUCCESS)
+        {
+            connection.Dives = dives;
+            var computer = CurrentDiveComputer;
+            if (uint.TryParse(computer.SerialNumber, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var serialNumber))
+                await ManifestSaver.WriteManifestFile(connection.Session, computer.GetModelNameFromLoopbusDeviceVO(), serialNumber, dives);
+        }
+        else if (end is not null)
+        {
+            await DiveComputerDialogues.ShowUnknownListOfDives();
+        }
+
+        if (_connection == connection && (end == ManifestParser.ResultCodes.SUCCESS || dives.Count > 0)) Offer(dives, afterwards);
+        else OnDivesDownloaded.Raise(new(0, null));
+    }
+
+    /// <summary>The same question brings one page after the other.</summary>
+    /// <param name="dives">Gets those of all pages that could be read.</param>
+    /// <returns>None when the list broke off.</returns>
+    private async Task<ManifestParser.ResultCodes?> ReadPages(OlderConnection connection, ConnectorTransferState state, List<ManifestRecord> dives)
+    {
+        var known = new HashSet<uint>();
+        var ask = ConnectorCommand.Upload(
+            Hexadecimal(ManifestRecord.QUILLET_MANIFEST_LOCATION), Hexadecimal(ManifestParser.MANIFEST_SIZE), Path.Combine(connection.Folder, MANIFEST_FILE_NAME), ConnectorCommand.GATEWAY_DEVICE_ID);
+        while (true)
+        {
+            (_page, _transfers!.State) = (null, state);
+            await Ask(connection, ask);
+            if (_page is not { } page) return null;
+            var list = ManifestParser.GetManifestRecords(page);
+            if (!list.Success) return list.ResultCode;
+            ManifestRecord[] found = [.. list.ManifestRecords.Where(record => known.Add(record.StartTime))];
+            dives.AddRange(found);
+            if (found.Length == 0 || DiveManifestDownloadUtil.HasEmptySlot(page)) return ManifestParser.ResultCodes.SUCCESS;
+        }
+    }
+
+    private void TakePage()
+    {
+        if (_connection is { } connection) _page = File.ReadAllBytes(Path.Combine(connection.Folder, MANIFEST_FILE_NAME));
+    }
+
+    private Task DownloadMemory(OlderConnection connection)
+    {
+        var computer = CurrentDiveComputer;
+        var path = Path.Combine(connection.Folder, DiveLogFileNameUtilLegacy.GetDiveLogFileName(computer, 0, MachinePorts.Clock.GetLocalNow().DateTime));
+        return Run(new(connection, _localCache, new Dictionary<string, ManifestRecord>(), hasFinalRecords: true), () =>
+        {
+            _transfers!.State = ConnectorTransferState.LegacyLogTransfer;
+            return Ask(connection, FetchLog(computer.LogMemAddress, computer.LogMemSize, path, computer));
+        });
+    }
+
+    private Task DownloadLogs(OlderConnection connection, IReadOnlyList<ManifestRecord> records)
+    {
+        var computer = CurrentDiveComputer;
+        var isDiagnostic = _transfers!.State == ConnectorTransferState.DiagnosticLogTransfer;
+        var files = records.ToDictionary(record => GetPath(connection, computer, record, isDiagnostic));
+        return Run(new(connection, _localCache, files, hasFinalRecords: computer.LogMemAddress != ManifestRecord.LOG_START_ADDRESS_QNF), async () =>
+        {
+            foreach (var (path, record) in files)
+            {
+                _transfers.QueueCommand(isDiagnostic
+                    ? FetchLog(record.GetDiagnosticMemoryAddress(), LargestDiagnosticLog, path, computer)
+                    : FetchLog(unchecked(record.OpeningRecordAddress + computer.QnfAddressOrSelectiveAddress()), record.MemorySize, path, computer));
+            }
+
+            _queueEnd = new(TaskCreationOptions.RunContinuationsAsynchronously);
+            using var end = connection.End.Register(EndQueue);
+            _transfers.BeginUploadCommandQueue();
+            await _queueEnd.Task;
+        });
+    }
+
+    private static string GetPath(OlderConnection connection, DiveComputer computer, ManifestRecord record, bool isDiagnostic)
+    {
+        var start = DateTime.UnixEpoch.AddSeconds(record.StartTime);
+        return isDiagnostic
+            ? Path.Combine(connection.DiagnosticsFolder, DiveLogFileNameUtilLegacy.GetDiagnosticLogFileName(computer, record.DiveNumber, start))
+            : Path.Combine(connection.Folder, DiveLogFileNameUtilLegacy.GetDiveLogFileName(computer, record.DiveNumber, start));
+    }
+
+    private async Task Run(OlderDownload download, Func<Task> fetch)
+    {
+        await InTurn(async () =>
+        {
+            if (download.Connection != _connection) return false;
+            _download = download;
+            await fetch();
+            _download = null;
+            return true;
+        });
+        var end = await download.End();
+        if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count);
+        OnDivesDownloaded.Raise(end);
+    }
+
+    private void TakeLog(DiveLogDownloadedEventArgs log) => _download?.Take(log);
+
+    private void EndQueue() => _queueEnd.TrySetResult();
+}

@@ -1,0 +1,16 @@
+using System.Globalization;
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.LegacyComputers;
+
+/// <summary>Names the files that come from older dive computers. What a dive computer says of itself can't lead out of their folder.</summary>
+internal static class DiveLogFileNameUtilLegacy
+{
+    public static string GetDiveLogFileName(DiveComputer device, uint logNumber, DateTime time)
+        => SafeFileName.FromText(DiveLogFileNameUtils.GetDiveLogFileName(device.SerialNumber, device.Description, (int)logNumber, time));
+
+    public static string GetDiagnosticLogFileName(DiveComputer device, uint logNumber, DateTime time) => SafeFileName.FromText(string.Create(
+        CultureInfo.InvariantCulture,
+        $"{device.Description}[{device.SerialNumber}]#{logNumber} {time.Year}-{time.Month}-{time.Day} {time.Hour}-{time.Minute}-{time.Second}.cvlogzp.diag"));
+}

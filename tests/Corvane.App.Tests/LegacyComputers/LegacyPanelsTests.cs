@@ -1,0 +1,87 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Corvane.App.DiveComputers;
+using Corvane.App.LegacyComputers;
+using Corvane.App.Tests.DiveComputers;
+using Corvane.DeviceProtocol;
+using Corvane.LogBook.LegacyComputers;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.LegacyComputers;
+
+/// <summary>The Bluetooth mode for older dive computers, as the diver has it in the window.</summary>
+public sealed class LegacyPanelsTests : IDisposable
+{
+    private readonly DiverAtWindow _diver = new();
+    private readonly List<PlayedProgram> _programs = [];
+    private readonly CommandManager _manager;
+    private readonly DCPanels _panels;
+    private readonly BTDesktopDaemon _daemon = new(_ => { });
+    private bool _isPhone;
+    private bool _isKnown;
+
+    public LegacyPanelsTests()
+    {
+        var diver = _diver.Connections.Diver;
+        _manager = new(diver.Cache, diver.Profile);
+        var program = new PCConnector(arguments =>
+        {
+            _programs.Add(new PlayedProgram(arguments));
+            _programs[^1].Connect();
+            return _programs[^1];
+        });
+        var connection = new DaemonBluetoothConnection(_daemon, _ => { });
+        var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(connection), connection);
+        var services = new LegacyWindowServices(_manager, diver.Profile, diver.Module.GetDiveLogs, DiveChoice.Show);
+        _panels = new DCPanels(diver.Module, _diver.Window.FrameController!, () => { }) { Older = new LegacyPanels(services, () => _isPhone, program, link) };
+        _manager.OnConnectionFinalized += _ => _isKnown = true;
+        Settings.BluetoothUiMode = 1;
+    }
+
+    public void Dispose()
+    {
+        Settings.BluetoothUiMode = 0;
+        Settings.AllowScreenDim(_manager);
+        _diver.Connections.Diver.Loop.PumpUntil(_daemon.DisposeAsync().AsTask());
+        BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        _diver.Dispose();
+    }
+
+    [AvaloniaFact]
+    public void The_desktop_window_connects_by_keyboard_and_its_end_disconnects()
+    {
+        _panels.Open();
+        Assert.Equal((true, "Dive computers"), (_panels.IsOpen(), _diver.Page));
+        _diver.Find<Button>("ScanButton").Focus();
+        _diver.Window.Press(Key.Enter);
+        _diver.WaitUntil(() => _isKnown);
+        Assert.False(_diver.Find<WrapPanel>("Tabs").IsEnabled);
+
+        // The picture's page has a way back.
+        _diver.Click("UpdateStartupImageButton");
+        Assert.Equal("Set start-up picture", _diver.Page);
+        _diver.Window.Press(Key.Escape);
+        Assert.Equal("Dive computers", _diver.Page);
+        _diver.Window.Press(Key.Escape);
+        _diver.WaitUntil(() => !_manager.IsConnected);
+        Assert.Equal((false, null), (_panels.IsOpen(), _diver.Page));
+        Assert.True(_programs[0].WasToldToEnd);
+    }
+
+    [AvaloniaFact]
+    public void The_layout_chooses_the_window_when_it_opens_and_the_mode_closes_it()
+    {
+        _isPhone = true;
+        _panels.Open();
+        Assert.True(_diver.Find<ToggleButton>("ScanSwitch").IsChecked);
+        _isPhone = false;
+        _panels.Open();
+        Assert.NotNull(_diver.Find<ToggleButton>("ScanSwitch"));
+        Settings.BluetoothUiMode = 0;
+        Assert.Null(_diver.Page);
+        _panels.Open();
+        Assert.NotNull(_diver.Find<Button>("Add"));
+    }
+}

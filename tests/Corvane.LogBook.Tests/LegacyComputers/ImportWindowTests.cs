@@ -1,0 +1,92 @@
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.LegacyComputers;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests;
+
+/// <summary>A diver at the phone's window for older dive computers, with simulated ones in reach.</summary>
+public sealed class ImportWindowTests : IDisposable
+{
+    private const string Simulate = "CORVANE_SIMULATE";
+
+    private readonly DiverWithComputers _diver = new();
+    private readonly SimulatedFolder _folder = new(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal) || file.Name.StartsWith("Lorrin[", StringComparison.Ordinal)));
+    private readonly BTDesktopDaemon _daemon = new(_ => { });
+    private readonly CommandManager _manager;
+    private readonly ImportWindow _window;
+
+    public ImportWindowTests()
+    {
+        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
+        Environment.SetEnvironmentVariable(Simulate, _folder.Path);
+        var connection = new DaemonBluetoothConnection(_daemon, _ => { });
+        var connector = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(connection), connection);
+        _manager = new(_diver.Cache, _diver.Profile);
+        _manager.UseConnector(connector);
+        _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, (_, _) => Task.FromResult<IReadOnlyList<ManifestRecord>?>(null)), connector, connector);
+    }
+
+    public void Dispose()
+    {
+        _window.Dispose();
+        var farewell = _manager.DisposeAsync().AsTask();
+        WaitUntil(() => farewell.IsCompleted);
+        _diver.Loop.PumpUntil(_daemon.DisposeAsync().AsTask());
+        BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        Environment.SetEnvironmentVariable(Simulate, null);
+        _diver.Dispose();
+        _folder.Dispose();
+    }
+
+    [Fact]
+    public void The_diver_picks_a_dive_computer_and_gets_its_dives()
+    {
+        Pick("Brennic");
+        WaitUntil(() => _window.Connected is not null);
+        Assert.False(_window.IsScanning);
+        _ = _window.Operations.DownloadDives();
+        WaitUntil(() => _diver.Ports.Alerts.Count > 0);
+        Assert.Equal("Dives downloaded: 3", Assert.Single(_diver.Ports.Alerts).Text);
+
+        _ = _window.Operations.TryDisconnect();
+        WaitUntil(() => _window.Connected is null);
+        Assert.Equal((false, 0), (_window.IsScanning, _window.Found.Items.Count));
+        _window.ToggleScan(true);
+        Pick("Brennic");
+        WaitUntil(() => _window.Connected is not null);
+    }
+
+    /// <summary>The search goes on, so that the diver can pick another one.</summary>
+    [Fact]
+    public void One_of_the_newer_generation_is_refused()
+    {
+        Pick("Lorrin");
+        WaitUntil(() => _diver.Ports.Alerts.Count > 0);
+        Assert.Equal("Error 161: No service found", Assert.Single(_diver.Ports.Alerts).Text);
+        Assert.Contains(_window.Found.Items, item => item is { Name: "Lorrin", HasFailed: true });
+        Assert.True(_window.IsScanning);
+        WaitUntil(() => _window.Status.StartsWith("Scanning", StringComparison.Ordinal));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
+        Pick("Brennic");
+        WaitUntil(() => _window.Connected is not null);
+    }
+
+    private void Pick(string name)
+    {
+        WaitUntil(() => _window.Found.Items.Any(item => item.Name == name));
+        _window.ConnectTo(_window.Found.Items.First(item => item.Name == name).DeviceId);
+    }
+
+    /// <summary>The clock runs three times as fast as it does for the dive computers.</summary>
+    private void WaitUntil(Func<bool> done)
+    {
+        while (!done())
+        {
+            var end = Environment.TickCount64 + 10;
+            _diver.Loop.PumpUntil(() => done() || Environment.TickCount64 >= end);
+            _diver.Loop.Advance(TimeSpan.FromMilliseconds(30));
+        }
+    }
+}

@@ -1,0 +1,136 @@
+using System.Diagnostics;
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.LegacyComputers;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests;
+
+/// <summary>Simulated dive computers behind the connector program that ships, which is a process of its own.</summary>
+public sealed class OlderDiveComputerTests : IDisposable
+{
+    private const uint Talvin = 0x31F4A82C;
+    private const string Simulate = "CORVANE_SIMULATE";
+
+    private readonly DiverWithComputers _diver = new();
+    private readonly PCConnector _connector = new();
+    private readonly CommandManager _manager;
+    private readonly List<string> _errors = [];
+    private IReadOnlyList<ManifestRecord>? _list;
+    private DownloadEnd? _end;
+    private SimulatedFolder? _folder;
+
+    public OlderDiveComputerTests()
+    {
+        FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
+        // The newer of them have no classic Bluetooth.
+        Settings.BluetoothScanPriority = 1;
+        _manager = new(_diver.Cache, _diver.Profile);
+        _manager.UseConnector(_connector);
+        _manager.OnManifestDownloadComplete += list => _list = list;
+        _manager.OnDivesDownloaded += end => _end = end;
+        _connector.Error += error => _errors.Add($"{error.Code} {error.Text}");
+    }
+
+    private IEnumerable<int> DiveNumbers => _diver.Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order();
+
+    public void Dispose()
+    {
+        _diver.Loop.AdvanceUntil(Quit());
+        Environment.SetEnvironmentVariable(Simulate, null);
+        _diver.Dispose();
+        _folder?.Dispose();
+    }
+
+    [Fact]
+    public void The_memory_of_an_old_dive_computer_brings_its_dives_and_no_program_is_left()
+    {
+        Settings.BluetoothScanPriority = 0;
+        Simulated(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal)));
+        Connect();
+        using var program = FindProgram();
+        Download();
+        Assert.Equal("Dives downloaded: 3", _end!.Message);
+        Assert.Equal([406, 407, 408], DiveNumbers);
+
+        _diver.Loop.AdvanceUntil(Quit());
+        Assert.True(program.WaitForExit(5000));
+        Assert.Contains(_folder!.Received(0x12C7D), line => line.StartsWith("9020", StringComparison.Ordinal));
+        Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void Of_a_long_list_the_chosen_dives_arrive_also_after_a_dropped_link_and_a_killed_program()
+    {
+        Simulated(SampleDives.Daily(60).Select(LogFile.Of));
+        Connect();
+        Download(60, 7);
+        Assert.Equal([7, 60], DiveNumbers);
+
+        using (var program = FindProgram()) program.Kill();
+        _diver.Loop.PumpUntil(() => !_manager.IsConnected);
+        _folder!.SetFaults(Talvin, new { DropsAfterBlocks = 40 });
+        Connect();
+        Download(8, 9, 10);
+        Assert.False(_manager.IsConnected);
+
+        _folder.SetFaults(Talvin, new { });
+        Connect();
+        Download(8, 9, 10);
+        Assert.Equal([7, 8, 9, 10, 60], DiveNumbers);
+    }
+
+    [Fact]
+    public void What_it_is_told_and_sent_arrives()
+    {
+        Simulated(SampleDives.Daily(1).Select(LogFile.Of));
+        Connect();
+        Assert.True(_diver.Loop.PumpUntil(_manager.StartUpdateStartUpTextFlow("Ines", "+43 1 555")).Succeeded);
+        Assert.True(_diver.Loop.PumpUntil(_manager.SendSystemTimestampToWdbi(new DateTime(2026, 5, 3, 9, 12, 40))).Succeeded);
+        var image = Enumerable.Range(0, 5_000).Select(i => (byte)i).ToArray();
+        var path = Path.Combine(_diver.Session.Account.Config.DataPath, "firmware of mine");
+        File.WriteAllBytes(path, image);
+        Assert.True(_diver.Loop.PumpUntil(_manager.DownloadFirmware(path)).Succeeded);
+        _diver.Loop.PumpUntil(() => !_manager.IsConnected);
+        Assert.Equal(image, _folder!.Received(Talvin, "firmware"));
+        Assert.Equal(["9010 496E6573", "9030 69F71188", "firmware, 500"], _folder.Received(Talvin)[^3..].Select(line => line[..13]));
+        Assert.Empty(_errors);
+    }
+
+    private static Process FindProgram()
+    {
+        var note = File.ReadAllText(Path.Combine(PersistentData.Folder, "older-connector.json")).FromJson<Dictionary<string, object>>()!;
+        return Process.GetProcessById(Convert.ToInt32(note["Id"], null));
+    }
+
+    private void Simulated(IEnumerable<LogFile> files)
+    {
+        _folder = new(files);
+        Environment.SetEnvironmentVariable(Simulate, _folder.Path);
+    }
+
+    private void Connect()
+    {
+        var connected = new TaskCompletionSource<DeviceProtocol.DiveComputer>();
+        _manager.OnConnectionFinalized += connected.SetResult;
+        _manager.InitializeBluetooth(null);
+        _diver.Loop.AdvanceUntil(connected.Task, pause: 200);
+        _manager.OnConnectionFinalized -= connected.SetResult;
+    }
+
+    private void Download(params int[] numbers)
+    {
+        (_end, _list) = (null, null);
+        _manager.StartDiveLogFlow();
+        _diver.Loop.PumpUntil(() => _list is not null || _end is not null);
+        if (_list is not null) _manager.DownloadAllDiveLogs(_list.Where(dive => numbers.Contains((int)dive.DiveNumber)));
+        _diver.Loop.PumpUntil(() => _end is not null);
+    }
+
+    private async Task<bool> Quit()
+    {
+        await _manager.DisposeAsync();
+        return true;
+    }
+}
