@@ -5,6 +5,7 @@
 // dotnet run scripts/bluetooth-stand-in.cs samples
 using System.Globalization;
 using Corvane.Connector;
+using Corvane.DeviceProtocol;
 using Corvane.TestKit;
 
 var computers = new SimulatedComputers(Path.GetFullPath(args.FirstOrDefault() ?? "samples"));
@@ -79,7 +80,7 @@ async Task Do(string[] words)
             computers.Mtu = Math.Clamp(int.Parse(mtu, CultureInfo.InvariantCulture), 23, 517);
             break;
         case ["list"]:
-            foreach (var computer in computers.All) Console.WriteLine($"{computer.SerialNumber,8:X}  {computer.Name}{(computer.IsConnected ? ", connected" : "")}");
+            foreach (var computer in computers.All) Console.WriteLine($"{computer.SerialNumber,8:X}  {computer.Name}, {ConnectionKinds.Stringify(computer.ConnectionKind)}{(computer.IsConnected ? ", connected" : "")}");
             break;
         default:
             Console.WriteLine("This is none of the commands.");

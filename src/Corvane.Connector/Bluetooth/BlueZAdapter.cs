@@ -104,10 +104,11 @@ internal sealed class BlueZAdapter
             _ => "auto",
         };
         if (transport == _transport || IsOff) return true;
+        var wasSearching = _transport is not null;
+        _transport = transport;
         try
         {
-            if (_transport is not null) await Call("StopDiscovery").ConfigureAwait(false);
-            _transport = transport;
+            if (wasSearching) await Call("StopDiscovery").ConfigureAwait(false);
             if (transport is null) return true;
             // Without limits BlueZ keeps silent about a device whose signal stays the same.
             await Call("SetDiscoveryFilter", "a{sv}", (ref MessageWriter writer) => writer.WriteDictionary([new("Transport", transport), new("RSSI", (short)-127)])).ConfigureAwait(false);
@@ -116,7 +117,6 @@ internal sealed class BlueZAdapter
         catch (DBusExceptionBase ex)
         {
             LogManager.Trace($"The search for devices wasn't {(transport is null ? "stopped" : "started")}: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            _transport = transport;
             if (transport is not null) End();
         }
 
