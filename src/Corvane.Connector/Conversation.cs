@@ -43,7 +43,7 @@ public sealed class Conversation : IAsyncDisposable
     /// <summary>Ends with the application's lines.</summary>
     public void Run(TextReader commands)
     {
-        while (commands.ReadLine() is { } line) Hear(line);
+        while (commands.ReadLine() is { } line) _application.Gather(() => Hear(line));
     }
 
     /// <summary>Lets go of all devices.</summary>
