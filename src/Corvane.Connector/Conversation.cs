@@ -42,7 +42,7 @@ public sealed class Conversation : IConversation
 
     public void Run(TextReader commands)
     {
-        while (commands.ReadLine() is { } line) Hear(line);
+        while (commands.ReadLine() is { } line) _application.Gather(() => Hear(line));
     }
 
     /// <summary>Lets go of all devices.</summary>

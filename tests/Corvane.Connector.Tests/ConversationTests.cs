@@ -1,5 +1,6 @@
 using System.Text;
 using System.Threading.Channels;
+using Corvane.DeviceProtocol;
 
 namespace Corvane.Connector.Tests;
 
@@ -57,6 +58,39 @@ public sealed class ConversationTests : IAsyncDisposable
         Assert.Contains(await Hear(3), line => line.StartsWith("""{"Payload":{"Data":"AgE=",""", StringComparison.Ordinal) && line.EndsWith("\"ReceiptNumber\":3}", StringComparison.Ordinal));
     }
 
+    /// <summary>Each write wakes the application.</summary>
+    [Fact]
+    public async Task What_a_command_brings_at_once_is_one_write()
+    {
+        Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
+        await Hear(1);
+        var writes = _lines.Writes;
+        Say("""{"CommandName":"sendblock","ReceiptNumber":2,"DeviceID":"A1","Data":"AQI="}""");
+        var lines = await Hear(2);
+        Assert.Equal("""{"Payload":"A1","EventName":"blockready"}""", lines[0]);
+        Assert.EndsWith("\"ReceiptNumber\":2}", lines[1], StringComparison.Ordinal);
+        Assert.Equal(writes + 1, _lines.Writes);
+    }
+
+    [Fact]
+    public async Task A_line_of_another_thread_overtakes_none()
+    {
+        _radio.Connecting = _ =>
+        {
+            _radio.Find("A1");
+            var other = new Thread(() => _radio.Find("B2"));
+            other.Start();
+            other.Join();
+            Assert.True(_lines.Heard.Reader.Count == 2, "The other thread's line waits for this command.");
+            _radio.Find("C3");
+            throw new InvalidOperationException("The radio is broken.");
+        };
+        Say("""{"CommandName":"connect","ReceiptNumber":1,"DeviceID":"A1"}""");
+        var lines = await Hear(4);
+        Assert.Equal(["A1", "B2", "C3"], lines.Take(3).Select(line => line.FromJson<NamedEventWithPayload<DiscoveredDevice>>()!.Payload!.Id));
+        Assert.Contains("The radio is broken.", lines[3], StringComparison.Ordinal);
+    }
+
     [Fact]
     public async Task A_link_that_drops_at_once_is_told_of_after_its_connection()
     {
@@ -98,16 +132,19 @@ public sealed class ConversationTests : IAsyncDisposable
         return lines;
     }
 
-    /// <summary>The application's end: each write is one line.</summary>
+    /// <summary>The application's end: each write has whole lines.</summary>
     private sealed class Lines : MemoryStream
     {
         public Channel<string> Heard { get; } = Channel.CreateUnbounded<string>();
 
+        public int Writes { get; private set; }
+
         public override void Write(ReadOnlySpan<byte> buffer)
         {
-            var line = Encoding.UTF8.GetString(buffer);
-            Assert.Equal(line.Length - 1, line.IndexOf('\n', StringComparison.Ordinal));
-            Heard.Writer.TryWrite(line[..^1]);
+            Writes++;
+            var lines = Encoding.UTF8.GetString(buffer);
+            Assert.EndsWith("\n", lines, StringComparison.Ordinal);
+            foreach (var line in lines[..^1].Split('\n')) Heard.Writer.TryWrite(line);
         }
     }
 }

@@ -51,6 +51,8 @@ internal sealed class ScriptedRadio : IRadio
 
     public Task<DisconnectDeviceResult> Disconnect(string deviceId) => Note<DisconnectDeviceResult>("disconnect " + deviceId);
 
+    public void Find(string deviceId) => Discovered?.Invoke(new() { Id = deviceId });
+
     public void Drop(string deviceId) => Disconnected?.Invoke(deviceId);
 
     public ValueTask DisposeAsync()

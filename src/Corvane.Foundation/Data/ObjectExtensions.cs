@@ -1,3 +1,4 @@
+using System.Buffers;
 using Newtonsoft.Json;
 
 namespace Corvane.Foundation;
@@ -17,13 +18,39 @@ public static class ObjectExtensions
 
     private static readonly JsonSerializerSettings WithoutNulls = new(Settings) { NullValueHandling = NullValueHandling.Ignore };
 
+    private static readonly JsonSerializer Reader = CreateReader(Settings);
+    private static readonly JsonSerializer ReaderWithoutNulls = CreateReader(WithoutNulls);
+
     public static string ToJson(this object? value, Formatting formatting = Formatting.None, params JsonConverter[] converters)
         => JsonConvert.SerializeObject(value, formatting, converters.Length == 0 ? Settings : new(Settings) { Converters = converters });
 
-    public static T? FromJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, Settings);
+    public static T? FromJson<T>(this string json) => (T?)Read(json, typeof(T), Reader);
 
     /// <summary>Reads what <see cref="StripEmptyStringJsonConverter"/> has written: a member that is null there keeps the value of a new object.</summary>
-    public static T? FromStrippedJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, WithoutNulls);
+    public static T? FromStrippedJson<T>(this string json) => (T?)Read(json, typeof(T), ReaderWithoutNulls);
 
-    public static object? FromJson(this string json, Type type) => JsonConvert.DeserializeObject(json, type, Settings);
+    public static object? FromJson(this string json, Type type) => Read(json, type, Reader);
+
+    private static JsonSerializer CreateReader(JsonSerializerSettings settings)
+    {
+        var reader = JsonSerializer.Create(settings);
+        reader.CheckAdditionalContent = true;
+        return reader;
+    }
+
+    /// <summary>Most texts are short, and thousands come in a row: a buffer of its own for each would be most of the work.</summary>
+    private static object? Read(string json, Type type, JsonSerializer serializer)
+    {
+        using var reader = new JsonTextReader(new StringReader(json)) { ArrayPool = SharedBuffers.Instance };
+        return serializer.Deserialize(reader, type);
+    }
+
+    private sealed class SharedBuffers : IArrayPool<char>
+    {
+        public static readonly SharedBuffers Instance = new();
+
+        public char[] Rent(int minimumLength) => ArrayPool<char>.Shared.Rent(minimumLength);
+
+        public void Return(char[]? array) => ArrayPool<char>.Shared.Return(array!);
+    }
 }
