@@ -1,6 +1,7 @@
 using System.Net.WebSockets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Tests.Accounts;
@@ -103,6 +104,56 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Settings.SetActiveAccountAutoSync(true);
         Settings.ForceSettingsChanged();
         AssertSyncs(after: DelayAfterSignIn);
+    }
+
+    [Fact]
+    public void A_changed_dive_site_counts_as_a_change()
+    {
+        OrrerySyncSetup.InitOrrerySync();
+        var ines = SignInAndSync("ines");
+        var file = Path.Combine(ines.Config.DataPath, "divesites.db");
+        Loop.PumpUntil(OrreryDiveSiteStoreInterface.CreateDiveSiteStore(file).SaveDiveSites([new() { UniqueId = "reef", Name = "House Reef" }]));
+        Loop.PumpAll();
+        Assert.Equal(1, ines.Config.SyncChangeCount);
+        AssertSyncs(after: Delay);
+    }
+
+    [Fact]
+    public void A_first_sync_with_nothing_to_do_counts_as_one_too()
+    {
+        var ines = Create("ines");
+        Assert.Equal(LocalizeHelper.Get("sync/never_synced_text"), ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(ines));
+        SignIn(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Equal(ProfileUiHelper.FormatLastSyncedString(_ended[^1].SyncedAt.ToLocalTime()), ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(ines));
+    }
+
+    /// <summary>As on a phone.</summary>
+    [Fact]
+    public void An_application_that_nobody_sees_has_no_line()
+    {
+        SignInAndSync("ines");
+        _watchDog.MobilePauseProcessSocketControl(isPaused: true);
+        Loop.PumpUntil(() => _watchDog.Subscriber.SocketState is not WebSocketState.Open);
+        Edit();
+        AssertRests();
+        _watchDog.MobilePauseProcessSocketControl(isPaused: false);
+        AssertSyncs(after: DelayAfterSignIn);
+        Loop.PumpUntil(() => _watchDog.Subscriber.SocketState is WebSocketState.Open);
+    }
+
+    [Theory]
+    [InlineData(-1_000, 0)]
+    [InlineData(30_000, 1)]
+    public void A_look_at_the_cloud_comes_when_it_is_due_or_never(int delay, int looks)
+    {
+        var looked = 0;
+        var timer = new AutoSyncPollTimer(delay, (result, _) => looked += result == PendingTaskTimer.TimerResult.Complete ? 1 : 0);
+        timer.Start();
+        Pass(TimeSpan.FromSeconds(29));
+        Assert.Equal(0, looked);
+        Pass(TimeSpan.FromSeconds(2));
+        Assert.Equal(looks, looked);
     }
 
     [Fact]

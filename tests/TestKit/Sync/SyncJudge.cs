@@ -121,10 +121,14 @@ internal sealed class SyncJudge
     {
         var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log).Select(word => word.Copy!)
             .Aggregate((best, next) => next.CompareWorth(best) > 0 ? next : best);
-        foreach (var (place, state) in has.Where(state => state.Value.Log!.CompareWorth(best) != 0))
+        foreach (var (place, state) in has.Where(state => state.Value.Log!.CompareWorth(best) != 0 && !IsTwinOfBest(state.Value.Log)))
             yield return $"{place} has the log {state.Log} of the dive {dive}, and not the best: {best}.";
         if (has.Values.Select(state => state.Log!.Hash).Distinct().Count() > 1 && has.Values.Select(state => state.Log!.Created).Distinct().Count() > 1)
             yield return $"The logs of the dive {dive} differ: {Tell(has, state => $"{state.Log}")}";
+
+        // Two of a format that were created in the same second pass for the same one.
+        bool IsTwinOfBest(LogState log) => log.Decodes
+            && has.Values.Any(other => (other.Log!.Format, other.Log.Created) == (log.Format, log.Created) && other.Log.CompareWorth(best) == 0);
     }
 
     private IEnumerable<string> JudgeTexts(string dive, Dictionary<string, DiveState> has)

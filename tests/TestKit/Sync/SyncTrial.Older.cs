@@ -32,7 +32,7 @@ internal sealed partial class SyncTrial
         if (Array.IndexOf(Ids, changed.Id) is not (>= 0 and var dive)) return;
         var log = TrialDives.Log(dive, _random.Next(1, TrialDives.Samples));
         var now = Now.ToUnixTimeStamp();
-        var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, null, now);
+        var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, log.OtherData, now);
         if (Chance(0.5)) row.data_bytes_1 = [.. row.data_bytes_1!.Take(row.data_bytes_1!.Length / 2)];
         var state = LogState.Of(row);
         cloud.Write(DiveKinds.RawLogs, cloud.SyncToken(DiveKinds.RawLogs), () => cloud.Put(DiveKinds.RawLogs, changed.Id, RawLogMapping.LogDataToDto(row, changed.Body.FromJson<LogDataDTO>()!.header_mode)));

@@ -167,8 +167,6 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private async Task<bool> TellOthers(SyncProcessContext context)
     {
         var account = context.Session.Account;
-        var latest = context.GetLatestModifiedDateTime();
-        if (latest > DateTime.MinValue) account.SyncLastKnownModifiedDateTimeAssumeUtc = latest;
         var stored = context.LocalCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
         var hasSent = context.SyncV3Result.GetRemoteChanges().Count > 0 || context.SyncV3Result.RemoteChangeReport.LogDataChanged is { Count: > 0 };
         if (!hasSent && !context.FollowsUnfinishedRun && stored <= account.Config.KnownRemoteDiveCount) return true;
