@@ -103,8 +103,8 @@ internal sealed class SyncJudge
     {
         var deletions = _words.Where(word => word.Dive == dive && word.Subject == Word.Deletion).ToList();
         var others = _words.Where(word => word.Dive == dive && word.Subject != Word.Deletion).ToList();
-        // Notes alone make no dive.
-        if (!others.Any(word => word.Copy is { Decodes: true })) return false;
+        // Notes alone make no dive. But where a log has got lost on its way, the cloud may have the dive without it.
+        if (!others.Any(IsSoundLog)) return _forgotten.Any(word => word.Dive == dive && IsSoundLog(word)) ? null : false;
         if (deletions.Count == 0) return true;
         // Whether a damaged log is a word, nobody can say.
         if (others.MaxBy(word => word.Time) is { Copy.Decodes: false } damaged && deletions.Max(word => word.Time) < damaged.Time) return null;
@@ -115,11 +115,13 @@ internal sealed class SyncJudge
         var revived = has.Max(state => state?.Log?.Modified ?? 0);
         var last = deletions.MaxBy(word => word.Time)!;
         return deletions.Any(earlier => earlier != last && others.Any(word => word.Time > earlier.Time)) && last.KnownLog < revived ? null : false;
+
+        static bool IsSoundLog(Word word) => word.Copy is { Decodes: true };
     }
 
     private IEnumerable<string> JudgeLogs(string dive, Dictionary<string, DiveState> has)
     {
-        var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log).Select(word => word.Copy!)
+        var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log).Select(word => word.Copy!).Concat(has.Values.Select(state => state.Log!))
             .Aggregate((best, next) => next.CompareWorth(best) > 0 ? next : best);
         foreach (var (place, state) in has.Where(state => state.Value.Log!.CompareWorth(best) != 0 && !IsTwinOfBest(state.Value.Log)))
             yield return $"{place} has the log {state.Log} of the dive {dive}, and not the best: {best}.";

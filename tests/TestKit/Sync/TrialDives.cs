@@ -56,8 +56,10 @@ internal static class TrialDives
     {
         var (header, footer) = (First.Value.DiveLogHeader.ToJson().FromJson<DiveLogHeader>()!, First.Value.DiveLogFooter.ToJson().FromJson<DiveLogFooter>()!);
         header.DiveNumber = footer.DiveNumber = dive + 1;
-        header.Timestamp += (uint)dive * 86_400;
-        footer.Timestamp += (uint)dive * 86_400;
+        // What a file says counts from the day of its dive, which is before all that divers say here.
+        var later = dive == Foreign ? -3 * 365 * 86_400 : dive * 86_400;
+        header.Timestamp = (uint)(header.Timestamp + later);
+        footer.Timestamp = (uint)(footer.Timestamp + later);
         return new()
         {
             DiveLogHeader = header, DiveLogFooter = footer, FinalLog = First.Value.FinalLog, DiveLogSamples = [.. First.Value.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(Samples)],

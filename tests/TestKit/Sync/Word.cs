@@ -25,7 +25,8 @@ internal sealed record Word(string Dive, string Subject, string Text, DateTime T
     public bool IsIn(LogBookState state) => Subject switch
     {
         Deletion => state.Deletions.TryGetValue(Dive, out var time) && time >= Time,
-        Log => state.Find(Dive)?.Log is { } log && log.Hash == Copy!.Hash,
+        // The same log may have been there before, and the dive deleted since.
+        Log => state.Find(Dive)?.Log is { } log && log.Hash == Copy!.Hash && log.Modified >= Copy.Modified,
         // An older installation notes no time for it.
         Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
         _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),
