@@ -215,6 +215,19 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void A_pause_ends_early_when_its_reason_is_gone()
+    {
+        var pause = new GrowingPause(TimeSpan.FromMinutes(1), TimeSpan.FromHours(1));
+        pause.End();
+        var wait = pause.Wait(default);
+        Pass(TimeSpan.FromSeconds(30));
+        Assert.False(wait.IsCompleted);
+        pause.End();
+        Pass(TimeSpan.FromSeconds(3));
+        Assert.True(wait.IsCompletedSuccessfully);
+    }
+
+    [Fact]
     public void Without_a_network_changes_wait_for_it()
     {
         SignInAndSync("ines");

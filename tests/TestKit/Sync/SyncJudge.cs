@@ -39,10 +39,11 @@ internal sealed class SyncJudge
     {
         var before = Look(place, state);
         foreach (var word in _words.Where(word => word.By == place && word.IsIn(state))) word.IsStored = true;
-        foreach (var gone in before.Dives.Keys.Except(state.Dives.Keys))
+        // A sync that starts over may have deleted a dive and got it back, without what only this place had noted before.
+        foreach (var dive in before.Dives.Keys)
         {
-            var deletion = TimesOf(gone, Word.Deletion).Max();
-            Forget(place, before, word => word.Dive == gone && word.Subject != Word.Deletion && word.Time <= deletion);
+            var deletion = TimesOf(dive, Word.Deletion).Max();
+            Forget(place, before, word => word.Dive == dive && word.Subject != Word.Deletion && word.Time <= deletion);
         }
     }
 

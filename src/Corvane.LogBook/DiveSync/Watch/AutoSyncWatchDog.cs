@@ -139,6 +139,8 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private async void OnSyncFlowSuccessUpdate(SyncProcessContext context)
     {
         Settings.AllowScreenDim(context);
+        // The cloud is back, and so may be the line.
+        if (context.FollowsUnfinishedRun) _pauseOfLine.End();
         var isDone = false;
         try
         {
