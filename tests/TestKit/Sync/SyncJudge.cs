@@ -51,6 +51,8 @@ internal sealed class SyncJudge
     {
         Look(CloudPlace, state);
         foreach (var word in _words.Where(word => !word.IsDelivered && word.IsIn(state))) word.IsDelivered = true;
+        // No token guards raw logs: of two that are sent at once the worse one may stay, until whoever has the better one syncs again.
+        foreach (var word in _words.Where(word => word.Subject == Word.Log && !word.IsIn(state))) word.IsDelivered = false;
     }
 
     /// <summary>Something has befallen the place, so that it may have forgotten whatever no other place has.</summary>
