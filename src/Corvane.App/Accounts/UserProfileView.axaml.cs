@@ -134,9 +134,7 @@ public sealed partial class UserProfileView : UserControl
         _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
     }
 
-    private static string DescribeLastSync(UserAccount account) => account.Config.LastModifiedSyncTimeStamp == 0
-        ? "sync/never_synced_text"
-        : UnitFormatter.ToRelativeFriendlyTime(account.SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime());
+    private static string DescribeLastSync(UserAccount account) => account.LastSynced is { } time ? UnitFormatter.ToRelativeFriendlyTime(time) : "sync/never_synced_text";
 
     /// <summary>The log book may be a large file, or one that another program holds.</summary>
     private async Task CountDives(UserAccount account)

@@ -38,6 +38,17 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
         set => Config.LastModifiedSyncTimeStamp = DateTime.SpecifyKind(value, DateTimeKind.Utc).ToUnixTimeStamp();
     }
 
+    /// <summary>
+    /// What the diver reads as the time of the last sync: that of the latest change which one has moved, and of the sync itself
+    /// while none has moved any. None when no sync has succeeded.
+    /// </summary>
+    public DateTime? LastSynced => (Config.LastModifiedSyncTimeStamp, Config.LastSuccessfulSync) switch
+    {
+        (0, 0) => null,
+        (0, var sync) => DateTimeExtensions.FromUnixTime(sync).ToLocalTime(),
+        _ => SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime(),
+    };
+
     /// <summary>Whether the diver may mean this account by a part of its name or address.</summary>
     public bool Matches(string text)
         => new[] { Config.DisplayName, Config.Email, Username }.Any(name => name?.Contains(text.Trim(), StringComparison.CurrentCultureIgnoreCase) == true);

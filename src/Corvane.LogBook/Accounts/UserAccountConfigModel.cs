@@ -14,6 +14,7 @@ public sealed class UserAccountConfigModel
     public const string WORK_ONLINE = "WorkOnline";
     public const string AUTO_SYNC = "AutoSync";
     public const string LAST_MODIFIED_SYNC_TIMESTAMP = "LastModifiedSyncTimeStamp";
+    public const string LAST_SUCCESSFUL_SYNC = "LastSuccessfulSync";
     public const string SYNC_CHANGE_COUNT = "SyncChangeCount";
     public const string UNFINISHED_SYNCS = "UnfinishedSyncs";
     public const string DISPLAY_NAME_UNSENT = "DisplayNameUnsent";
@@ -96,7 +97,10 @@ public sealed class UserAccountConfigModel
     /// <summary>Not 0 while a sync of this account runs.</summary>
     public int SyncState { get => Get<int>(SYNCING_STATE); set => Set(SYNCING_STATE, value); }
 
-    /// <summary>Server time of the last complete sync, in Unix seconds.</summary>
+    /// <summary>When the last sync that succeeded began, by the server's time in Unix seconds. It may have found nothing to do.</summary>
+    public uint LastSuccessfulSync { get => Get<uint>(LAST_SUCCESSFUL_SYNC); set => Set(LAST_SUCCESSFUL_SYNC, value); }
+
+    /// <summary>Server time of the latest change that a sync has moved, in Unix seconds.</summary>
     public uint LastModifiedSyncTimeStamp { get => Get<uint>(LAST_MODIFIED_SYNC_TIMESTAMP); set => Set(LAST_MODIFIED_SYNC_TIMESTAMP, value); }
 
     public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }

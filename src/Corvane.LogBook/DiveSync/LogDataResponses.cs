@@ -25,6 +25,10 @@ internal sealed record GetLogDataResponse : LogDataResponse
 
 internal sealed record PutLogDataResponse : LogDataResponse
 {
+    /// <summary>The log that no call can carry, when this says so. It is of no use to send it again.</summary>
+    [Newtonsoft.Json.JsonIgnore]
+    public string? TooLargeId { get; init; }
+
     public string? Token { get; init; }
     public DateTime ServerUpdateTime { get; init; }
 }

@@ -1,6 +1,7 @@
 using System.Net.WebSockets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Tests.Accounts;
@@ -106,6 +107,56 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void A_changed_dive_site_counts_as_a_change()
+    {
+        OrrerySyncSetup.InitOrrerySync();
+        var ines = SignInAndSync("ines");
+        var file = Path.Combine(ines.Config.DataPath, "divesites.db");
+        Loop.PumpUntil(OrreryDiveSiteStoreInterface.CreateDiveSiteStore(file).SaveDiveSites([new() { UniqueId = "reef", Name = "House Reef" }]));
+        Loop.PumpAll();
+        Assert.Equal(1, ines.Config.SyncChangeCount);
+        AssertSyncs(after: Delay);
+    }
+
+    [Fact]
+    public void A_first_sync_with_nothing_to_do_counts_as_one_too()
+    {
+        var ines = Create("ines");
+        Assert.Equal(LocalizeHelper.Get("sync/never_synced_text"), ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(ines));
+        SignIn(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Equal(ProfileUiHelper.FormatLastSyncedString(_ended[^1].SyncedAt.ToLocalTime()), ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(ines));
+    }
+
+    /// <summary>As on a phone.</summary>
+    [Fact]
+    public void An_application_that_nobody_sees_has_no_line()
+    {
+        SignInAndSync("ines");
+        _watchDog.MobilePauseProcessSocketControl(isPaused: true);
+        Loop.PumpUntil(() => _watchDog.Subscriber.SocketState is not WebSocketState.Open);
+        Edit();
+        AssertRests();
+        _watchDog.MobilePauseProcessSocketControl(isPaused: false);
+        AssertSyncs(after: DelayAfterSignIn);
+        Loop.PumpUntil(() => _watchDog.Subscriber.SocketState is WebSocketState.Open);
+    }
+
+    [Theory]
+    [InlineData(-1_000, 0)]
+    [InlineData(30_000, 1)]
+    public void A_look_at_the_cloud_comes_when_it_is_due_or_never(int delay, int looks)
+    {
+        var looked = 0;
+        var timer = new AutoSyncPollTimer(delay, (result, _) => looked += result == PendingTaskTimer.TimerResult.Complete ? 1 : 0);
+        timer.Start();
+        Pass(TimeSpan.FromSeconds(29));
+        Assert.Equal(0, looked);
+        Pass(TimeSpan.FromSeconds(2));
+        Assert.Equal(looks, looked);
+    }
+
+    [Fact]
     public void A_line_that_is_cut_comes_back_and_what_was_missed_is_fetched()
     {
         Cloud.Faults.Stage("Subscription", CloudFaults.Cut, call: 1);
@@ -161,6 +212,19 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Loop.PumpUntil(() => Ports.Alerts.Count == 1);
         Assert.Equal((1, true), (told, status.Context.InErrorState));
         Assert.Equal([SyncStatusObserver.SyncStatus.LocalPendingChanges, SyncStatusObserver.SyncStatus.Syncing], words.Take(2));
+    }
+
+    [Fact]
+    public void A_pause_ends_early_when_its_reason_is_gone()
+    {
+        var pause = new GrowingPause(TimeSpan.FromMinutes(1), TimeSpan.FromHours(1));
+        pause.End();
+        var wait = pause.Wait(default);
+        Pass(TimeSpan.FromSeconds(30));
+        Assert.False(wait.IsCompleted);
+        pause.End();
+        Pass(TimeSpan.FromSeconds(3));
+        Assert.True(wait.IsCompletedSuccessfully);
     }
 
     [Fact]

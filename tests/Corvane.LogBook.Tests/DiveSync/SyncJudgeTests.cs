@@ -12,6 +12,9 @@ public class SyncJudgeTests
     private static readonly LogState Whole = new("cv-qnf", "whole", IsWhole: true, Samples: 8, Created: 5, Modified: 5);
     private static readonly LogState Cut = new("cv-qnf", "cut", IsWhole: false, Samples: 4, Created: 6, Modified: 6);
 
+    /// <summary>Cut, too, and created in the same second as the whole one.</summary>
+    private static readonly LogState Twin = Cut with { Hash = "twin", Created = Whole.Created };
+
     public static TheoryData<string, string, string> Losses => new()
     {
         // what was said; what the log books of A and B have in the end; what the judge must say
@@ -37,6 +40,8 @@ public class SyncJudgeTests
         { "log, cut log", "cut | cut", "not the best" },
         { "log, cut log", "dive | cut", "not the best" },
         { "cut log", "cut | cut", "" },
+        { "log, twin log", "dive | twin", "" },
+        { "log, twin log", "twin | twin", "not the best" },
     };
 
     [Theory]
@@ -78,6 +83,7 @@ public class SyncJudgeTests
     {
         ["log"] => new(Dive, Word.Log, "", Noon, "A") { Copy = Whole },
         ["cut", "log"] => new(Dive, Word.Log, "", Noon.AddSeconds(1), "A") { Copy = Cut },
+        ["twin", "log"] => new(Dive, Word.Log, "", Noon, "B") { Copy = Twin },
         ["deletion", var second] => new(Dive, Word.Deletion, "", At(second), "A") { KnownLog = Whole.Modified },
         ["notes", var second, var text] => new(Dive, Notes, text.Trim('-'), At(second), "A"),
         _ => throw new FormatException(word),
@@ -87,7 +93,7 @@ public class SyncJudgeTests
     {
         Dives = new()
         {
-            [Dive] = new(text.StartsWith("cut", StringComparison.Ordinal) ? Cut : Whole, Noon, text.Split(' ') is [_, var notes] ? new() { [Notes] = new(notes[..1].Trim('-'), At(notes[1..])) } : []),
+            [Dive] = new(text.Split(' ')[0] switch { "cut" => Cut, "twin" => Twin, _ => Whole }, Noon, text.Split(' ') is [_, var notes] ? new() { [Notes] = new(notes[..1].Trim('-'), At(notes[1..])) } : []),
         },
     };
 

@@ -12,8 +12,8 @@ public sealed class SyncTrialTests : IDisposable
     [Fact]
     public async Task Nothing_is_lost_between_installations()
     {
-        // The last one has found a cut log that stayed on some machines.
-        foreach (var seed in new[] { 1, 2, 1049 })
+        // The second one finds it when a dive is deleted although somebody has noted something about it meanwhile.
+        foreach (var seed in new[] { 1, 4, 1049 })
         {
             var report = await _world.Run(seed);
             Assert.True(report.Losses.Count == 0, $"{report}");

@@ -27,12 +27,7 @@ internal sealed class SyncedInstallation : IDisposable
         Session = account.OpenSession();
         Controller = new(Flow, Cache, Store, new SyncCloud(new(cloud.Deployment)));
         Flow.OnSyncFlowStart += _ => Events.Add("start");
-        Flow.OnSyncFlowSuccess += run =>
-        {
-            Events.Add($"success {Controller.ActiveSyncContextCount}");
-            // What follows a run belongs to whoever decides when there is one.
-            if (run.GetLatestModifiedDateTime() is var latest && latest > DateTime.MinValue) Session.Account.SyncLastKnownModifiedDateTimeAssumeUtc = latest;
-        };
+        Flow.OnSyncFlowSuccess += _ => Events.Add($"success {Controller.ActiveSyncContextCount}");
         Flow.OnSyncFlowError += run => Events.Add($"{(run.IsCancelled ? "cancelled" : "error")} {Controller.ActiveSyncContextCount}");
     }
 

@@ -56,6 +56,20 @@ public sealed class V4SyncAlterCloudTests : IDisposable
         Assert.Equal([0, 20, 30, 40, 50, 60, 70, 100], _progress.Select(progress => (int)(progress.numerator * 100 / progress.denominator)));
     }
 
+    [Fact]
+    public void A_log_that_is_too_large_stays_here_and_is_no_failure()
+    {
+        var noise = new byte[5 * 1024 * 1024];
+        new Random(1).NextBytes(noise);
+        _boat.Store.LogDataTablePersistence.WriteLogData(new log_data { log_id = "9", format = "of a later version", data_bytes_1 = noise });
+        string[] ids = [.. _boat.Import(SampleDives.Daily(1)), "9"];
+        var run = Plan(ids);
+        var report = Send(run);
+        Assert.Null(report.LogDataFailureReason);
+        Assert.Equal([ids[0]], report.LogDataChanged!.Select(log => log.log_id));
+        Assert.Contains(run.Logs, line => line.StartsWith("The dive 9 is too large", StringComparison.Ordinal));
+    }
+
     [Theory]
     [InlineData("PutDiveLogs", "500", 3023, 0, 0, 0)]
     [InlineData("PutDiveLogDetails", "500", 0, 3026, 0, 0)]

@@ -142,17 +142,25 @@ public sealed class V4SyncAlterLocalTests : IDisposable
     [Fact]
     public void Records_that_cannot_be_read_are_named_and_stop_no_others()
     {
-        var ids = _boat.Import(SampleDives.Daily(4));
+        var ids = _boat.Import(SampleDives.Daily(5));
         Sync(_boat);
+        // What the cloud lists cannot be read there either.
+        Change(DiveKinds.RawLogs, ids[4], record => record["created_unixtime"] = "yesterday");
         Change(DiveKinds.RawLogs, ids[0], record => record["data_bytes_1"] = "AAAA");
         Change(DiveKinds.RawLogs, ids[1], record => record["format_version"] = "the latest");
         Change(DiveKinds.Details, ids[2], record => record["DataVersion"] = "the third");
 
         var run = _home.Sync();
-        Assert.Equal([ids[3]], _home.Dives.Select(dive => dive.DiveID));
+        Assert.Equal((0, 0), (run.SyncV3Result.StatusCode, run.UnprocessedIds.Count));
+        // Without its notes, since nobody will ever be able to read them.
+        Assert.Equal([ids[2], ids[3]], _home.Dives.Select(dive => dive.DiveID).Order());
         Assert.Contains(run.Logs, line => line.StartsWith($"The dive {ids[0]} is left out", StringComparison.Ordinal));
         Assert.Contains(run.Logs, line => line.Contains($"details of the dive {ids[2]}", StringComparison.Ordinal));
-        Assert.Contains(_log.Lines, line => line.Contains($"record of {ids[1]} cannot be read", StringComparison.Ordinal));
+        Assert.All([ids[1], ids[4]], id => Assert.Contains(_log.Lines, line => line.Contains($"record of {id} cannot be read", StringComparison.Ordinal)));
+
+        // Nobody here knows whether these are worse than what would replace them.
+        Sync(_boat);
+        AssertQuiet();
 
         void Change(string kind, string id, Action<JObject> change)
         {

@@ -175,8 +175,17 @@ internal sealed class InstalledProgram : IDisposable
     private TextState? Edit(TrialOrder order)
     {
         var (id, field) = (TrialDives.IdOf(order.Dive), typeof(DiveLogDetails).GetProperty(order.Field!)!);
-        DiveEdits.Apply(_cache!, [id], details => (XMLNode)field.GetValue(details)!, order.Text);
-        return _cache!.GetDiveLog(id) is { } dive ? new(((XMLNode)field.GetValue(dive.DiveLogDetails)!).Value ?? "", ((XMLNode)field.GetValue(dive.DiveLogDetails)!).Timestamp) : null;
+        if (field.Name == nameof(DiveLogDetails.TankProfileData)) EditTank(id, order.Copy, order.Text!);
+        else DiveEdits.Apply(_cache!, [id], TextOf, order.Text);
+        return _cache!.GetDiveLog(id) is { } dive ? TextState.Of(field.Name, TextOf(dive.DiveLogDetails)) : null;
+
+        XMLNode TextOf(DiveLogDetails details) => (XMLNode)field.GetValue(details)!;
+    }
+
+    private void EditTank(string id, int tank, string pressure)
+    {
+        if (_cache!.GetDiveLog(id) is { } dive && TankView.ReadProfile(dive) is { } profile)
+            new TankView(dive, profile, tank, isRebreatherTank: false).SetPressure(_cache, isStart: true, pressure);
     }
 
     private TextState? SetStart(TrialOrder order)

@@ -72,7 +72,7 @@ internal sealed record DiveState(LogState? Log, DateTime? Start, Dictionary<stri
         .Where(property => property.PropertyType == typeof(XMLNode))
         .Select(property => (property.Name, Text: (XMLNode?)property.GetValue(details)))
         .Where(field => field.Text is not null)
-        .Select(field => (field.Name, Text: new TextState(field.Text!.Value ?? "", field.Text.Timestamp)))
+        .Select(field => (field.Name, Text: TextState.Of(field.Name, field.Text!)))
         .Where(field => field.Text != TextState.None)
         .ToDictionary(field => field.Name, field => field.Text);
 }
@@ -81,6 +81,17 @@ internal sealed record DiveState(LogState? Log, DateTime? Start, Dictionary<stri
 internal sealed record TextState(string Text, DateTime Edited)
 {
     public static readonly TextState None = new("", default);
+
+    /// <summary>Tanks of which dive computers know nothing, so that only divers say what is in them.</summary>
+    private static readonly Range TypedTanks = 3..;
+
+    /// <summary>The long text about the tanks is cut down to what a diver has said of them.</summary>
+    public static TextState Of(string field, XMLNode text)
+    {
+        if (field != nameof(DiveLogDetails.TankProfileData)) return new(text.Value ?? "", text.Timestamp);
+        var tanks = TankProfileSerializer.ConvertStringToTankProfileData(text.Value)?.TankData.Take(TypedTanks) ?? [];
+        return new(string.Join(' ', tanks.Select(tank => $"{tank.StartPressurePSI}-{tank.EndPressurePSI}")).Trim('-', ' '), text.Timestamp);
+    }
 
     public override string ToString() => $"\"{Text}\" of {Edited:yyyy-MM-dd HH:mm:ss}";
 }

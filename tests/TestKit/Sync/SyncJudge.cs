@@ -39,10 +39,11 @@ internal sealed class SyncJudge
     {
         var before = Look(place, state);
         foreach (var word in _words.Where(word => word.By == place && word.IsIn(state))) word.IsStored = true;
-        foreach (var gone in before.Dives.Keys.Except(state.Dives.Keys))
+        // A sync that starts over may have deleted a dive and got it back, without what only this place had noted before.
+        foreach (var dive in before.Dives.Keys)
         {
-            var deletion = TimesOf(gone, Word.Deletion).Max();
-            Forget(place, before, word => word.Dive == gone && word.Subject != Word.Deletion && word.Time <= deletion);
+            var deletion = TimesOf(dive, Word.Deletion).Max();
+            Forget(place, before, word => word.Dive == dive && word.Subject != Word.Deletion && word.Time <= deletion);
         }
     }
 
@@ -50,6 +51,8 @@ internal sealed class SyncJudge
     {
         Look(CloudPlace, state);
         foreach (var word in _words.Where(word => !word.IsDelivered && word.IsIn(state))) word.IsDelivered = true;
+        // No token guards raw logs: of two that are sent at once the worse one may stay, until whoever has the better one syncs again.
+        foreach (var word in _words.Where(word => word.Subject == Word.Log && !word.IsIn(state))) word.IsDelivered = false;
     }
 
     /// <summary>Something has befallen the place, so that it may have forgotten whatever no other place has.</summary>
@@ -103,8 +106,8 @@ internal sealed class SyncJudge
     {
         var deletions = _words.Where(word => word.Dive == dive && word.Subject == Word.Deletion).ToList();
         var others = _words.Where(word => word.Dive == dive && word.Subject != Word.Deletion).ToList();
-        // Notes alone make no dive.
-        if (!others.Any(word => word.Copy is { Decodes: true })) return false;
+        // Notes alone make no dive. But where a log has got lost on its way, the cloud may have the dive without it.
+        if (!others.Any(IsSoundLog)) return _forgotten.Any(word => word.Dive == dive && IsSoundLog(word)) ? null : false;
         if (deletions.Count == 0) return true;
         // Whether a damaged log is a word, nobody can say.
         if (others.MaxBy(word => word.Time) is { Copy.Decodes: false } damaged && deletions.Max(word => word.Time) < damaged.Time) return null;
@@ -115,16 +118,22 @@ internal sealed class SyncJudge
         var revived = has.Max(state => state?.Log?.Modified ?? 0);
         var last = deletions.MaxBy(word => word.Time)!;
         return deletions.Any(earlier => earlier != last && others.Any(word => word.Time > earlier.Time)) && last.KnownLog < revived ? null : false;
+
+        static bool IsSoundLog(Word word) => word.Copy is { Decodes: true };
     }
 
     private IEnumerable<string> JudgeLogs(string dive, Dictionary<string, DiveState> has)
     {
-        var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log).Select(word => word.Copy!)
+        var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log).Select(word => word.Copy!).Concat(has.Values.Select(state => state.Log!))
             .Aggregate((best, next) => next.CompareWorth(best) > 0 ? next : best);
-        foreach (var (place, state) in has.Where(state => state.Value.Log!.CompareWorth(best) != 0))
+        foreach (var (place, state) in has.Where(state => state.Value.Log!.CompareWorth(best) != 0 && !IsTwinOfBest(state.Value.Log)))
             yield return $"{place} has the log {state.Log} of the dive {dive}, and not the best: {best}.";
         if (has.Values.Select(state => state.Log!.Hash).Distinct().Count() > 1 && has.Values.Select(state => state.Log!.Created).Distinct().Count() > 1)
             yield return $"The logs of the dive {dive} differ: {Tell(has, state => $"{state.Log}")}";
+
+        // Two of a format that were created in the same second pass for the same one.
+        bool IsTwinOfBest(LogState log) => log.Decodes
+            && has.Values.Any(other => (other.Log!.Format, other.Log.Created) == (log.Format, log.Created) && other.Log.CompareWorth(best) == 0);
     }
 
     private IEnumerable<string> JudgeTexts(string dive, Dictionary<string, DiveState> has)

@@ -31,8 +31,9 @@ internal sealed partial class SyncTrial
     {
         if (Array.IndexOf(Ids, changed.Id) is not (>= 0 and var dive)) return;
         var log = TrialDives.Log(dive, _random.Next(1, TrialDives.Samples));
-        var now = Now.ToUnixTimeStamp();
-        var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, null, now);
+        // Of two that were created in the same second nobody would know that one is damaged.
+        var now = Math.Max(Now.ToUnixTimeStamp(), changed.Body.FromJson<LogDataDTO>()!.created_unixtime + 1);
+        var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, log.OtherData, now);
         if (Chance(0.5)) row.data_bytes_1 = [.. row.data_bytes_1!.Take(row.data_bytes_1!.Length / 2)];
         var state = LogState.Of(row);
         cloud.Write(DiveKinds.RawLogs, cloud.SyncToken(DiveKinds.RawLogs), () => cloud.Put(DiveKinds.RawLogs, changed.Id, RawLogMapping.LogDataToDto(row, changed.Body.FromJson<LogDataDTO>()!.header_mode)));
@@ -57,7 +58,8 @@ internal sealed partial class SyncTrial
         var (subject, text) = (Draw<string>([nameof(DiveLogDetails.Buddy), nameof(DiveLogDetails.Notes)]), $"{++_texts}");
         var edited = Later((details[subject]?["Timestamp"])?.ToObject<DateTime>() ?? default, Now.RemoveMs());
         details[subject] = JObject.FromObject(new { Value = text, Timestamp = edited });
-        if (Chance(0.3)) SetStart(changed.Id, details);
+        // What a UDDF file says is as old as the dive by the clock of whoever takes it in: that may be later than a start without a time.
+        if (Chance(0.3) && changed.Id != Ids[TrialDives.Foreign]) SetStart(changed.Id, details);
         var former = changed.Metadata.FromJson<SyncV3Metadata>()!;
         (former.LastModifiedDevice, former.LastModifiedServerTime) = (Older, Later(former.LastModifiedServerTime, Now));
         cloud.Write(DiveKinds.Details, cloud.SyncToken(DiveKinds.Details), () => cloud.Put(DiveKinds.Details, changed.Id, details, former));

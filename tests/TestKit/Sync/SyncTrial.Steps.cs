@@ -6,9 +6,12 @@ namespace Corvane.TestKit;
 // What may happen to the installations.
 internal sealed partial class SyncTrial
 {
-    private const int Dives = 4;
+    private const int Dives = TrialDives.Foreign + 1;
 
     private static readonly string[] Ids = [.. Enumerable.Range(0, Dives).Select(TrialDives.IdOf)];
+
+    /// <summary>The requests before it only ask what there is.</summary>
+    private const int FirstFetch = 5;
 
     private int _texts;
 
@@ -18,15 +21,16 @@ internal sealed partial class SyncTrial
         var installation = Draw(_installations);
         await (_random.Next(100) switch
         {
-            < 28 => ActAsDiver(installation),
-            < 42 => TakeIn(installation),
-            < 78 => SyncInTrouble(installation),
-            < 84 => SyncTogether(),
-            < 90 => installation.Backup is null || Chance(0.3) ? BackUp(installation) : PutBack(installation),
-            < 92 => BeginEmpty(installation),
-            < 95 => SetClock(installation),
-            < 97 => LearnTime(installation),
-            _ => PlayOlderInstallation(),
+            < 26 => ActAsDiver(installation),
+            < 39 => TakeIn(installation),
+            < 73 => SyncInTrouble(installation),
+            < 78 => SyncTogether(),
+            < 84 => installation.Backup is null || Chance(0.3) ? BackUp(installation) : PutBack(installation),
+            < 86 => BeginEmpty(installation),
+            < 89 => SetClock(installation),
+            < 91 => LearnTime(installation),
+            < 94 => PlayOlderInstallation(),
+            _ => NoteWhatIsToGo(installation),
         });
     }
 
@@ -51,11 +55,12 @@ internal sealed partial class SyncTrial
         _ => Delete(installation),
     };
 
-    private async Task Edit(TrialInstallation installation)
+    private async Task Edit(TrialInstallation installation, int? which = null)
     {
-        if (DrawDive(installation) is not { } dive) return;
+        if ((which ?? DrawDive(installation)) is not { } dive) return;
         var (field, text) = (Draw(Fields), Chance(0.2) ? "" : $"{++_texts}");
-        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text };
+        // One tank that older installations know, and one that they do not.
+        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = _random.Next(3, 5) };
         Hear(installation, dive, field, installation.State.Find(Ids[dive])!.TextOf(field), await Ask(installation, order));
         await Look(installation);
     }
@@ -82,9 +87,24 @@ internal sealed partial class SyncTrial
         _judge.Hear(word);
     }
 
-    private async Task Delete(TrialInstallation installation)
+    /// <summary>A sync brings the deletion of a dive, together with something else. While that is on the line, the diver notes something about the dive.</summary>
+    private async Task NoteWhatIsToGo(TrialInstallation installation)
     {
-        if (DrawDive(installation) is not { } dive) return;
+        await Sync(installation);
+        var other = Draw([.. _installations.Where(one => one != installation)]);
+        await Sync(other);
+        if (DrawDive(other) is not { } dive || installation.State.Find(Ids[dive])?.Log is null) return;
+        await Delete(other, dive);
+        await Edit(other);
+        await Sync(other);
+        var trouble = new Trouble();
+        trouble.Events.Add(_random.Next(FirstFetch, FirstFetch + 2), () => Edit(installation, dive));
+        await Sync(installation, trouble);
+    }
+
+    private async Task Delete(TrialInstallation installation, int? which = null)
+    {
+        if ((which ?? DrawDive(installation)) is not { } dive) return;
         var before = installation.State.Find(Ids[dive])!;
         var answer = await Ask(installation, Order(installation, TrialWork.Delete) with { Dive = dive });
         if (answer.IsDead) return;

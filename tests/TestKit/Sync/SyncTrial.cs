@@ -12,11 +12,11 @@ internal sealed partial class SyncTrial
 {
     private const int MostRounds = 12;
 
-    /// <summary>Short texts and long ones, those of the newest installations too. Tanks have their own rules.</summary>
+    /// <summary>Short texts and long ones, those of the newest installations too, and the tanks, which are one text.</summary>
     private static readonly string[] Fields =
     [
         nameof(DiveLogDetails.Notes), nameof(DiveLogDetails.Buddy), nameof(DiveLogDetails.Site), nameof(DiveLogDetails.DiveNumber),
-        nameof(DiveLogDetails.BreathingGas), nameof(DiveLogDetails.Decompression), nameof(DiveLogDetails.IssueNotes),
+        nameof(DiveLogDetails.BreathingGas), nameof(DiveLogDetails.Decompression), nameof(DiveLogDetails.IssueNotes), nameof(DiveLogDetails.TankProfileData),
     ];
 
     private static readonly string[] TimeZones = ["UTC", "Pacific/Honolulu", "Asia/Tokyo", "Europe/Rome", "America/New_York", "Pacific/Auckland"];

@@ -18,7 +18,7 @@ internal sealed record TrialOrder(TrialWork What)
     /// <summary>One of the <see cref="TrialDives"/>.</summary>
     public int Dive { get; init; }
 
-    /// <summary>See <see cref="TrialDives.Log"/>. For a kill: at which commit.</summary>
+    /// <summary>See <see cref="TrialDives.Log"/>. For a kill: at which commit. For an edit: which tank.</summary>
     public int Copy { get; init; }
 
     public string? Field { get; init; }

@@ -5,5 +5,5 @@ namespace Corvane.TestKit;
 /// <param name="Requests">In the order in which the cloud let them in.</param>
 public sealed record TrialReport(int Seed, IReadOnlyList<string> Losses, IReadOnlyList<string> Steps, IReadOnlyList<string> Requests)
 {
-    public override string ToString() => $"Seed {Seed}\n  {string.Join("\n  ", Steps)}\nLost:\n  {string.Join("\n  ", Losses)}";
+    public override string ToString() => $"Seed {Seed}\n  {string.Join("\n  ", Steps)}\n{(Losses.Count == 0 ? "Nothing is lost." : $"Lost:\n  {string.Join("\n  ", Losses)}")}";
 }

@@ -21,11 +21,12 @@ internal sealed record Word(string Dive, string Subject, string Text, DateTime T
     /// <summary>For a deletion: the latest time at which the log had been changed, as far as the one who deleted it knew.</summary>
     public uint KnownLog { get; init; }
 
-    /// <summary>Whether the place has the word itself, and not another in its place.</summary>
+    /// <summary>Whether the place has the word itself, and not another in its place. Of a log it may have a better copy.</summary>
     public bool IsIn(LogBookState state) => Subject switch
     {
         Deletion => state.Deletions.TryGetValue(Dive, out var time) && time >= Time,
-        Log => state.Find(Dive)?.Log is { } log && log.Hash == Copy!.Hash,
+        // A better log may have taken its place. An earlier time tells of a dive that was there before, and perhaps deleted since.
+        Log => state.Find(Dive)?.Log is { } log && log.Modified >= Copy!.Modified && log.CompareWorth(Copy) >= 0,
         // An older installation notes no time for it.
         Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
         _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),

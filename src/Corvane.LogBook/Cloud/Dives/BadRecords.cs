@@ -8,7 +8,9 @@ internal static class BadRecords
 {
     /// <summary>None when that does not help either.</summary>
     /// <param name="list">The member that holds the records.</param>
-    public static TAnswer? LeaveOut<TAnswer, TRecord>(string json, string list, Func<string, TAnswer?> read, Func<string, TRecord?> readRecord) where TAnswer : class
+    /// <param name="standFor">Makes what takes the place of a bad record, if anything shall.</param>
+    public static TAnswer? LeaveOut<TAnswer, TRecord>(
+        string json, string list, Func<string, TAnswer?> read, Func<string, TRecord?> readRecord, Func<JToken, JToken>? standFor = null) where TAnswer : class
     {
         try
         {
@@ -18,7 +20,8 @@ internal static class BadRecords
             foreach (var record in records.Where(record => !CanBeRead(record)).ToList())
             {
                 LogManager.Trace($"The cloud's record of {record.SelectToken("DiveID") ?? record.SelectToken("log_id")} cannot be read.", LogManager.LOGLEVEL.ERROR);
-                record.Remove();
+                if (standFor is null) record.Remove();
+                else record.Replace(standFor(record));
             }
 
             return read(answer.ToString(Formatting.None));

@@ -2,6 +2,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 
 namespace Corvane.LogBook.Cloud;
 
@@ -13,6 +14,9 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
 
     /// <summary>The code of a log that no call can carry.</summary>
     public const int TooLarge = 3032;
+
+    /// <summary>Stands for a log whose entry cannot be read: it is left alone, like one that only a later installation can read.</summary>
+    private const string UnreadableFormat = "unreadable";
 
     private const string LAMBDA_TARGET = ":PROD-2-8-4";
     private const string LambdaGetLogDataAlias = "GetLogData" + LAMBDA_TARGET;
@@ -27,7 +31,10 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         string[] fields = [nameof(log_data.log_id), nameof(log_data.format), nameof(log_data.created_unixtime), nameof(log_data.modified_unixtime)];
         var payload = new { logIds = Array.Empty<string>(), requestSyncToken = true, selectFields = fields, conditions = Array.Empty<string>() };
         var result = await _calls.Invoke(LambdaGetLogDataAlias, payload.ToJson(Formatting.None, Plain), end);
-        return ReadOrNone<GetLogDataResponse>(result);
+        // The others are synced all the same. Nobody replaces a log of which it isn't known whether it is the better one.
+        return ReadOrNone(result, json => BadRecords.LeaveOut(
+            json, nameof(GetLogDataResponse.Logs), rest => rest.FromJson<GetLogDataResponse>(), one => one.FromJson<LogDataDTO>(),
+            bad => new JObject { [nameof(log_data.log_id)] = $"{bad.SelectToken(nameof(log_data.log_id))}", [nameof(log_data.format)] = UnreadableFormat }));
     }, cancellation);
 
     public Task<IReadOnlyList<GetLogDataResponse>> GetLogDataAsyncTask(
@@ -38,7 +45,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         {
             var result = await _calls.Invoke(LambdaGetLogDataAlias, new { logIds = batch, selectFields = Array.Empty<string>() }.ToJson(), end);
             if (result.Call!.IsTooLarge && batch.Length > 1) return true;
-            var answer = Read(result);
+            var answer = result.Call.IsTooLarge ? LeaveOut(batch[0]) : Read(result);
             answers.Add(answer);
             if (answer.ErrorCode == 0) onProgress?.Invoke(answer, asked, logIds.Count);
             asked += batch.Length;
@@ -57,7 +64,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
             var (answers, sent) = (new List<PutLogDataResponse?>(), 0);
             await foreach (var batch in UploadBatch.Cut(logIds, batchSize, id => id, id => read(id)?.ToJson(Formatting.None, Plain), end))
             {
-                answers.AddRange(batch.TooLarge.Select(id => new PutLogDataResponse { ErrorCode = TooLarge, ErrorMessage = $"PUTLOGDATA_TOO_LARGE[{id}]" }));
+                answers.AddRange(batch.TooLarge.Select(id => new PutLogDataResponse { ErrorCode = TooLarge, ErrorMessage = $"PUTLOGDATA_TOO_LARGE[{id}]", TooLargeId = id }));
                 if (batch.Records.Count > 0)
                 {
                     var result = await _calls.Invoke(LambdaPutLogDataAlias, $$"""{"LogDatas":[{{string.Join(',', batch.Records)}}]}""", end);
@@ -72,8 +79,15 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         }, cancellation);
     }
 
+    private static GetLogDataResponse LeaveOut(string id)
+    {
+        LogManager.Trace($"{id} is too large to come from the cloud.", LogManager.LOGLEVEL.ERROR);
+        return new() { HasBadLogs = true };
+    }
+
     /// <summary>What cannot be read is no answer.</summary>
-    private static T? ReadOrNone<T>(LambdaResult result) where T : class
+    /// <param name="readRest">Reads an answer that cannot be read as a whole.</param>
+    private static T? ReadOrNone<T>(LambdaResult result, Func<string, T?>? readRest = null) where T : class
     {
         try
         {
@@ -81,6 +95,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         }
         catch (JsonException ex)
         {
+            if (readRest?.Invoke(result.responseObject) is { } rest) return rest;
             LogManager.Trace($"An answer about raw logs cannot be read: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             return null;
         }

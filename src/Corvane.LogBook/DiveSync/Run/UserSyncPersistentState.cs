@@ -38,9 +38,17 @@ internal static class UserSyncPersistentState
     public static async Task End(SyncProcessContext context)
     {
         var account = context.Session.Account;
-        var givenBack = context.SyncV3Result.StatusCode == SyncV3Result.STATUS_SUCCESS ? 0 : context.ChangeCount;
+        var isSuccess = context.SyncV3Result.StatusCode == SyncV3Result.STATUS_SUCCESS;
+        var givenBack = isSuccess ? 0 : context.ChangeCount;
         await Task.Run(() => account.Config.Change(config =>
         {
+            if (isSuccess)
+            {
+                // One that has moved nothing has seen no later change.
+                if (context.GetLatestModifiedDateTime() is var latest && latest > DateTime.MinValue) account.SyncLastKnownModifiedDateTimeAssumeUtc = latest;
+                config.LastSuccessfulSync = context.SyncedAt.ToUnixTimeStamp();
+            }
+
             config.SyncChangeCount += givenBack;
             config.SyncState = (int)SyncThreadState.Idle;
         }));

@@ -12,7 +12,7 @@ internal static class V4SyncAlterCloud
     private const int NoAnswer = -1;
 
     /// <param name="cloud">Its tokens go with the uploads: the cloud refuses them when it has heard from others since.</param>
-    /// <returns>What was sent, and what failed. A dive that cannot be read is in neither.</returns>
+    /// <returns>What was sent, and what failed. A dive that cannot be read is in neither, nor is a record that is too large.</returns>
     public static async Task<RemoteSyncV3Report> AlterCloud(
         SyncProcessContext context, CloudListing cloud, Action<ProgressEvent> progress, CancellationToken cancellation)
     {
@@ -40,18 +40,20 @@ internal static class V4SyncAlterCloud
         var logAnswers = await Finish(logUpload, "AlterCloud.UploadLogData", 0.7f);
         foreach (var result in new SetResult[] { diveLogResult, detailsResult, deleteResult })
             context.UnprocessedIds.AddRange((result.UnprocessedIds ?? []).Except(result.TooLargeIds));
+        string[] tooLargeLogs = [.. logAnswers.Select(answer => answer?.TooLargeId).OfType<string>()];
+        foreach (var id in diveLogResult.TooLargeIds.Union(detailsResult.TooLargeIds).Union(tooLargeLogs)) SyncDiagnosticUtil.Log($"The dive {id} is too large for the cloud, in part or as a whole.", context);
         Tell(1);
         return new()
         {
             DiveLogFailureReason = FailureOf(diveLogResult),
             DetailsFailureReason = FailureOf(detailsResult),
             DeletesFailureReason = FailureOf(deleteResult),
-            LogDataFailureReason = logAnswers.Where(answer => answer is not { ErrorCode: 0 })
+            LogDataFailureReason = logAnswers.Where(answer => answer is not { ErrorCode: 0 } and not { TooLargeId: not null })
                 .Select(answer => new SyncFailureReason(answer?.ErrorCode ?? NoAnswer, answer?.ErrorMessage)).FirstOrDefault(),
-            DiveLogsChanged = [.. diveLogs.ExceptBy(unsentDives, record => record.Id)],
-            DetailsChanged = detailRecords,
+            DiveLogsChanged = [.. diveLogs.ExceptBy(unsentDives.Concat(diveLogResult.TooLargeIds), record => record.Id)],
+            DetailsChanged = [.. detailRecords.ExceptBy(detailsResult.TooLargeIds, record => record.Id)],
             DeletesChanged = deletes,
-            LogDataChanged = [.. context.LogDataListToUpload.ExceptBy(unsentLogs, log => log.log_id)],
+            LogDataChanged = [.. context.LogDataListToUpload.ExceptBy(unsentLogs.Concat(tooLargeLogs), log => log.log_id)],
         };
 
         void Tell(float done) => progress(new(ProgressEvent.CLOUDSYNC_SEND, done, 1));

@@ -188,10 +188,11 @@ internal sealed class V4SyncAlterLocal
         if (listed.Length == 0) return new(new(), []);
         var (records, left, failure) = await GetAll<GetDiveLogDetailsByIdsResult, DiveLogDetails>(listed, _context.CloudService.GetDiveLogDetailsByIdsAsync, result => result.DiveLogDetails);
         var details = records.Where(details => _context.CloudDetails.ContainsKey(details.DiveID)).DistinctBy(details => details.DiveID).ToList();
-        string[] missing = [.. listed.Except(details.Select(details => details.DiveID))];
-        return new(new() { Details = [.. details.Select(details => (details, _context.CloudDetails[details.DiveID]))] }, missing)
+        string[] missing = [.. left.Except(details.Select(details => details.DiveID))];
+        string[] unreadable = [.. listed.Except(left).Except(details.Select(details => details.DiveID))];
+        return new(new() { Details = [.. details.Select(details => (details, _context.CloudDetails[details.DiveID]))], UnreadableDetails = unreadable }, missing)
         {
-            Notes = [.. missing.Select(id => $"The cloud's details of the dive {id} have not come, or cannot be read.")],
+            Notes = [.. missing.Select(id => $"The cloud's details of the dive {id} have not come."), .. unreadable.Select(id => $"The cloud's details of the dive {id} cannot be read.")],
             DetailsFailure = failure ?? (left.Count > 0 ? new(0, $"The cloud keeps back the details of {left.Count} dives.") : null),
         };
     }
@@ -270,7 +271,7 @@ internal sealed class V4SyncAlterLocal
     private void Log(string text) => SyncDiagnosticUtil.Log(text, _context);
 
     /// <summary>What a batch has brought. Nothing of it is noted before its turn comes.</summary>
-    /// <param name="Missing">Dives whose details the cloud lists and has not handed out.</param>
+    /// <param name="Missing">Dives whose details the cloud has not handed out yet.</param>
     private sealed record Fetched(CloudChanges Changes, string[] Missing)
     {
         public SyncFailureReason? DetailsFailure { get; init; }

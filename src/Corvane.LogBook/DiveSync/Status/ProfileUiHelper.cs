@@ -10,10 +10,7 @@ public static class ProfileUiHelper
         ? LocalizeHelper.Get("sync/never_synced_text")
         : string.Create(CultureInfo.CurrentCulture, $"{LocalizeHelper.Get("sync/last_time_synced_text")} {dateTime:g}");
 
-    /// <param name="account">Its last sync that has moved something counts.</param>
-    public static string FormattedSettingsUserVisibleLastTimeSynced(UserAccount account) => FormatLastSyncedString(account.Config.LastModifiedSyncTimeStamp == 0
-        ? DateTime.MinValue
-        : account.SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime());
+    public static string FormattedSettingsUserVisibleLastTimeSynced(UserAccount account) => FormatLastSyncedString(account.LastSynced ?? DateTime.MinValue);
 
     /// <param name="dateTime">Of the last sync that did not fail.</param>
     public static string FormatSyncFailedString(DateTime dateTime, int errorCode)

@@ -13,6 +13,9 @@ internal sealed partial class AutoSyncWatchDog
     /// <summary>The account has just come online, and it will soon be seen whether there is anything to sync.</summary>
     private bool _willCheck;
 
+    /// <summary>Until the line is opened again.</summary>
+    private GrowingPause _pauseOfLine = new(FirstPauseOfLine, LongestPauseOfLine);
+
     /// <summary>Ends when the line of the last session is closed.</summary>
     private Task _listening = Task.CompletedTask;
 
@@ -72,7 +75,7 @@ internal sealed partial class AutoSyncWatchDog
     /// <summary>Keeps the line open on which the other installations are heard. After each time without one it asks what was missed.</summary>
     private async Task Listen(UserAccount account, Task former, CancellationToken offline)
     {
-        var pause = new GrowingPause(FirstPauseOfLine, LongestPauseOfLine);
+        var pause = _pauseOfLine = new(FirstPauseOfLine, LongestPauseOfLine);
         try
         {
             while (_localCache.IsLoading) await MachinePorts.MainLoop.Delay(BetweenLooks, offline);

@@ -139,6 +139,8 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private async void OnSyncFlowSuccessUpdate(SyncProcessContext context)
     {
         Settings.AllowScreenDim(context);
+        // The cloud is back, and so may be the line.
+        if (context.FollowsUnfinishedRun) _pauseOfLine.End();
         var isDone = false;
         try
         {
@@ -167,8 +169,6 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private async Task<bool> TellOthers(SyncProcessContext context)
     {
         var account = context.Session.Account;
-        var latest = context.GetLatestModifiedDateTime();
-        if (latest > DateTime.MinValue) account.SyncLastKnownModifiedDateTimeAssumeUtc = latest;
         var stored = context.LocalCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
         var hasSent = context.SyncV3Result.GetRemoteChanges().Count > 0 || context.SyncV3Result.RemoteChangeReport.LogDataChanged is { Count: > 0 };
         if (!hasSent && !context.FollowsUnfinishedRun && stored <= account.Config.KnownRemoteDiveCount) return true;

@@ -13,5 +13,8 @@ internal sealed record CloudChanges
     /// <summary>Each with the record under which the cloud has listed it.</summary>
     public IReadOnlyList<(DiveLogDetails Details, SyncV3Metadata Record)> Details { get; init; } = [];
 
+    /// <summary>Dives whose details the cloud has in a state that nobody here can read. Those that they get here stay here.</summary>
+    public IReadOnlyCollection<string> UnreadableDetails { get; init; } = [];
+
     public IReadOnlyList<SyncV3Metadata> Deletions { get; init; } = [];
 }

@@ -225,7 +225,7 @@ internal sealed class CloudChangesStore
     {
         var details = dive is null ? new(id) : LogDataDiveLogRetrieval.GetDiveLogDetails(_logs[id], dive);
         if (dive is not null) BringUpToDate(details, dive);
-        _detailsToSend.Add(id);
+        if (!_changes.UnreadableDetails.Contains(id)) _detailsToSend.Add(id);
         return new(details);
     }
 
