@@ -2,6 +2,7 @@ using Avalonia.Controls;
 using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiverSettings;
+using Corvane.App.Phone;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using static Corvane.Foundation.TrackableWindows;
@@ -24,6 +25,8 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_About"] = SidePage(() => new AboutMenu { Classes = { "page" } }, More),
+        ["FAB_Frame_Mobile_Root_More"] = SidePage(() => new MoreWindowController(), More),
         ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), TrackableWindows.Settings),
         [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
         [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController(), SignIn),
