@@ -8,11 +8,28 @@ namespace Corvane.App.Start;
 
 public partial class MainWindow : Window, IFramePlace
 {
+    /// <summary>A narrower window has the phone's layout.</summary>
+    private const double LeastDesktopWidth = 640;
+
     public MainWindow()
     {
         InitializeComponent();
         Header.OverlayClosePanel = OverlayClosePanel;
+        SizeChanged += (_, e) => FitLayout(e.NewSize.Width);
     }
+
+    /// <summary>The window is another layout's now.</summary>
+    public event Action? LayoutChanged;
+
+    /// <summary>It stands for a phone, whatever its size, and can be turned.</summary>
+    public bool IsAlwaysPhone { get; init; }
+
+    public bool HasPhoneLayout { get; private set; }
+
+    /// <summary>What the layout needs at least, in the text size in which it was drawn.</summary>
+    public Size LeastSize => new(HasPhoneLayout ? MinWidth : LeastDesktopWidth, MinHeight);
+
+    public bool IsUpright => Height >= Width;
 
     public FrameController? FrameController
     {
@@ -44,12 +61,29 @@ public partial class MainWindow : Window, IFramePlace
         screen ??= Screens.Primary;
         var room = screen?.WorkingArea.Size.ToSize(screen.Scaling) ?? size;
         (Width, Height) = (Math.Min(size.Width, room.Width), Math.Min(size.Height, room.Height));
+        FitLayout(Width);
+    }
+
+    /// <summary>As a phone is turned in the hand. Another window stays as it is.</summary>
+    public void Turn(bool upright)
+    {
+        if (IsAlwaysPhone && upright != IsUpright) SetSize(new Size(Height, Width), Screens.ScreenFromWindow(this));
     }
 
     public void BringToFront()
     {
         if (WindowState == WindowState.Minimized) WindowState = WindowState.Normal;
         Activate();
+    }
+
+    private void FitLayout(double width)
+    {
+        var isPhone = IsAlwaysPhone || width < LeastDesktopWidth;
+        if (isPhone == HasPhoneLayout) return;
+        HasPhoneLayout = isPhone;
+        Header.IsVisible = !isPhone;
+        SidePanel.IsWhole = isPhone;
+        LayoutChanged.Raise();
     }
 
     /// <summary>Escape reaches the window when no field or dialog had a use for it. It closes what was opened last.</summary>
