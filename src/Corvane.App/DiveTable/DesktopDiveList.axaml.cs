@@ -36,8 +36,11 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The selected dives may come with the next rows, and are to be seen then.</summary>
     private bool _awaitsSelected;
 
-    /// <summary>What the diver had in view before the list went to another place.</summary>
+    /// <summary>What the diver had in view before the list went to another place. None: a selected dive.</summary>
     private string? _read;
+
+    /// <summary>The list has come to those dives in its present place. Until then it doesn't scroll.</summary>
+    private bool _isPlaced;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
 
@@ -110,15 +113,29 @@ public sealed partial class DesktopDiveList : UserControl
     protected override void OnLoaded(RoutedEventArgs e)
     {
         base.OnLoaded(e);
-        if (_read is not null && _shown.Find(row => row.Id == _read) is { } stays) ScrollTo(stays);
-        else ShowLastSelected();
+        ShowAsBefore();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        _read = FindLastRead();
+        if (_isPlaced) _read = FindLastRead();
+        _isPlaced = false;
         Leave();
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property == IsVisibleProperty && IsVisible) MachinePorts.MainLoop.Post(ShowAsBefore);
+    }
+
+    private void ShowAsBefore()
+    {
+        if (_isPlaced || !IsVisible || _rows is null) return;
+        _isPlaced = true;
+        if (_shown.Find(row => row.Id == _read) is { } read) ScrollTo(read);
+        else ShowLastSelected();
     }
 
     private void Join()
@@ -246,6 +263,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ScrollTo(DiveListTableData row)
     {
+        if (!_isPlaced) return;
         if (CardsInView is { } cards)
         {
             cards.ScrollTo(row);

@@ -62,7 +62,12 @@ public sealed partial class MobileDiveLogPanels : UserControl
     public DesktopDiveList? Feed
     {
         get => PlaceOfFeed.Child as DesktopDiveList;
-        set => PlaceOfFeed.Child = value;
+        set
+        {
+            PlaceOfFeed.Child?.IsVisible = true;
+            PlaceOfFeed.Child = value;
+            Arrange();
+        }
     }
 
     public void OpenDetails()
@@ -93,7 +98,7 @@ public sealed partial class MobileDiveLogPanels : UserControl
         _details.EscapeClosesFrame = !HasColumns;
         _details.EnableBackButtons(!HasColumns, !HasColumns);
         var showsDetails = isFeed && (HasColumns || _isDiveOpen);
-        PlaceOfFeed.IsVisible = HasColumns || !showsDetails;
+        Feed?.IsVisible = isFeed && (HasColumns || !showsDetails);
         if (showsDetails == _details.IsVisible()) return;
         if (showsDetails) _details.Open();
         else _details.Close();

@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Markup.Xaml.MarkupExtensions;
 using Corvane.App.Frames;
 
 namespace Corvane.App.Shell;
@@ -16,7 +17,11 @@ public sealed partial class SidePanel : Border, IFramePlace
 
     private FrameController? _frames;
 
-    public SidePanel() => (IsVisible, Width) = (false, UsualWidth);
+    public SidePanel()
+    {
+        (IsVisible, Width) = (false, UsualWidth);
+        this[!BackgroundProperty] = new DynamicResourceExtension("FloatingBrush");
+    }
 
     /// <summary>The diver cannot leave the first page by going back, nor close the panel.</summary>
     public bool KeepsFirstPage { get; set; }
@@ -27,6 +32,7 @@ public sealed partial class SidePanel : Border, IFramePlace
         set
         {
             (Width, KeepsFirstPage) = (value ? double.NaN : UsualWidth, value);
+            this[!BackgroundProperty] = new DynamicResourceExtension(value ? "PanelBrush" : "FloatingBrush");
             Grid.SetColumn(this, value ? 0 : 1);
             Grid.SetColumnSpan(this, value ? 2 : 1);
             ShowTopPage();

@@ -15,7 +15,6 @@ public partial class MainWindow : Window, IFramePlace
     {
         InitializeComponent();
         Header.OverlayClosePanel = OverlayClosePanel;
-        SizeChanged += (_, e) => FitLayout(e.NewSize.Width);
     }
 
     /// <summary>The window is another layout's now.</summary>
@@ -76,14 +75,11 @@ public partial class MainWindow : Window, IFramePlace
         Activate();
     }
 
-    private void FitLayout(double width)
+    /// <summary>Before the window is laid out for its new size.</summary>
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
-        var isPhone = IsAlwaysPhone || width < LeastDesktopWidth;
-        if (isPhone == HasPhoneLayout) return;
-        HasPhoneLayout = isPhone;
-        Header.IsVisible = !isPhone;
-        SidePanel.IsWhole = isPhone;
-        LayoutChanged.Raise();
+        base.OnPropertyChanged(change);
+        if (change.Property == ClientSizeProperty && IsVisible) FitLayout(ClientSize.Width);
     }
 
     /// <summary>Escape reaches the window when no field or dialog had a use for it. It closes what was opened last.</summary>
@@ -92,5 +88,15 @@ public partial class MainWindow : Window, IFramePlace
         base.OnKeyDown(e);
         if (e is not { Key: Key.Escape, Handled: false }) return;
         e.Handled = Header.CloseMenu() || (FrameController?.Escape() ?? false) || SidePanel.GoBack();
+    }
+
+    private void FitLayout(double width)
+    {
+        var isPhone = IsAlwaysPhone || width < LeastDesktopWidth;
+        if (isPhone == HasPhoneLayout) return;
+        HasPhoneLayout = isPhone;
+        Header.IsVisible = !isPhone;
+        SidePanel.IsWhole = isPhone;
+        LayoutChanged.Raise();
     }
 }
