@@ -15,7 +15,7 @@ namespace Corvane.App.Phone;
 /// <summary>The dive that the diver has opened on the phone: a small profile, below it all that is known, and what can be done with it.</summary>
 public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplayTheseDives
 {
-    private readonly MobileDiveDetailsAnalytics _analytics = new(MachinePorts.Usage.TrackActiveWindow);
+    private readonly MobileDiveDetailsAnalytics _analytics = new(part => MachinePorts.Usage.TrackActiveWindow(part));
     private DesktopFileMenuController? _files;
     private AveloController? _partner;
 

@@ -98,10 +98,10 @@ public sealed partial class MobileDiveLogPanels : UserControl
         _details.EscapeClosesFrame = !HasColumns;
         _details.EnableBackButtons(!HasColumns, !HasColumns);
         var showsDetails = isFeed && (HasColumns || _isDiveOpen);
+        if (showsDetails && !_details.IsVisible()) _details.Open();
+        if (!showsDetails) _details.Close();
+        // Only now: the details have noted where the keyboard was, and give it back.
         Feed?.IsVisible = isFeed && (HasColumns || !showsDetails);
-        if (showsDetails == _details.IsVisible()) return;
-        if (showsDetails) _details.Open();
-        else _details.Close();
     }
 
     private void Show(Face? face)

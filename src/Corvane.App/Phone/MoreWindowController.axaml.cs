@@ -15,6 +15,17 @@ public sealed partial class MoreWindowController : UserControl
             MachinePorts.Usage.TrackActiveWindow(TrackableWindows.More);
         };
         AccountsButton.Click += (_, _) => accounts.Open();
+        ShareLog.IsVisible = SimpleEncryption.IsForSupport;
+        ShareLog.Click += (_, _) => _ = ApplicationDialogues.Guard(ExportLogs);
         AboutButton.Click += (_, _) => about.Open();
+    }
+
+    /// <summary>Writes the application's log as support reads it, and shows the diver the file.</summary>
+    public static Task ExportLogs()
+    {
+        var path = Path.Combine(PersistentData.Folder, "DebugLog.txt");
+        WholeFile.WriteText(path, SimpleEncryption.ForSupport.Encrypt(ConsoleHost.GetText()));
+        MachinePorts.FileChoosers.Reveal(path);
+        return Task.CompletedTask;
     }
 }
