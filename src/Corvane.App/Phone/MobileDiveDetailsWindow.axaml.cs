@@ -18,6 +18,7 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
     private readonly MobileDiveDetailsAnalytics _analytics = new(part => MachinePorts.Usage.TrackActiveWindow(part));
     private DesktopFileMenuController? _files;
     private AveloController? _partner;
+    private string _shown = "";
 
     public MobileDiveDetailsWindow()
     {
@@ -47,6 +48,10 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
         (DiveInfoTitleHeader.Text, PlaceAndStart.Text) = dives is [var dive]
             ? (DiveLogMetaDataResolver.GetDiveNumber(dive), DiveGraphTitle.Of(dives, dives.Count).Subtitle)
             : DiveGraphTitle.Of(dives, dives.Count);
+        // Another dive is read from its profile on.
+        var first = DiveLogSerialNumberUtil.GetDiveID(dives[0]);
+        if (first != _shown) Scroll.ScrollToHome();
+        _shown = first;
         ExportToAvelo.IsVisible = _partner?.CanShowExportOptions() == true && _files!.HasSelectedAveloDive;
         ExportToDiverService.IsVisible = _files!.CanHandOverDives;
         (Dive.IsVisible, NoDiveSelectedFrame.IsVisible) = (true, false);

@@ -11,6 +11,7 @@ using Corvane.App.DiveDetails;
 using Corvane.App.DiverSettings;
 using Corvane.App.DiveTable;
 using Corvane.App.Graph;
+using Corvane.App.Keyboard;
 using Corvane.App.Phone;
 using Corvane.App.Shell;
 using Corvane.App.Start;
@@ -85,6 +86,8 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         _window.Press(Key.Enter);
         Assert.True(Sees<DiveDetailsView>());
         Click(Find<MobileDiveDetailsWindow>().GetVisualDescendants().OfType<Button>().First(button => button.Classes.Contains("back")));
+        await Task.Delay(KeyRepeat.DelayBeforeRepeating * 1.2);
+        Settle();
         Assert.False(Sees<DiveDetailsView>());
     }
 
