@@ -40,6 +40,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         set
         {
             Classes.Set("small", value);
+            Menus.CloseAllOverlays();
             (IsHitTestVisible, Plot.Focusable) = (!value, !value);
         }
     }

@@ -41,7 +41,7 @@ public sealed partial class HomeNavigationController : UserControl
     /// <summary>Stands at the account's tab.</summary>
     public void AddToAccount(Control sign)
     {
-        sign.Focusable = false;
+        (sign.Focusable, sign.MinHeight) = (false, 0);
         AccountSigns.Children.Add(sign);
     }
 

@@ -16,6 +16,9 @@ public sealed class LayoutSwitch
     private readonly ToggleButton _statistics;
     private readonly IMenuView _accounts;
     private readonly Func<MobilePlatformUiController> _makePhone;
+
+    /// <summary>None before the window has had that layout.</summary>
+    private MobilePlatformUiController? _phone;
     private LogBookParts? _parts;
     private SyncStatus? _sync;
     private bool _hadStatistics;
@@ -30,37 +33,35 @@ public sealed class LayoutSwitch
         if (window.HasPhoneLayout) Follow();
     }
 
-    /// <summary>None before the window has had that layout.</summary>
-    private MobilePlatformUiController? Phone { get; set; }
-
     /// <summary>Answers what shows the parts of the log book, which have just been made.</summary>
     public Control Place(LogBookParts parts)
     {
         _parts = parts;
         parts.Table.StatisticsAsked += () =>
         {
-            if (_window.HasPhoneLayout) Phone!.OpenStatistics();
+            if (_window.HasPhoneLayout) _phone!.OpenStatistics();
             else _statistics.IsChecked = true;
         };
-        return _window.HasPhoneLayout ? Phone!.Take(parts) : parts;
+        return _window.HasPhoneLayout ? _phone!.Take(parts) : parts;
     }
 
     public void OpenAccounts()
     {
-        if (_window.HasPhoneLayout) Phone!.OpenAccounts();
+        if (_window.HasPhoneLayout) _phone!.OpenAccounts();
         else _window.Header.OpenMenuView(_accounts);
     }
 
     public void ShowSync(SyncStatus sync)
     {
         _sync = sync;
-        Phone?.ShowSync(sync);
+        _phone?.ShowSync(sync);
     }
 
     private void Follow()
     {
         var focused = _window.FocusManager?.GetFocusedElement() as Control;
-        var isInDetails = _parts?.Details.IsKeyboardFocusWithin == true;
+        // Or on the map, which takes their place.
+        var isInDetails = _parts?.PlaceOfDetails.IsKeyboardFocusWithin == true;
         _window.Header.CloseMenu();
         _window.LogBook.PlaceOfParts.Child = null;
         if (_window.HasPhoneLayout) ShowPhone(isInDetails);
@@ -73,24 +74,25 @@ public sealed class LayoutSwitch
     private void ShowPhone(bool isInDetails)
     {
         (_hadStatistics, _statistics.IsChecked) = (_statistics.IsChecked == true, false);
-        if (Phone is null)
+        if (_phone is null)
         {
-            Phone = _makePhone();
-            if (_sync is not null) Phone.ShowSync(_sync);
+            _phone = _makePhone();
+            if (_sync is not null) _phone.ShowSync(_sync);
         }
 
-        Phone.Show();
+        _phone.Show();
         if (_parts is null) return;
-        _window.LogBook.PlaceOfParts.Child = Phone.Take(_parts);
-        if (isInDetails) Phone.OpenDetails();
+        _window.LogBook.PlaceOfParts.Child = _phone.Take(_parts);
+        if (isInDetails) _phone.OpenDetails();
     }
 
     private void ShowDesktop()
     {
-        Phone!.Hide();
+        _phone!.Hide();
         if (_parts is null) return;
-        Phone.GiveBack(_parts);
+        _phone.GiveBack(_parts);
         _window.LogBook.PlaceOfParts.Child = _parts;
+        _parts.Details.Location.Swapper!.Place = _parts.PlaceOfDetails;
         _statistics.IsChecked = _hadStatistics;
     }
 }

@@ -54,10 +54,16 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
         _shown = first;
         ExportToAvelo.IsVisible = _partner?.CanShowExportOptions() == true && _files!.HasSelectedAveloDive;
         ExportToDiverService.IsVisible = _files!.CanHandOverDives;
-        (Dive.IsVisible, NoDiveSelectedFrame.IsVisible) = (true, false);
+        ShowDive(true);
     }
 
-    public void HideDisplay() => (Dive.IsVisible, NoDiveSelectedFrame.IsVisible) = (false, true);
+    public void HideDisplay()
+    {
+        (DiveInfoTitleHeader.Text, PlaceAndStart.Text) = ("", "");
+        ShowDive(false);
+    }
+
+    private void ShowDive(bool isThere) => (Scroll.IsVisible, Commands.IsVisible, NoDiveSelectedFrame.IsVisible) = (isThere, isThere, !isThere);
 
     private void FollowScroll()
     {

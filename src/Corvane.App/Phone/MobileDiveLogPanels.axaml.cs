@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Threading;
 using Corvane.App.DiveTable;
 using Corvane.App.Statistics;
 
@@ -98,10 +99,18 @@ public sealed partial class MobileDiveLogPanels : UserControl
         _details.EscapeClosesFrame = !HasColumns;
         _details.EnableBackButtons(!HasColumns, !HasColumns);
         var showsDetails = isFeed && (HasColumns || _isDiveOpen);
-        if (showsDetails && !_details.IsVisible()) _details.Open();
+        if (showsDetails && !_details.IsVisible()) OpenFrame();
         if (!showsDetails) _details.Close();
         // Only now: the details have noted where the keyboard was, and give it back.
         Feed?.IsVisible = isFeed && (HasColumns || !showsDetails);
+    }
+
+    /// <summary>Beside the dives, the details leave the keyboard where it is.</summary>
+    private void OpenFrame()
+    {
+        var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
+        _details.Open();
+        if (HasColumns && focused is not null) Dispatcher.UIThread.Post(() => focused.Focus(), DispatcherPriority.Input);
     }
 
     private void Show(Face? face)

@@ -55,6 +55,7 @@ public sealed class MobilePlatformUiController
         _panels.Changed += () => window.LogBook.IsVisible = _panels.IsOpen;
         _panels.Details.Initialize(files, partner);
         files.DivesDeleted += _panels.CloseDetails;
+        profileController.SessionChanged += _ => _panels.CloseDetails();
         _graph = new GraphMobileController(window, _panels.Details);
         window.Screen.SizeChanged += (_, e) => _panels.Fit(e.NewSize);
         _panels.Fit(window.Screen.Bounds.Size);
@@ -108,11 +109,11 @@ public sealed class MobilePlatformUiController
         return _panels;
     }
 
+    /// <summary>All but the place of an open map, which has to be in the window.</summary>
     public void GiveBack(LogBookParts parts)
     {
         _graph.Profile = null;
         _panels.Details.Details = null;
-        parts.Details.Location.Swapper!.Place = parts.PlaceOfDetails;
         parts.Details.IsStacked = false;
         _panels.Feed = null;
         parts.Table.DiveOpened -= _panels.OpenDetails;

@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Avalonia.Layout;
 using Avalonia.Platform;
 using Corvane.App.Frames;
 
@@ -75,6 +76,13 @@ public partial class MainWindow : Window, IFramePlace
         Activate();
     }
 
+    /// <summary>The system may have given it another size than it asked for.</summary>
+    protected override void OnOpened(EventArgs e)
+    {
+        base.OnOpened(e);
+        FitLayout(ClientSize.Width);
+    }
+
     /// <summary>Before the window is laid out for its new size.</summary>
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
@@ -97,6 +105,8 @@ public partial class MainWindow : Window, IFramePlace
         HasPhoneLayout = isPhone;
         Header.IsVisible = !isPhone;
         SidePanel.IsWhole = isPhone;
+        // At the top a banner would lie over the way back.
+        PlaceOfBanner.VerticalAlignment = isPhone ? VerticalAlignment.Bottom : VerticalAlignment.Stretch;
         LayoutChanged.Raise();
     }
 }

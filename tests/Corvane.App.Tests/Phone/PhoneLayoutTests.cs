@@ -12,6 +12,7 @@ using Corvane.App.DiverSettings;
 using Corvane.App.DiveTable;
 using Corvane.App.Graph;
 using Corvane.App.Keyboard;
+using Corvane.App.Map;
 using Corvane.App.Phone;
 using Corvane.App.Shell;
 using Corvane.App.Start;
@@ -165,6 +166,32 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task An_open_map_goes_along_and_covers_the_phone()
+    {
+        await Open(Desktop);
+        Click(Find<Button>("SetPlace"));
+        var map = Find<DiveLogLocationPanelController>();
+        Resize(Upright);
+        Assert.Equal((map, false), (Find<DiveLogLocationPanelController>(), Sees<HomeNavigationController>()));
+        _window.Press(Key.Escape);
+        Settle();
+        Assert.Equal((false, true), (Sees<DiveLogLocationPanelController>(), Sees<DiveDetailsView>()));
+
+        Click(Find<Button>("SetPlace"));
+        Resize(Desktop);
+        Assert.Equal((true, true), (Sees<DiveLogLocationPanelController>(), Sees<HeaderMenu>()));
+        _window.Click(new Point(600, 20));
+        Assert.Equal((false, true), (Sees<DiveLogLocationPanelController>(), Sees<DiveDetailsView>()));
+    }
+
+    [AvaloniaFact]
+    public async Task A_phone_opens_as_the_diver_last_held_it()
+    {
+        await Open(Upright, isPhone: true, orientation: 4);
+        Assert.Equal(new Size(900, 420), _window.ClientSize);
+    }
+
+    [AvaloniaFact]
     public async Task A_phone_held_across_has_dives_and_details_side_by_side_until_it_is_turned()
     {
         await Open(new Size(900, 420), isPhone: true);
@@ -228,11 +255,11 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
 
     private int OpenTab => Find<HomeNavigationController>().ActivePanelIndex;
 
-    private async Task Open(Size size, int dives = 4, bool isPhone = false)
+    private async Task Open(Size size, int dives = 4, bool isPhone = false, int? orientation = null)
     {
         PersistentData.Folder = _folder.File("data");
         await _logBook.Run();
-        if (isPhone) Settings.MobileDeviceOrientation = size.Width > size.Height ? 3 : 1;
+        if (isPhone) Settings.MobileDeviceOrientation = orientation ?? (size.Width > size.Height ? 3 : 1);
         _window = new MainWindow { IsAlwaysPhone = isPhone };
         _window.SetSize(size);
         _main = new Main(_window, _logBook);
