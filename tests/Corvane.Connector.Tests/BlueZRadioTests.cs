@@ -157,7 +157,12 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         await Until(() => _blueZ.IsSearching);
         _clock.Advance(TimeSpan.FromSeconds(19));
         Assert.False(connection.IsCompleted);
-        _clock.Advance(TimeSpan.FromSeconds(1));
+        // The patience may begin a moment after the search.
+        await Until(() =>
+        {
+            _clock.Advance(TimeSpan.FromSeconds(1));
+            return connection.IsCompleted;
+        });
         Assert.Equal(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, (await connection).Result.ErrorCode);
         Assert.False(_blueZ.IsSearching);
         Assert.Equal(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, (await _radio.Connect(PhoneId, 2, default)).Result.ErrorCode);

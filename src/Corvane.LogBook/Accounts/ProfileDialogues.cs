@@ -66,8 +66,8 @@ public static class ProfileDialogues
             _ => null,
         };
 
-    /// <summary>Nothing of a local account can come back from the cloud.</summary>
-    private static string DescribeLoss(UserAccount account) => account.IsCloudAccount
+    /// <summary>Where the cloud has no dives, none can come back from it.</summary>
+    private static string DescribeLoss(UserAccount account) => account is { IsCloudAccount: true, Config.KnownRemoteDiveCount: > 0 }
         ? "profile/b_delete_local_account"
         : DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", account.Config.DisplayName ?? account.Username));
 

@@ -147,6 +147,7 @@ public static class UserAccountFunctions
         if (AccountCloud.Service is not { } cloud || !await ProfileDialogues.ShowWipeOnlineData()) return;
         bool isDone;
         using (MachinePorts.Dialogs.ShowProgress("common/please_wait", "profile/wipe_online_data", canCancel: false)) isDone = await WipeUntilNothingIsLeft(cloud, account);
+        if (isDone) account.Config.KnownRemoteDiveCount = 0;
         await (isDone ? ProfileDialogues.ShowWipeOnlineDataComplete() : ProfileDialogues.ShowWipeOlineError());
     }
 

@@ -222,7 +222,9 @@ public sealed class SignInTests : AccountTests
         Loop.PumpUntil(UserAccountFunctions.WipeOnlineData(ines));
         Assert.Equal(300, own.All(DiveKinds.DiveLogs).Count);
 
+        ines.Config.KnownRemoteDiveCount = 300;
         Assert.Equal("common/label_complete", Wipe());
+        Assert.Equal(0, ines.Config.KnownRemoteDiveCount);
         Assert.Equal((0, 0, 1), (own.All(DiveKinds.DiveLogs).Count, own.All(DiveKinds.RawLogs).Count, others.All(DiveKinds.RawLogs).Count));
 
         Answer("DeleteUserAccount", """{"status":0,"data":{"WipeUserData":{"TotalLogsDeleted":500},"DeleteCVUserLogData":{}}}""");

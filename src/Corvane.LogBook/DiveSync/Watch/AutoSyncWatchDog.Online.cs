@@ -23,8 +23,8 @@ internal sealed partial class AutoSyncWatchDog
         try
         {
             var answer = await _status.AppSyncGetStatus(account, end);
-            var count = answer?.data?.StoredOnlineDiveLogs ?? 0;
-            if (answer is not null && account.Config.KnownRemoteDiveCount != count) account.Config.KnownRemoteDiveCount = count;
+            // A record that is known still counts the dives that this installation has since deleted from the cloud.
+            if (answer is not null && IsNews(answer.data, account)) account.Config.KnownRemoteDiveCount = answer.data?.StoredOnlineDiveLogs ?? 0;
             return answer;
         }
         catch (OperationCanceledException)
@@ -130,8 +130,11 @@ internal sealed partial class AutoSyncWatchDog
         var isOwed = IsSyncOwed(account);
         if (isOwed) StartAfterSignIn();
         var status = (await GetAppSyncStatus())?.data;
-        if (!isOwed && session == _online && status?.LastModifiedDateTime?.ToUnixTimeStamp() != account.Config.LastModifiedSyncTimeStamp) StartAfterSignIn();
+        if (!isOwed && session == _online && IsNews(status, account)) StartAfterSignIn();
     }
+
+    /// <summary>The cloud isn't as this installation knows it.</summary>
+    private static bool IsNews(UserStatusModel? status, UserAccount account) => status?.LastModifiedDateTime?.ToUnixTimeStamp() != account.Config.LastModifiedSyncTimeStamp;
 
     private bool IsSyncOwed(UserAccount account)
         => account.Config.SyncChangeCount > 0 || (account.Config.UnfinishedSyncs > 0 && !_syncController.IsSyncing(account));

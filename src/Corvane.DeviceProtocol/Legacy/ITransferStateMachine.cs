@@ -1,0 +1,37 @@
+namespace Corvane.DeviceProtocol;
+
+/// <summary>Fetches lists and dives from an older dive computer, file by file. All its events come on the main thread.</summary>
+public interface ITransferStateMachine : IDisposable
+{
+    /// <summary>A page of the list of dives has been written to its file.</summary>
+    event Action? OnBuildingManifest;
+
+    event Action? OnManifestDownloadComplete;
+
+    /// <summary>Comes once for each queue, whatever became of its commands.</summary>
+    event Action? OnDiveLogsDownloadComplete;
+
+    event Action<DiveLogDownloadedEventArgs>? OnDiveLogDownloadComplete;
+    event Action<DiveComputer>? OnDeviceListReceived;
+    event Action? OnFirmwareUploadComplete;
+
+    /// <summary>What the end of an upload means.</summary>
+    ConnectorTransferState State { get; set; }
+
+    void QueueCommand(ConnectorCommand command);
+
+    IReadOnlyList<ConnectorCommand> GetQueuedCommands();
+
+    void BeginUploadCommandQueue();
+}
+
+public enum ConnectorTransferState
+{
+    Default,
+    BuildManifest,
+    ManifestTransfer,
+    DiagnosticsManifestTransfer,
+    DiveLogTransfer,
+    LegacyLogTransfer,
+    DiagnosticLogTransfer,
+}
