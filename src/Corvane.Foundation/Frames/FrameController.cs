@@ -39,9 +39,10 @@ public sealed class FrameController : IDisposable
         frame.RaiseOpened();
     }
 
-    /// <summary>Puts the frame below all that lie in the stack: at last, going back leads to it.</summary>
+    /// <summary>Puts the frame below all that lie in the stack, unless it is there: at last, going back leads to it.</summary>
     public void OpenBelow(Frame frame)
     {
+        if (StackController.IsInStack(frame)) return;
         if (StackController.StackCount == 0)
         {
             Open(frame);

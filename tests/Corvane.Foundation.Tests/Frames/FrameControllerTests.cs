@@ -75,6 +75,7 @@ public sealed class FrameControllerTests : IDisposable
         var (settings, more) = (Make("settings"), Make("more"));
         settings.Open();
         more.OpenBelow();
+        more.OpenBelow();
         Assert.Equal((true, false, 2), (settings.IsVisible(), more.IsVisible(), _frames.StackController.StackCount));
         more.CloseBelow();
         Assert.Equal((true, false, 1), (settings.IsVisible(), more.IsOpen(), _frames.StackController.StackCount));
