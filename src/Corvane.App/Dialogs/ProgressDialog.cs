@@ -1,4 +1,6 @@
 using Avalonia.Controls;
+using Avalonia.Layout;
+using Avalonia.Markup.Xaml.MarkupExtensions;
 using Avalonia.Threading;
 
 namespace Corvane.App.Dialogs;
@@ -19,7 +21,7 @@ internal sealed class ProgressDialog(string text) : IProgressDialog
     public DialogCard CreateCard(string title, bool canCancel, bool canHide)
     {
         _bar = new ProgressBar { IsIndeterminate = true };
-        _card = new DialogCard { Heading = title, Message = text, Extra = _bar, Width = 420, EscapeDismisses = canHide };
+        _card = new DialogCard { Heading = title, Message = text, Extra = _bar, [!Layoutable.WidthProperty] = new DynamicResourceExtension("ProgressDialogWidth"), EscapeDismisses = canHide };
         if (canHide) _card.AddButton("common/go_on_in_background", () => _card.Dismiss());
         if (!canCancel) return _card;
         var cancel = _card.AddButton("common/cancel", () => _ = _cancelled.CancelAsync());

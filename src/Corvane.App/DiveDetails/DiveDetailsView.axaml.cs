@@ -1,5 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Layout;
 using Avalonia.LogicalTree;
 using Corvane.App.Widgets;
 using Corvane.Dives;
@@ -35,6 +37,21 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         _parts = [.. this.GetLogicalDescendants().OfType<IDetailPart>()];
     }
 
+    /// <summary>The sections stand one below the other, each to be folded up, in place of the tabs. Whoever shows them scrolls them.</summary>
+    public bool IsStacked
+    {
+        set
+        {
+            if (Stack.IsVisible == value) return;
+            if (Stack.Children.Count == 0) Stack.Children.AddRange(Tabs.Items.Cast<TabItem>().Select(MakeSection));
+            foreach (var (tab, section) in Tabs.Items.Cast<TabItem>().Zip(Sections)) Move(value ? tab : section, value ? section : tab);
+            (Stack.IsVisible, Tabs.IsVisible) = (value, !value);
+        }
+    }
+
+    /// <summary>Those that stand one below the other.</summary>
+    public IEnumerable<Expander> Sections => Stack.Children.Cast<Expander>();
+
     public void Connect(DetailServices services)
     {
         _selection = services.Selection;
@@ -50,14 +67,14 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         Show(() => ComputerSections.ItemsSource = ComputerFacts.Of(dives[0]), () => ComputerSections.ItemsSource = null);
         Show(() => CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode), () => CannotSync.IsVisible = false);
         Cover.IsVisible = false;
-        Tabs.IsEnabled = true;
+        Tabs.IsEnabled = Stack.IsEnabled = true;
     }
 
     public void HideDisplay()
     {
         // What stands below the cover must not be reached with the Tab key.
         Cover.IsVisible = true;
-        Tabs.IsEnabled = false;
+        Tabs.IsEnabled = Stack.IsEnabled = false;
         foreach (var part in _parts) part.Show([]);
     }
 
@@ -71,6 +88,22 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     {
         base.OnDetachedFromVisualTree(e);
         if (_selection is not null) _selection.OnFilterChanged -= FollowFilter;
+    }
+
+    /// <summary>The diver sees the first one at once and the names of the others.</summary>
+    private Expander MakeSection(TabItem tab, int index) => new()
+    {
+        IsExpanded = index == 0,
+        HorizontalAlignment = HorizontalAlignment.Stretch,
+        [!HeaderedContentControl.HeaderProperty] = tab[!HeaderedContentControl.HeaderProperty],
+        [!IsVisibleProperty] = tab[!IsVisibleProperty],
+    };
+
+    private static void Move(ContentControl from, ContentControl to)
+    {
+        var content = from.Content;
+        from.Content = null;
+        to.Content = content;
     }
 
     /// <summary>Whatever fails, nothing of the dive before stays.</summary>

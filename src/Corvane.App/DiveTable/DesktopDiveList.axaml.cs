@@ -35,6 +35,12 @@ public sealed partial class DesktopDiveList : UserControl
 
     /// <summary>The selected dives may come with the next rows, and are to be seen then.</summary>
     private bool _awaitsSelected;
+
+    /// <summary>What the diver had in view before the list went to another place. None: a selected dive.</summary>
+    private string? _read;
+
+    /// <summary>The list has come to those dives in its present place. Until then it doesn't scroll.</summary>
+    private bool _isPlaced;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
 
@@ -72,6 +78,20 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The diver has clicked the figures above the cards.</summary>
     public event Action? StatisticsAsked;
 
+    /// <summary>The diver has chosen this one dive to look at: by a click, a tap or a key, and not on the way to another.</summary>
+    public event Action? DiveOpened;
+
+    /// <summary>Always cards, whatever the diver prefers where there is room for the table. To be set while the list is nowhere.</summary>
+    public bool HasCardsOnly
+    {
+        get;
+        set
+        {
+            field = value;
+            Face.IsVisible = !value;
+        }
+    }
+
     /// <summary>The cards, while they stand in the table's place.</summary>
     private DiveFeedWindowController? CardsInView => _cards is { IsVisible: true } ? _cards : null;
 
@@ -93,13 +113,29 @@ public sealed partial class DesktopDiveList : UserControl
     protected override void OnLoaded(RoutedEventArgs e)
     {
         base.OnLoaded(e);
-        ShowLastSelected();
+        ShowAsBefore();
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
+        if (_isPlaced) _read = FindLastRead();
+        _isPlaced = false;
         Leave();
+    }
+
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property == IsVisibleProperty && IsVisible) MachinePorts.MainLoop.Post(ShowAsBefore);
+    }
+
+    private void ShowAsBefore()
+    {
+        if (_isPlaced || !IsVisible || _rows is null) return;
+        _isPlaced = true;
+        if (_shown.Find(row => row.Id == _read) is { } read) ScrollTo(read);
+        else ShowLastSelected();
     }
 
     private void Join()
@@ -111,7 +147,8 @@ public sealed partial class DesktopDiveList : UserControl
         _selectionState.OnDivesSelected += ShowSelection;
         _selectionState.OnFilterChanged += ShowFilter;
         ShowFilter(null);
-        if (Preferences.GetInt(FacePreference) == 1) ShowCards();
+        if (HasCardsOnly || Preferences.GetInt(FacePreference) == 1) ShowCards();
+        else if (CardsInView is not null) ShowTable();
         ShowRows();
         ShowSelection(_selectionState.SelectedDives);
     }
@@ -146,6 +183,7 @@ public sealed partial class DesktopDiveList : UserControl
             {
                 Keys.Focus(NavigationMethod.Pointer);
                 Select(row, modifiers);
+                if (modifiers == KeyModifiers.None) DiveOpened.Raise();
             };
             _cards.StatisticsAsked += () => StatisticsAsked.Raise();
             Faces.Children.Add(_cards);
@@ -225,6 +263,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ScrollTo(DiveListTableData row)
     {
+        if (!_isPlaced) return;
         if (CardsInView is { } cards)
         {
             cards.ScrollTo(row);
@@ -297,7 +336,11 @@ public sealed partial class DesktopDiveList : UserControl
             Key.PageUp => () => MoveBy(-page),
             Key.Home => () => MoveTo(0),
             Key.End => () => MoveTo(_shown.Count - 1),
-            Key.Space or Key.Enter => () => MoveBy(0),
+            Key.Space or Key.Enter => () =>
+            {
+                MoveBy(0);
+                if (!isShiftHeld) DiveOpened.Raise();
+            },
             _ => null,
         };
         if (move is null) return;

@@ -3,6 +3,7 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiverSettings;
 using Corvane.App.LegacyComputers;
+using Corvane.App.Phone;
 using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using static Corvane.Foundation.TrackableWindows;
@@ -28,6 +29,10 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_Root_DCPanel"] = SidePage(() => new DiveComputerPanelView(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel(), ConnectPanel),
+        ["FAB_Frame_Mobile_Root_About"] = SidePage(() => new AboutMenu { Classes = { "page" } }, More),
+        ["FAB_Frame_Mobile_Root_DiveDetails"] = new(() => new MobileDiveDetailsWindow()) { Window = DiveDetailsTop },
+        ["FAB_Frame_Mobile_Root_GraphMobileLandscape"] = new(() => new GraphMobileLandscape()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true, Window = GraphPanel },
+        ["FAB_Frame_Mobile_Root_More"] = SidePage(() => new MoreWindowController(), More),
         ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), TrackableWindows.Settings),
         [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
         [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController(), SignIn),

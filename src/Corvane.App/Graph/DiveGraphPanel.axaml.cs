@@ -34,6 +34,17 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         AddHandler(PointerPressedEvent, (_, e) => AnalysisMenu.HasFingers |= e.Pointer.Type == PointerType.Touch, RoutingStrategies.Tunnel);
     }
 
+    /// <summary>Only to be looked at: without title and menus, and the pointer does nothing.</summary>
+    public bool IsSmall
+    {
+        set
+        {
+            Classes.Set("small", value);
+            Menus.CloseAllOverlays();
+            (IsHitTestVisible, Plot.Focusable) = (!value, !value);
+        }
+    }
+
     public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible) = (true, false);
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)

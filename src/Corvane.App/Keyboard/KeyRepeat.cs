@@ -34,9 +34,10 @@ public sealed class KeyRepeat
     {
         if (key == _key) return;
         _key = key;
-        _press++;
+        var press = ++_press;
+        // It may take the focus elsewhere, which releases the key.
         action();
-        _ = Repeat(action, _press);
+        _ = Repeat(action, press);
     }
 
     public void Release()

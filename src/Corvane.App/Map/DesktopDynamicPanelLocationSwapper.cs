@@ -12,7 +12,6 @@ namespace Corvane.App.Map;
 /// Puts the large map into the place of the details. Its button, Escape and a click elsewhere in the window bring the details
 /// back; the map is made when it is first asked for.
 /// </summary>
-/// <param name="place">What lies in it gives way to the map.</param>
 public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLogLocationPanelController> makeMap)
 {
     private readonly List<Control> _hidden = [];
@@ -27,6 +26,19 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
 
     public bool IsOpen { get; private set; }
 
+    /// <summary>What lies in it gives way to the map. An open map moves to a new place as it is.</summary>
+    public Panel Place
+    {
+        get;
+        set
+        {
+            var wasOpen = IsOpen;
+            SwapFromLocationPanel();
+            field = value;
+            if (wasOpen) SwapToLocationPanel();
+        }
+    } = place;
+
     public DiveLogLocationPanelController SwapToLocationPanel()
     {
         if (LocationPanel is null)
@@ -37,14 +49,14 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
 
         if (IsOpen) return LocationPanel;
         IsOpen = true;
-        _window = TopLevel.GetTopLevel(place);
+        _window = TopLevel.GetTopLevel(Place);
         _focusedBefore = _window?.FocusManager?.GetFocusedElement();
-        _hidden.AddRange(place.Children.Where(child => child.IsVisible));
+        _hidden.AddRange(Place.Children.Where(child => child.IsVisible));
         foreach (var control in _hidden) control.IsVisible = false;
-        place.Children.Add(LocationPanel);
+        Place.Children.Add(LocationPanel);
         _window?.AddHandler(InputElement.PointerPressedEvent, CloseIfClickOutside, RoutingStrategies.Tunnel);
         // What is not laid out yet takes no keyboard.
-        place.UpdateLayout();
+        Place.UpdateLayout();
         LocationPanel.Map.Surface.Focus();
         return LocationPanel;
     }
@@ -55,7 +67,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         IsOpen = false;
         var hadFocus = LocationPanel!.IsKeyboardFocusWithin;
         _window?.RemoveHandler(InputElement.PointerPressedEvent, CloseIfClickOutside);
-        place.Children.Remove(LocationPanel);
+        Place.Children.Remove(LocationPanel);
         foreach (var control in _hidden) control.IsVisible = true;
         _hidden.Clear();
         if (hadFocus) _focusedBefore?.Focus();
@@ -65,7 +77,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
     /// <summary>Menus and dialogs belong to nobody's place, and whoever drags a splitter makes room for the map.</summary>
     private void CloseIfClickOutside(object? sender, PointerPressedEventArgs e)
     {
-        if (e.Source is not Visual pressed || new Rect(place.Bounds.Size).Contains(e.GetPosition(place))) return;
+        if (e.Source is not Visual pressed || new Rect(Place.Bounds.Size).Contains(e.GetPosition(Place))) return;
         if (!pressed.GetSelfAndVisualAncestors().Any(above => above is Thumb or OverlayLayer or DialogHost)) SwapFromLocationPanel();
     }
 }

@@ -16,6 +16,7 @@ public sealed partial class HeaderMenu : UserControl
     private const double Gap = 4;
 
     private readonly List<(ToggleButton Button, IMenuView View, bool IsMenu)> _entries = [];
+    private FrameController? _frames;
 
     public HeaderMenu() => InitializeComponent();
 
@@ -37,6 +38,7 @@ public sealed partial class HeaderMenu : UserControl
     /// <summary>The buttons show what is open, whoever opened or closed it.</summary>
     public void Follow(FrameController frames)
     {
+        _frames = frames;
         frames.OnFrameOpened += _ => ShowWhatIsOpen();
         frames.OnFrameClosed += _ => ShowWhatIsOpen();
     }
@@ -78,7 +80,7 @@ public sealed partial class HeaderMenu : UserControl
     {
         var isOpen = OverlayClosePanel.IsVisible;
         OverlayClosePanel.IsVisible = false;
-        Close(menus: true);
+        foreach (var entry in _entries.Where(entry => entry.IsMenu && entry.View.IsOpen())) entry.View.Close();
         return isOpen;
     }
 
@@ -108,7 +110,7 @@ public sealed partial class HeaderMenu : UserControl
     {
         var wasOpen = view.IsOpen();
         CloseMenu();
-        if (!isMenu) Close(menus: false);
+        if (!isMenu) _frames!.CloseEntireStack();
         if (!wasOpen)
         {
             view.Open();
@@ -126,11 +128,6 @@ public sealed partial class HeaderMenu : UserControl
         menu.Measure(Size.Infinity);
         var left = Math.Min(button.TranslatePoint(default, this)!.Value.X, Bounds.Width - menu.DesiredSize.Width - Gap);
         menu.Margin = new Thickness(Math.Max(0, left), Gap, 0, 0);
-    }
-
-    private void Close(bool menus)
-    {
-        foreach (var entry in _entries.Where(entry => entry.IsMenu == menus && entry.View.IsOpen())) entry.View.Close();
     }
 
     private void ShowWhatIsOpen()

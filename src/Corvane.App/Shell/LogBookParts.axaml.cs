@@ -9,4 +9,17 @@ namespace Corvane.App.Shell;
 public sealed partial class LogBookParts : UserControl
 {
     public LogBookParts() => InitializeComponent();
+
+    /// <summary>Profile, table and details stand elsewhere from now on.</summary>
+    public void LetGo()
+    {
+        PlaceOfProfile.Children.Remove(Profile);
+        (PlaceOfTable.Child, SurfaceOfDetails.Child) = (null, null);
+    }
+
+    public void TakeBack()
+    {
+        PlaceOfProfile.Children.Insert(0, Profile);
+        (PlaceOfTable.Child, SurfaceOfDetails.Child) = (Table, Details);
+    }
 }

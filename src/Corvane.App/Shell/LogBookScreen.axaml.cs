@@ -13,7 +13,7 @@ public sealed partial class LogBookScreen : UserControl
 {
     private ILocalCache? _localCache;
     private ProfileController? _profileController;
-    private Func<LogBookParts>? _makeParts;
+    private Func<Control>? _makeParts;
 
     public LogBookScreen() => InitializeComponent();
 
@@ -21,14 +21,14 @@ public sealed partial class LogBookScreen : UserControl
         ILocalCache localCache,
         ProfileController profileController,
         DesktopFileMenuController files,
-        IMenuView diveComputers,
+        Action openDiveComputers,
         Action openAccounts,
-        Func<LogBookParts> makeParts)
+        Func<Control> makeParts)
     {
         (_localCache, _profileController, _makeParts) = (localCache, profileController, makeParts);
         localCache.Invalidated += FollowDives;
         localCache.OnLoadingProgressUpdate += FollowLoading;
-        DiveComputers.Click += (_, _) => diveComputers.Open();
+        DiveComputers.Click += (_, _) => openDiveComputers();
         Import.Click += (_, _) => _ = files.BrowseForFiles();
         Accounts.Click += (_, _) => openAccounts();
     }

@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Markup.Xaml.MarkupExtensions;
 using Corvane.App.Frames;
 
 namespace Corvane.App.Shell;
@@ -12,12 +13,31 @@ public sealed partial class SidePanel : Border, IFramePlace
 {
     public static readonly AttachedProperty<string> TitleProperty = AvaloniaProperty.RegisterAttached<SidePanel, Control, string>("Title", "");
 
+    private const double UsualWidth = 440;
+
     private FrameController? _frames;
 
-    public SidePanel() => IsVisible = false;
+    public SidePanel()
+    {
+        (IsVisible, Width) = (false, UsualWidth);
+        this[!BackgroundProperty] = new DynamicResourceExtension("FloatingBrush");
+    }
 
     /// <summary>The diver cannot leave the first page by going back, nor close the panel.</summary>
     public bool KeepsFirstPage { get; set; }
+
+    /// <summary>Over the whole window, whose other places the diver reaches otherwise.</summary>
+    public bool IsWhole
+    {
+        set
+        {
+            (Width, KeepsFirstPage) = (value ? double.NaN : UsualWidth, value);
+            this[!BackgroundProperty] = new DynamicResourceExtension(value ? "PanelBrush" : "FloatingBrush");
+            Grid.SetColumn(this, value ? 0 : 1);
+            Grid.SetColumnSpan(this, value ? 2 : 1);
+            ShowTopPage();
+        }
+    }
 
     public static string GetTitle(Control page) => page.GetValue(TitleProperty);
 
@@ -39,7 +59,6 @@ public sealed partial class SidePanel : Border, IFramePlace
             InitializeComponent();
             Back.Click += (_, _) => GoBack();
             Close.Click += (_, _) => _frames!.CloseEntireStack();
-            Close.IsVisible = !KeepsFirstPage;
         }
 
         Pages.Add(display);
@@ -60,6 +79,7 @@ public sealed partial class SidePanel : Border, IFramePlace
         var page = Pages.Children.OfType<FrameView>().FirstOrDefault(view => view.Frame == stack.LastStackFrame);
         IsVisible = page is not null;
         Back.IsVisible = stack.StackCount > 1;
+        Close.IsVisible = !KeepsFirstPage;
         if (page?.Child is { } view) Title[!TextBlock.TextProperty] = view[!TitleProperty];
     }
 }

@@ -19,13 +19,15 @@ public sealed class ApplicationWatchDog : IDisposable
     private static readonly TimeSpan TimeToSettle = TimeSpan.FromMilliseconds(100);
 
     private readonly Window _window;
+    private readonly Func<Size> _getLeastSize;
     private readonly ScaleTransform _scale = new();
     private readonly DispatcherTimer _resized;
     private Key _heldShortcut;
 
-    public ApplicationWatchDog(Window window, LayoutTransformControl content)
+    /// <param name="getLeastSize">What the present layout needs.</param>
+    public ApplicationWatchDog(Window window, LayoutTransformControl content, Func<Size> getLeastSize)
     {
-        _window = window;
+        (_window, _getLeastSize) = (window, getLeastSize);
         content.LayoutTransform = _scale;
         _resized = new DispatcherTimer(TimeToSettle, DispatcherPriority.Normal, (_, _) => ApplyAfterResizing());
         _resized.Stop();
@@ -49,7 +51,8 @@ public sealed class ApplicationWatchDog : IDisposable
     {
         // ClientSize is not yet right before the window opens.
         var size = _window.IsVisible ? _window.ClientSize : new Size(_window.Width, _window.Height);
-        var largest = Math.Min(size.Width / _window.MinWidth, size.Height / _window.MinHeight);
+        var least = _getLeastSize();
+        var largest = Math.Min(size.Width / least.Width, size.Height / least.Height);
         _scale.ScaleX = _scale.ScaleY = Math.Min(Settings.ScreenDPIPref / UsualTextSize, Math.Max(1, largest));
     }
 

@@ -3,9 +3,11 @@ using Avalonia.Input;
 using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiveDetails;
+using Corvane.App.DiverSettings;
 using Corvane.App.Keyboard;
 using Corvane.App.LegacyComputers;
 using Corvane.App.Map;
+using Corvane.App.Phone;
 using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
@@ -30,9 +32,6 @@ namespace Corvane.App.Start;
 /// <summary>Joins the services with the desktop's screens, in the order in which these need each other.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
-    /// <summary>A narrower window is laid out as on a phone.</summary>
-    private const double PhoneWidth = 640;
-
     private static readonly TimeSpan UntilStartIsOver = TimeSpan.FromSeconds(5);
 
     private readonly CancellationTokenSource _ended = new();
@@ -45,6 +44,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private DiveComputerModule? _diveComputers;
     private CommandManager? _olderDiveComputers;
     private UserAccountMainController? _accounts;
+    private LayoutSwitch? _layout;
+    private MobileDeviceRotationManager? _rotation;
 
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
@@ -76,7 +77,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
-        _watchDog = new ApplicationWatchDog(window, window.ScaledContent);
+        _watchDog = new ApplicationWatchDog(window, window.ScaledContent, () => window.LeastSize);
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
@@ -93,18 +94,22 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         PlatformIntegration.InitializeAutoDiveImporter(localCache);
         var statistics = window.Header.AddSwitch("menu/statistics");
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
-        window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
+        var settings = SetupSettings();
+        window.Header.AddSidePanel("menu/settings", settings);
         var updates = new CloudUpdateManager(deployment);
         window.Header.AddMenu("menu/about", SetupAboutMenu(updates));
-        var accounts = SetupAccounts(profileController, localCache, files, partner);
+        var accounts = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files, partner);
+        SetupAccounts(profileController, accounts);
         var location = SetupLocation(profileController, localCache, diveSites, selectionState);
-        window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
+        var figures = new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows);
+        _layout = new LayoutSwitch(window, statistics, accounts.AccountManager, () => new MobilePlatformUiController(
+            window, profileController, accounts, diveComputerPanels, settings, SetupAboutPage(updates), _panels, () => new StatisticsPanel(figures) { HasBlocksOnly = true }, files, partner));
+        window.LogBook.Initialize(localCache, profileController, files, () => window.Header.OpenMenuView(diveComputerPanels), _layout.OpenAccounts, () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files, location);
             parts.PanelLayout.Follow(profileController);
-            parts.Table.StatisticsAsked += () => statistics.IsChecked = true;
-            _ = new StatisticsSwitch(statistics, parts, _panels, new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows));
-            return parts;
+            _ = new StatisticsSwitch(statistics, parts, _panels, figures);
+            return _layout.Place(parts);
         });
         _ = CheckForUpdate(updates);
         _ = new AutoBannerWhatsNewCheck(_banner).Run(_ended.Token);
@@ -112,7 +117,11 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     }
 
     /// <summary>To be called when the window is on screen, which waits for no sync.</summary>
-    public void ShowSync(SyncStatus sync) => _accounts!.Follow(sync, window.Header, _banner);
+    public void ShowSync(SyncStatus sync)
+    {
+        _accounts!.Follow(sync, window.Header, _banner);
+        _layout!.ShowSync(sync);
+    }
 
     /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
     /// <param name="unanswered">Cancelled when nobody answers any more.</param>
@@ -140,6 +149,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ended.Dispose();
         _accounts?.Dispose();
         _watchDog?.Dispose();
+        _rotation?.Dispose();
         _points?.Dispose();
         _diveRows?.Dispose();
         _panels?.Dispose();
@@ -182,16 +192,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _olderDiveComputers = new CommandManager(localCache, profileController);
         var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
         var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
-        return new(services, () => window.ClientSize.Width < PhoneWidth, new PCConnector(), link);
+        return new(services, () => window.HasPhoneLayout, new PCConnector(), link);
     }
 
-    private DeferredFrame SetupAccounts(ProfileController profileController, ILocalCache localCache, DesktopFileMenuController files, AveloController? partner)
+    private void SetupAccounts(ProfileController profileController, UserPanels panels)
     {
-        var panels = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files, partner);
         window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
         window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
         _accounts = new UserAccountMainController(profileController, panels);
-        return panels.AccountManager;
     }
 
     private LocationServices SetupLocation(ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)
@@ -229,6 +237,28 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         }
 
         return null;
+    });
+
+    private DeferredFrame SetupSettings()
+    {
+        if (window.IsAlwaysPhone)
+        {
+            _rotation = new MobileDeviceRotationManager();
+            _rotation.AddOrientationListener(orientation => window.Turn(MobileDeviceRotationManager.IsValuePortrait(orientation)));
+        }
+
+        return new(() =>
+        {
+            if (FrameInstantiator.TryLoad<SettingsUI>("FAB_Frame_Mobile_Root_Settings", out var frame, out var page)) page.Orientation.IsVisible = window.IsAlwaysPhone;
+            return frame;
+        });
+    }
+
+    /// <summary>On the phone, which has no header for the menu.</summary>
+    private static DeferredFrame SetupAboutPage(CloudUpdateManager updates) => new(() =>
+    {
+        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Mobile_Root_About", out var frame, out var menu)) menu.Initialize(updates, () => { });
+        return frame;
     });
 
     private DeferredFrame SetupAboutMenu(CloudUpdateManager updates) => new(() =>

@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Avalonia.Layout;
 using Avalonia.Platform;
 using Corvane.App.Frames;
 
@@ -8,11 +9,27 @@ namespace Corvane.App.Start;
 
 public partial class MainWindow : Window, IFramePlace
 {
+    /// <summary>A narrower window has the phone's layout.</summary>
+    private const double LeastDesktopWidth = 640;
+
     public MainWindow()
     {
         InitializeComponent();
         Header.OverlayClosePanel = OverlayClosePanel;
     }
+
+    /// <summary>The window is another layout's now.</summary>
+    public event Action? LayoutChanged;
+
+    /// <summary>It stands for a phone, whatever its size, and can be turned.</summary>
+    public bool IsAlwaysPhone { get; init; }
+
+    public bool HasPhoneLayout { get; private set; }
+
+    /// <summary>What the layout needs at least, in the text size in which it was drawn.</summary>
+    public Size LeastSize => new(HasPhoneLayout ? MinWidth : LeastDesktopWidth, MinHeight);
+
+    public bool IsUpright => Height >= Width;
 
     public FrameController? FrameController
     {
@@ -44,6 +61,13 @@ public partial class MainWindow : Window, IFramePlace
         screen ??= Screens.Primary;
         var room = screen?.WorkingArea.Size.ToSize(screen.Scaling) ?? size;
         (Width, Height) = (Math.Min(size.Width, room.Width), Math.Min(size.Height, room.Height));
+        FitLayout(Width);
+    }
+
+    /// <summary>As a phone is turned in the hand. Another window stays as it is.</summary>
+    public void Turn(bool upright)
+    {
+        if (IsAlwaysPhone && upright != IsUpright) SetSize(new Size(Height, Width), Screens.ScreenFromWindow(this));
     }
 
     public void BringToFront()
@@ -52,11 +76,37 @@ public partial class MainWindow : Window, IFramePlace
         Activate();
     }
 
+    /// <summary>The system may have given it another size than it asked for.</summary>
+    protected override void OnOpened(EventArgs e)
+    {
+        base.OnOpened(e);
+        FitLayout(ClientSize.Width);
+    }
+
+    /// <summary>Before the window is laid out for its new size.</summary>
+    protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
+    {
+        base.OnPropertyChanged(change);
+        if (change.Property == ClientSizeProperty && IsVisible) FitLayout(ClientSize.Width);
+    }
+
     /// <summary>Escape reaches the window when no field or dialog had a use for it. It closes what was opened last.</summary>
     protected override void OnKeyDown(KeyEventArgs e)
     {
         base.OnKeyDown(e);
         if (e is not { Key: Key.Escape, Handled: false }) return;
         e.Handled = Header.CloseMenu() || (FrameController?.Escape() ?? false) || SidePanel.GoBack();
+    }
+
+    private void FitLayout(double width)
+    {
+        var isPhone = IsAlwaysPhone || width < LeastDesktopWidth;
+        if (isPhone == HasPhoneLayout) return;
+        HasPhoneLayout = isPhone;
+        Header.IsVisible = !isPhone;
+        SidePanel.IsWhole = isPhone;
+        // At the top a banner would lie over the way back.
+        PlaceOfBanner.VerticalAlignment = isPhone ? VerticalAlignment.Bottom : VerticalAlignment.Stretch;
+        LayoutChanged.Raise();
     }
 }

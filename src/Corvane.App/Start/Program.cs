@@ -11,6 +11,7 @@ public static class Program
     [STAThread]
     public static int Main(string[] args)
     {
+        ConsoleHost.Start();
         var options = StartOptions.Read(args);
         if (options.WantsHelp && FileUtil.LoadStringResource("help.txt", out var help))
         {
@@ -59,9 +60,11 @@ public static class Program
     {
         // The window needs the preferences, which are read by now. Main runs into a failure again and shows it.
         await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
-        var window = new MainWindow();
-        window.SetSize(options.Size ?? new Size(1440, 900));
-        if (options.PicturePath is null)
+        var window = new MainWindow { IsAlwaysPhone = options.IsPhone };
+        window.SetSize(options.Size ?? (options.IsPhone ? new Size(420, 900) : new Size(1440, 900)));
+        // A phone is held as the given size says, whatever the diver chose earlier.
+        if (options is { IsPhone: true, Size: not null }) Settings.MobileDeviceOrientation = window.IsUpright ? 1 : 3;
+        if (options is { PicturePath: null, IsPhone: false })
         {
             if (options.Size is null) WindowPlace.Restore(window);
             window.Closing += (_, _) => WindowPlace.Remember(window);

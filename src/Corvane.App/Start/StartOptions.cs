@@ -6,7 +6,7 @@ namespace Corvane.App.Start;
 
 /// <summary>What the command line asks for. The switches are those of <c>Resources/help.txt</c>.</summary>
 /// <param name="Link">Has led here from a browser. What stands behind it was written by somebody else, and is no option.</param>
-public sealed record StartOptions(Size? Size = null, string? DataFolder = null, string? PicturePath = null, string? Link = null, bool WantsHelp = false)
+public sealed record StartOptions(Size? Size = null, string? DataFolder = null, string? PicturePath = null, string? Link = null, bool IsPhone = false, bool WantsHelp = false)
 {
     public static StartOptions Read(IReadOnlyList<string> args)
     {
@@ -15,6 +15,7 @@ public sealed record StartOptions(Size? Size = null, string? DataFolder = null, 
         {
             if (args[i].StartsWith(DeepLinkService.CORVANE_CLOUD_PROTOCOL + ":", StringComparison.OrdinalIgnoreCase)) return options with { Link = args[i] };
             if (args[i] == "--help") options = options with { WantsHelp = true };
+            else if (args[i] == "--phone") options = options with { IsPhone = true };
             else if (i + 1 == args.Count) break;
             else if (args[i] == "--picture") options = options with { PicturePath = Path.GetFullPath(args[++i]) };
             else if (args[i] == "--data") options = options with { DataFolder = Path.GetFullPath(args[++i]) };

@@ -24,6 +24,9 @@ public sealed partial class StatisticsPanel : UserControl
         SizeChanged += (_, _) => ShowFittingView();
     }
 
+    /// <summary>Never as a table, however much room there is.</summary>
+    public bool HasBlocksOnly { get; init; }
+
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
@@ -46,7 +49,7 @@ public sealed partial class StatisticsPanel : UserControl
     private void ShowFittingView()
     {
         if (!IsVisible) Show(null);
-        else if (Bounds.Width >= WidthForTable) Show(_table ??= new DesktopDiveLogStatisticsView(ShowCount));
+        else if (Bounds.Width >= WidthForTable && !HasBlocksOnly) Show(_table ??= new DesktopDiveLogStatisticsView(ShowCount));
         else if (Bounds.Width > 0) Show(_blocks ??= new MobileDiveLogStatisticsView(ShowCount));
     }
 

@@ -13,7 +13,17 @@ public sealed class DeferredFrame(Func<Frame?> frameInstantiator) : IMenuView
         _frame?.Open();
     }
 
+    /// <summary>Opens it below whatever is open.</summary>
+    public void OpenBelow()
+    {
+        _frame = Frame ?? frameInstantiator();
+        _frame?.OpenBelow();
+    }
+
     public void Close() => Frame?.Close();
+
+    /// <summary>Leaves open what lies on it.</summary>
+    public void CloseBelow() => Frame?.CloseBelow();
 
     public bool IsOpen() => Frame?.IsOpen() ?? false;
 }

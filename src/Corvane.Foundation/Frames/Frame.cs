@@ -35,6 +35,12 @@ public sealed class Frame(string name, IFrameDisplay display)
 
     public void Close() => Owner?.Close(this);
 
+    /// <inheritdoc cref="FrameController.OpenBelow"/>
+    public void OpenBelow() => Owner?.OpenBelow(this);
+
+    /// <inheritdoc cref="FrameController.CloseBelow"/>
+    public void CloseBelow() => Owner?.CloseBelow(this);
+
     public bool IsOpen() => Owner?.IsOpen(this) ?? IsVisible();
 
     public bool IsVisible() => display.IsVisible;

@@ -39,6 +39,34 @@ public sealed class FrameController : IDisposable
         frame.RaiseOpened();
     }
 
+    /// <summary>Puts the frame below all that lie in the stack, unless it is there: at last, going back leads to it.</summary>
+    public void OpenBelow(Frame frame)
+    {
+        if (StackController.IsInStack(frame)) return;
+        if (StackController.StackCount == 0)
+        {
+            Open(frame);
+            return;
+        }
+
+        StackController.PutBelow(frame);
+        OnFrameOpened.Raise(frame);
+    }
+
+    /// <summary>Closes the frame and leaves open what lies on it.</summary>
+    public void CloseBelow(Frame frame)
+    {
+        if (StackController.LastStackFrame == frame)
+        {
+            Close(frame);
+            return;
+        }
+
+        if (!StackController.IsInStack(frame)) return;
+        StackController.TakeOut(frame);
+        CloseEach([frame]);
+    }
+
     /// <summary>Closes the frame and, when it is in the stack, all that lie on it.</summary>
     public void Close(Frame? frame)
     {

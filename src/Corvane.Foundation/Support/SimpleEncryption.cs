@@ -23,6 +23,9 @@ public sealed class SimpleEncryption
     /// <summary>With the keys of this deployment; fails when it has none.</summary>
     public static SimpleEncryption ForSupport => new(Deployment.Get("ExportedLogKey"), Deployment.Get("ExportedLogVector"));
 
+    /// <summary>This deployment has the keys for <see cref="ForSupport"/>.</summary>
+    public static bool IsForSupport => Deployment.Get("ExportedLogKey").Length > 0 && Deployment.Get("ExportedLogVector").Length > 0;
+
     public string Encrypt(string textToEncrypt)
     {
         using var cipher = CreateCipher();

@@ -32,6 +32,9 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>All that another log book had has been taken in, not only its dives.</summary>
     public event Action? LogBookImported;
 
+    /// <summary>The diver has deleted dives.</summary>
+    public event Action? DivesDeleted;
+
     private AccountSession Session => profileController.Session ?? throw new InvalidOperationException("No log book is open.");
 
     /// <summary>Dives of every kind of file but other log books.</summary>
@@ -87,7 +90,11 @@ public sealed partial class DesktopFileMenuController(
 
     public void OpenFileLocation() => MachinePorts.FileChoosers.Reveal(ProfileDirectory.GetCurrentDataPath());
 
-    public Task DeleteDives() => _diveDeleter.ShowDeleteDialog();
+    public Task DeleteDives()
+    {
+        _diveDeleter.SetConfirmAction(DivesDeleted);
+        return _diveDeleter.ShowDeleteDialog();
+    }
 
     /// <summary>Tells the diver that the notes stay. In an empty log book there are none, and no question.</summary>
     private async Task<bool> ShowOverWritePromptAsync()

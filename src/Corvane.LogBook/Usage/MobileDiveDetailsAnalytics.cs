@@ -2,7 +2,7 @@ namespace Corvane.LogBook.Usage;
 
 /// <summary>Finds out which panel of the phone's dive details is in view while the diver scrolls.</summary>
 /// <param name="track">Is told each panel that comes into view.</param>
-internal sealed class MobileDiveDetailsAnalytics(Action<TrackableWindows> track)
+public sealed class MobileDiveDetailsAnalytics(Action<TrackableWindows> track)
 {
     private const double AtTop = 0.98;
     private const double NearTop = 0.95;

@@ -106,6 +106,14 @@ internal sealed class AccountWindow : IAsyncDisposable
         Dispatcher.UIThread.RunJobs();
     }
 
+    public void Resize(double width, double height)
+    {
+        (_window.Width, _window.Height) = (width, height);
+        Dispatcher.UIThread.RunJobs();
+    }
+
+    public bool Sees<T>() where T : Control => _window.GetVisualDescendants().OfType<T>().Any(control => control.IsEffectivelyVisible);
+
     public async Task WaitFor(string text)
     {
         for (var i = 0; i < 1000 && !Texts.Contains(text, StringComparison.Ordinal); i++) await Task.Delay(10);

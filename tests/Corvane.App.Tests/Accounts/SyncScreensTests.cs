@@ -1,4 +1,5 @@
 using Avalonia.Headless.XUnit;
+using Corvane.App.Accounts;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;
@@ -47,6 +48,16 @@ public sealed class SyncScreensTests : IAsyncDisposable
         await _window.WaitFor("Sync|Up to date|");
         Assert.DoesNotContain("Why it failed", _window.Texts);
         _window.Save("sync-home");
+    }
+
+    [AvaloniaFact]
+    public async Task On_a_phone_the_sync_icon_stands_at_the_accounts_tab()
+    {
+        await _window.Start();
+        await _window.WaitUntil(_window.Sees<SyncStatusIcon>);
+        _window.Resize(420, 900);
+        Assert.True(_window.Sees<SyncStatusIcon>());
+        _window.Save("phone-sync");
     }
 
     [AvaloniaFact]

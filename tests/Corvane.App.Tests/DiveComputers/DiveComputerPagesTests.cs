@@ -139,7 +139,7 @@ public sealed class DiveComputerPagesTests : IDisposable
     public void Pictures_of_all_pages(double width, double height, float textSize)
     {
         (_diver.Window.Width, _diver.Window.Height) = (width, height);
-        using var watchDog = new ApplicationWatchDog(_diver.Window, _diver.Window.FindControl<LayoutTransformControl>("ScaledContent")!);
+        using var watchDog = new ApplicationWatchDog(_diver.Window, _diver.Window.FindControl<LayoutTransformControl>("ScaledContent")!, () => _diver.Window.LeastSize);
         DPISettings.SetPreNormalizedScreenDPI(textSize);
         _diver.Panels.Open();
         Save("none");

@@ -93,7 +93,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         var cache = new MemoryCache();
         var made = 0;
         var screen = new LogBookScreen();
-        screen.Initialize(cache, profileController: null!, files: null!, diveComputers: null!, openAccounts: null!, () =>
+        screen.Initialize(cache, profileController: null!, files: null!, openDiveComputers: null!, openAccounts: null!, () =>
         {
             made++;
             return new LogBookParts();

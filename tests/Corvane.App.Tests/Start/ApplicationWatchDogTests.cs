@@ -20,8 +20,8 @@ public sealed class ApplicationWatchDogTests : IDisposable
     public ApplicationWatchDogTests()
     {
         _content = new LayoutTransformControl { Child = _field };
-        _window = new Window { Width = 1280, Height = 800, MinWidth = 640, MinHeight = 400, Content = _content };
-        _watchDog = new ApplicationWatchDog(_window, _content);
+        _window = new Window { Width = 1280, Height = 800, Content = _content };
+        _watchDog = new ApplicationWatchDog(_window, _content, () => new Size(640, 400));
         _window.Show();
         _field.Focus();
     }

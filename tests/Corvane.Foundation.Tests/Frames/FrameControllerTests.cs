@@ -70,6 +70,24 @@ public sealed class FrameControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_frame_put_below_the_others_is_where_going_back_ends_and_can_leave_them_open()
+    {
+        var (settings, more) = (Make("settings"), Make("more"));
+        settings.Open();
+        more.OpenBelow();
+        more.OpenBelow();
+        Assert.Equal((true, false, 2), (settings.IsVisible(), more.IsVisible(), _frames.StackController.StackCount));
+        more.CloseBelow();
+        Assert.Equal((true, false, 1), (settings.IsVisible(), more.IsOpen(), _frames.StackController.StackCount));
+
+        more.OpenBelow();
+        settings.Close();
+        Assert.True(more.IsVisible());
+        more.CloseBelow();
+        Assert.Equal((false, 0), (more.IsVisible(), _frames.StackController.StackCount));
+    }
+
+    [Fact]
     public void A_frame_outside_the_stack_leaves_the_stack_alone()
     {
         var (list, menu) = (Make("list"), Make("menu", stackable: false));

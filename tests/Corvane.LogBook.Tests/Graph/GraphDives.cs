@@ -49,11 +49,11 @@ internal static class GraphDives
     }
 
     /// <summary>Lays the plot out as on the screen and returns what it draws.</summary>
-    public static DrawnShapes Draw(this PlotModel model)
+    public static DrawnShapes Draw(this PlotModel model, double width = 1000)
     {
         var shapes = new DrawnShapes();
         ((IPlotModel)model).Update(true);
-        ((IPlotModel)model).Render(shapes, new OxyRect(0, 0, 1000, 400));
+        ((IPlotModel)model).Render(shapes, new OxyRect(0, 0, width, 400));
         Assert.Null(model.GetLastPlotException());
         return shapes;
     }

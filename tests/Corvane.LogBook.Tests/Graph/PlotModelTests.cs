@@ -119,6 +119,21 @@ public sealed class PlotModelTests : IDisposable
         Assert.All(labels, label => Assert.EndsWith(":00", label));
     }
 
+    [Theory]
+    [InlineData(160)]
+    [InlineData(240)]
+    [InlineData(400)]
+    public void The_times_below_a_narrow_profile_have_room(double width)
+    {
+        var plot = new PlotModel { DefaultFontSize = 11 };
+        PlotSeriesAxisTime.UpdatePlotModelTimeAxis(plot, 87 * 60, timeIntervalLength: 90);
+        plot.Draw(width);
+        plot.Axes[0].GetTickValues(out _, out var marks, out _);
+        // A time is 50 pixels wide.
+        Assert.All(marks.Zip(marks.Skip(1)), pair => Assert.True(plot.Axes[0].Transform(pair.Second) - plot.Axes[0].Transform(pair.First) > 52));
+        Assert.True(marks.Count > 1);
+    }
+
     [Fact]
     public void A_second_dive_keeps_the_descents_of_the_first()
     {

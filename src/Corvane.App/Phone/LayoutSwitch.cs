@@ -1,0 +1,98 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.LogBook.DiveSync;
+
+namespace Corvane.App.Phone;
+
+/// <summary>
+/// Moves the log book between the desktop's layout and the phone's when the window gets the other one. Whatever the diver has
+/// open, chosen or half typed goes along, and the desktop's places stay as they were left.
+/// </summary>
+public sealed class LayoutSwitch
+{
+    private readonly MainWindow _window;
+    private readonly ToggleButton _statistics;
+    private readonly IMenuView _accounts;
+    private readonly Func<MobilePlatformUiController> _makePhone;
+
+    /// <summary>None before the window has had that layout.</summary>
+    private MobilePlatformUiController? _phone;
+    private LogBookParts? _parts;
+    private SyncStatus? _sync;
+    private bool _hadStatistics;
+
+    /// <param name="statistics">The desktop's button.</param>
+    /// <param name="accounts">All accounts.</param>
+    /// <param name="makePhone">Runs when the window first has the phone's layout.</param>
+    public LayoutSwitch(MainWindow window, ToggleButton statistics, IMenuView accounts, Func<MobilePlatformUiController> makePhone)
+    {
+        (_window, _statistics, _accounts, _makePhone) = (window, statistics, accounts, makePhone);
+        window.LayoutChanged += Follow;
+        if (window.HasPhoneLayout) Follow();
+    }
+
+    /// <summary>Answers what shows the parts of the log book, which have just been made.</summary>
+    public Control Place(LogBookParts parts)
+    {
+        _parts = parts;
+        parts.Table.StatisticsAsked += () =>
+        {
+            if (_window.HasPhoneLayout) _phone!.OpenStatistics();
+            else _statistics.IsChecked = true;
+        };
+        return _window.HasPhoneLayout ? _phone!.Take(parts) : parts;
+    }
+
+    public void OpenAccounts()
+    {
+        if (_window.HasPhoneLayout) _phone!.OpenAccounts();
+        else _window.Header.OpenMenuView(_accounts);
+    }
+
+    public void ShowSync(SyncStatus sync)
+    {
+        _sync = sync;
+        _phone?.ShowSync(sync);
+    }
+
+    private void Follow()
+    {
+        var focused = _window.FocusManager?.GetFocusedElement() as Control;
+        // Or on the map, which takes their place.
+        var isInDetails = _parts?.PlaceOfDetails.IsKeyboardFocusWithin == true;
+        _window.Header.CloseMenu();
+        _window.LogBook.PlaceOfParts.Child = null;
+        if (_window.HasPhoneLayout) ShowPhone(isInDetails);
+        else ShowDesktop();
+        // Who types goes on typing.
+        _window.UpdateLayout();
+        focused?.Focus();
+    }
+
+    private void ShowPhone(bool isInDetails)
+    {
+        (_hadStatistics, _statistics.IsChecked) = (_statistics.IsChecked == true, false);
+        if (_phone is null)
+        {
+            _phone = _makePhone();
+            if (_sync is not null) _phone.ShowSync(_sync);
+        }
+
+        _phone.Show();
+        if (_parts is null) return;
+        _window.LogBook.PlaceOfParts.Child = _phone.Take(_parts);
+        if (isInDetails) _phone.OpenDetails();
+    }
+
+    private void ShowDesktop()
+    {
+        _phone!.Hide();
+        if (_parts is null) return;
+        _phone.GiveBack(_parts);
+        _window.LogBook.PlaceOfParts.Child = _parts;
+        _parts.Details.Location.Swapper!.Place = _parts.PlaceOfDetails;
+        _statistics.IsChecked = _hadStatistics;
+    }
+}

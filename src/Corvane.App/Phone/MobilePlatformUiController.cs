@@ -1,0 +1,123 @@
+using Avalonia.Controls;
+using Avalonia.Markup.Xaml.Styling;
+using Corvane.App.Accounts;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.App.Statistics;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Partner;
+
+namespace Corvane.App.Phone;
+
+/// <summary>
+/// The phone's layout: the desktop's views with a bar of tabs at the foot. It has the parts of the log book while the window
+/// is narrow, and gives them back as they are.
+/// </summary>
+public sealed class MobilePlatformUiController
+{
+    private const int Statistics = 1;
+    private const int Account = 3;
+
+    private readonly MainWindow _window;
+    private readonly UserPanels _accounts;
+    private readonly DeferredFrame _settings;
+    private readonly DeferredFrame _more;
+    private readonly DeferredFrame _about;
+    private readonly DiveDisplayPanelController _dives;
+    private readonly MobileDiveLogPanels _panels;
+    private readonly GraphMobileController _graph;
+    private readonly HomeNavigationController _footer;
+    private readonly ResourceInclude _sizes = new(new Uri("avares://Corvane")) { Source = new Uri("/Phone/PhoneSizes.axaml", UriKind.Relative) };
+
+    /// <param name="partner">None where no dives go to a partner.</param>
+    public MobilePlatformUiController(
+        MainWindow window,
+        ProfileController profileController,
+        UserPanels accounts,
+        IMenuView diveComputers,
+        DeferredFrame settings,
+        DeferredFrame about,
+        DiveDisplayPanelController dives,
+        Func<StatisticsPanel> makeStatistics,
+        DesktopFileMenuController files,
+        AveloController? partner)
+    {
+        (_window, _accounts, _settings, _about, _dives) = (window, accounts, settings, about, dives);
+        _more = new DeferredFrame(() =>
+        {
+            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page)) page.Initialize(settings, accounts.AccountManager, about);
+            return frame;
+        });
+        _panels = new MobileDiveLogPanels(makeStatistics);
+        _panels.Changed += () => window.LogBook.IsVisible = _panels.IsOpen;
+        _panels.Details.Initialize(files, partner);
+        files.DivesDeleted += _panels.CloseDetails;
+        profileController.SessionChanged += _ => _panels.CloseDetails();
+        _graph = new GraphMobileController(window, _panels.Details);
+        window.Screen.SizeChanged += (_, e) => _panels.Fit(e.NewSize);
+        _panels.Fit(window.Screen.Bounds.Size);
+        _footer = new HomeNavigationController([_panels.DiveFeedView, _panels.DiveStatsView, diveComputers, accounts.Home, _more], window.FrameController!);
+        _footer.AddToAccount(new OpenAccountPicture(profileController));
+    }
+
+    public void ShowSync(SyncStatus sync) => _footer.AddToAccount(new SyncStatusIcon(sync, _accounts.OpenUserProfilePanel));
+
+    public void OpenAccounts()
+    {
+        _footer.OpenPanelIndex(Account);
+        _accounts.AccountManager.Open();
+    }
+
+    public void OpenStatistics() => _footer.OpenPanelIndex(Statistics);
+
+    public void OpenDetails() => _panels.OpenDetails();
+
+    /// <summary>Pages that the desktop has opened without the one that leads to them here get that.</summary>
+    public void Show()
+    {
+        if (_settings.IsOpen()) _more.OpenBelow();
+        if (_accounts.AccountManager.IsOpen()) _accounts.Home.OpenBelow();
+        _window.Resources.MergedDictionaries.Add(_sizes);
+        _window.PlaceOfFooter.Child = _footer;
+        _dives.Join(_panels.Details);
+    }
+
+    public void Hide()
+    {
+        _about.Close();
+        _more.CloseBelow();
+        _window.Resources.MergedDictionaries.Remove(_sizes);
+        _window.PlaceOfFooter.Child = null;
+        _window.LogBook.IsVisible = true;
+        _dives.Leave(_panels.Details);
+    }
+
+    /// <summary>Gives the parts of the log book their places on the phone, and answers what shows them.</summary>
+    public Control Take(LogBookParts parts)
+    {
+        parts.LetGo();
+        parts.Table.HasCardsOnly = true;
+        parts.Table.DiveOpened += _panels.OpenDetails;
+        _panels.Feed = parts.Table;
+        parts.Details.IsStacked = true;
+        parts.Details.Location.Swapper!.Place = _window.Screen;
+        _panels.Details.Details = parts.Details;
+        _graph.Profile = parts.Profile;
+        return _panels;
+    }
+
+    /// <summary>All but the place of an open map, which has to be in the window.</summary>
+    public void GiveBack(LogBookParts parts)
+    {
+        _graph.Profile = null;
+        _panels.Details.Details = null;
+        parts.Details.IsStacked = false;
+        _panels.Feed = null;
+        parts.Table.DiveOpened -= _panels.OpenDetails;
+        parts.Table.HasCardsOnly = false;
+        parts.TakeBack();
+    }
+}

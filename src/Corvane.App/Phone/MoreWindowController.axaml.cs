@@ -1,0 +1,31 @@
+using Avalonia.Controls;
+
+namespace Corvane.App.Phone;
+
+/// <summary>The phone's page of whatever has no tab of its own. Each entry opens a page over this one.</summary>
+public sealed partial class MoreWindowController : UserControl
+{
+    public MoreWindowController() => InitializeComponent();
+
+    public void Initialize(IMenuView settings, IMenuView accounts, IMenuView about)
+    {
+        SettingsButton.Click += (_, _) =>
+        {
+            settings.Open();
+            MachinePorts.Usage.TrackActiveWindow(TrackableWindows.More);
+        };
+        AccountsButton.Click += (_, _) => accounts.Open();
+        ShareLog.IsVisible = SimpleEncryption.IsForSupport;
+        ShareLog.Click += (_, _) => _ = ApplicationDialogues.Guard(ExportLogs);
+        AboutButton.Click += (_, _) => about.Open();
+    }
+
+    /// <summary>Writes the application's log as support reads it, and shows the diver the file.</summary>
+    public static Task ExportLogs()
+    {
+        var path = Path.Combine(PersistentData.Folder, "DebugLog.txt");
+        WholeFile.WriteText(path, SimpleEncryption.ForSupport.Encrypt(ConsoleHost.GetText()));
+        MachinePorts.FileChoosers.Reveal(path);
+        return Task.CompletedTask;
+    }
+}

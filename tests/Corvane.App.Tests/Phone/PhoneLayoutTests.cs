@@ -1,0 +1,302 @@
+using Avalonia;
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
+using Avalonia.Headless;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.Cards;
+using Corvane.App.DiveDetails;
+using Corvane.App.DiverSettings;
+using Corvane.App.DiveTable;
+using Corvane.App.Graph;
+using Corvane.App.Keyboard;
+using Corvane.App.Map;
+using Corvane.App.Phone;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.App.Statistics;
+using Corvane.Dives;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Start;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Phone;
+
+public sealed class PhoneLayoutTests : IAsyncDisposable
+{
+    private static readonly Size Upright = new(420, 900);
+    private static readonly Size Desktop = new(1280, 800);
+
+    private readonly TemporaryFolder _folder = new();
+    private readonly LogBookStart _logBook = new();
+    private MainWindow _window = null!;
+    private Main? _main;
+    private ScriptedPorts? _ports;
+
+    private static SelectionState Selection => SelectionState.Instance;
+
+    private ToggleButton[] Tabs => [.. Find<HomeNavigationController>().GetVisualDescendants().OfType<ToggleButton>()];
+
+    /// <summary>The title of the page that is open.</summary>
+    private string? Page => _window.FindControl<SidePanel>("SidePanel") is { IsVisible: true } panel ? panel.FindControl<TextBlock>("Title")!.Text : null;
+
+    public async ValueTask DisposeAsync()
+    {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+        _main!.Dispose();
+        _ports!.Dispose();
+        Selection.Reset();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task An_empty_log_book_shows_its_invitation_whose_buttons_lead_to_the_tabs()
+    {
+        await Open(Upright, dives: 0);
+        Assert.Equal((true, 0, false), (Sees<Button>("Import"), OpenTab, Sees<HeaderMenu>()));
+        Click(Find<Button>("DiveComputers"));
+        Assert.Equal((2, "Dive computers", false), (OpenTab, Page, Sees<Button>("Import")));
+        _window.Press(Key.Escape);
+        Assert.Equal((2, "Dive computers"), (OpenTab, Page));
+        Click(Tabs[0]);
+        Assert.True(Sees<Button>("Import"));
+    }
+
+    [AvaloniaFact]
+    public async Task Only_a_dive_that_the_diver_chooses_opens_and_Escape_or_the_arrow_leads_back()
+    {
+        await Open(Upright);
+        Assert.Equal((1, true, false), (Selection.SelectedDives.Count, Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
+        Assert.False(Sees<Button>("Face"));
+
+        Click(Cards[0]);
+        Assert.Equal((false, true, true), (Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>(), Sees<DiveGraphPanel>()));
+        _window.Press(Key.Escape);
+        Assert.Equal((true, false), (Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
+
+        // The keyboard is on the dives again.
+        _window.Press(Key.Down);
+        Assert.False(Sees<DiveDetailsView>());
+        _window.Press(Key.Enter);
+        Assert.True(Sees<DiveDetailsView>());
+        Click(Find<MobileDiveDetailsWindow>().GetVisualDescendants().OfType<Button>().First(button => button.Classes.Contains("back")));
+        await Task.Delay(KeyRepeat.DelayBeforeRepeating * 1.2);
+        Settle();
+        Assert.False(Sees<DiveDetailsView>());
+    }
+
+    [AvaloniaFact]
+    public async Task Each_tab_closes_the_others_and_a_second_press_changes_nothing()
+    {
+        await Open(Upright);
+        Click(Cards[0]);
+        Click(Tabs[1]);
+        var figures = Find<MobileDiveLogStatisticsView>();
+        Click(Tabs[1]);
+        Assert.Equal((figures, true, 1), (Find<MobileDiveLogStatisticsView>(), Tabs[1].IsChecked, OpenTab));
+        Click(Tabs[4]);
+        Click(Find<Button>("SettingsButton"));
+        Assert.Equal(("Settings", false), (Page, Sees<MobileDiveLogStatisticsView>()));
+        Click(Tabs[4]);
+        Assert.Equal("Settings", Page);
+        _window.Press(Key.Escape, Key.Escape);
+        Assert.Equal(("More", 4), (Page, OpenTab));
+        Click(Find<Button>("AboutButton"));
+        _window.Press(Key.Escape);
+        Assert.Equal("More", Page);
+
+        Click(Tabs[0]);
+        Assert.Equal((null, true, false), (Page, Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
+        Click(Find<Button>("LifetimeStats"));
+        Assert.Equal(1, OpenTab);
+    }
+
+    [AvaloniaFact]
+    public async Task A_window_dragged_across_the_limit_keeps_what_the_diver_does_and_its_panels()
+    {
+        await Open(Desktop);
+        var panels = Find<PanelLayoutView>();
+        panels.LoadFullscreenLayout();
+        panels.BringToFront(panels.Panels.Single(panel => panel.Key == "details").Child!);
+        Settle();
+        var statistics = Find<HeaderMenu>().GetVisualDescendants().OfType<ToggleButton>().Single(button => "Statistics".Equals(button.Content));
+        var note = _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes));
+        note.Focus();
+        _window.KeyTextInput("Two eagle");
+
+        Resize(Upright);
+        Assert.Equal((false, true, true), (Sees<HeaderMenu>(), Sees<DiveDetailsView>(), note.IsFocused));
+        _window.KeyTextInput(" rays");
+        Resize(Desktop);
+        Assert.Equal((true, true, "Two eagle rays"), (Sees<HeaderMenu>(), note.IsFocused, note.Text));
+        Assert.Single(_window.GetVisualDescendants().OfType<PanelTabs>());
+
+        statistics.IsChecked = true;
+        await Selection.SetCurrentFilter("Kelp");
+        Resize(Upright);
+        _window.Press(Key.Escape);
+        Assert.Equal(("Kelp", true), (Find<DesktopDiveList>().FindControl<TextBox>("Filter")!.Text, Sees<DiveFeedWindowController>()));
+        Resize(Desktop);
+        Assert.Equal((true, true), (statistics.IsChecked, Sees<StatisticsPanel>()));
+    }
+
+    [AvaloniaFact]
+    public async Task A_page_that_the_desktop_has_opened_stays_and_gets_its_way_back()
+    {
+        await Open(Desktop);
+        Click(Find<HeaderMenu>().GetVisualDescendants().OfType<ToggleButton>().Single(button => "Settings".Equals(button.Content)));
+        var settings = Find<SettingsUI>();
+        Resize(Upright);
+        Assert.Equal((settings, 4, false), (Find<SettingsUI>(), OpenTab, Sees<DiveFeedWindowController>()));
+        Resize(Desktop);
+        Assert.Equal((settings, false), (Find<SettingsUI>(), _window.FindControl<SidePanel>("SidePanel")!.FindControl<Button>("Back")!.IsVisible));
+
+        Resize(Upright);
+        _window.Press(Key.Escape);
+        Assert.Equal("More", Page);
+        Resize(Desktop);
+        Assert.Null(Page);
+    }
+
+    [AvaloniaFact]
+    public async Task An_open_map_goes_along_and_covers_the_phone()
+    {
+        await Open(Desktop);
+        Click(Find<Button>("SetPlace"));
+        var map = Find<DiveLogLocationPanelController>();
+        Resize(Upright);
+        Assert.Equal((map, false), (Find<DiveLogLocationPanelController>(), Sees<HomeNavigationController>()));
+        _window.Press(Key.Escape);
+        Settle();
+        Assert.Equal((false, true), (Sees<DiveLogLocationPanelController>(), Sees<DiveDetailsView>()));
+
+        Click(Find<Button>("SetPlace"));
+        Resize(Desktop);
+        Assert.Equal((true, true), (Sees<DiveLogLocationPanelController>(), Sees<HeaderMenu>()));
+        _window.Click(new Point(600, 20));
+        Assert.Equal((false, true), (Sees<DiveLogLocationPanelController>(), Sees<DiveDetailsView>()));
+    }
+
+    [AvaloniaFact]
+    public async Task A_phone_opens_as_the_diver_last_held_it()
+    {
+        await Open(Upright, isPhone: true, orientation: 4);
+        Assert.Equal(new Size(900, 420), _window.ClientSize);
+    }
+
+    [AvaloniaFact]
+    public async Task A_phone_held_across_has_dives_and_details_side_by_side_until_it_is_turned()
+    {
+        await Open(new Size(900, 420), isPhone: true);
+        Assert.Equal((true, true, false), (Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>(), Sees<Button>("Back")));
+        _window.Press(Key.Escape);
+        Assert.True(Sees<DiveDetailsView>());
+
+        Settings.MobileDeviceOrientation = 1;
+        Settle();
+        Assert.Equal((new Size(420, 900), true, false), (_window.ClientSize, Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
+        Settings.MobileDeviceOrientation = 4;
+        Settle();
+        Assert.Equal((new Size(900, 420), true), (_window.ClientSize, Sees<DiveDetailsView>()));
+    }
+
+    [AvaloniaTheory]
+    [InlineData(420, 900, false)]
+    [InlineData(900, 420, true)]
+    public async Task A_deleted_dive_leads_back_to_the_others_unless_they_are_beside_it(int width, int height, bool staysOpen)
+    {
+        await Open(new Size(width, height), isPhone: true);
+        Click(Cards[0]);
+        _ports!.Answers.Enqueue(AlertAnswer.Affirmed);
+        var before = _main!.LocalCache!.GetDiveLogList().Count;
+        Click(Find<Button>("Delete"));
+        for (var i = 0; i < 1000 && _main.LocalCache.GetDiveLogList().Count == before; i++) await Task.Delay(10);
+        Settle();
+        Assert.Equal((before - 1, staysOpen), (_main.LocalCache.GetDiveLogList().Count, Sees<DiveDetailsView>()));
+    }
+
+    [AvaloniaFact]
+    public async Task The_profile_fills_the_turned_phone_and_comes_back_with_what_was_switched_on()
+    {
+        await Open(Upright, isPhone: true);
+        Click(Cards[0]);
+        var profile = Find<DiveGraphPanel>();
+        Click(Find<Button>("GraphData"));
+        Assert.Equal((new Size(900, 420), true, false), (_window.ClientSize, Sees<GraphSeriesToggleMenu>(), Sees<DiveDetailsView>()));
+        _window.Press(Key.Escape);
+        Assert.Equal((false, true), (Sees<GraphSeriesToggleMenu>(), Sees<GraphMobileLandscape>()));
+        _window.Press(Key.Escape);
+        Assert.Equal((Upright, true, false), (_window.ClientSize, Sees<DiveDetailsView>(), Sees<GraphMobileLandscape>()));
+        Assert.Equal(profile, Find<MobileDiveDetailsWindow>().GetVisualDescendants().OfType<DiveGraphPanel>().Single());
+    }
+
+    [AvaloniaTheory]
+    [InlineData(360, 640)]
+    [InlineData(420, 900)]
+    [InlineData(900, 420)]
+    public async Task Picture_in_size(int width, int height)
+    {
+        await Open(new Size(width, height), isPhone: true);
+        Picture.Save(_window, $"phone-dives-{width}");
+        Click(Cards[0]);
+        Picture.Save(_window, $"phone-dive-{width}");
+    }
+
+    private DiveCardList List => Find<DiveCardList>();
+
+    private Control[] Cards => [.. List.GetRealizedContainers().Where(card => card.TranslatePoint(default, List) is { Y: >= 0 })];
+
+    private int OpenTab => Find<HomeNavigationController>().ActivePanelIndex;
+
+    private async Task Open(Size size, int dives = 4, bool isPhone = false, int? orientation = null)
+    {
+        PersistentData.Folder = _folder.File("data");
+        await _logBook.Run();
+        if (isPhone) Settings.MobileDeviceOrientation = orientation ?? (size.Width > size.Height ? 3 : 1);
+        _window = new MainWindow { IsAlwaysPhone = isPhone };
+        _window.SetSize(size);
+        _main = new Main(_window, _logBook);
+        _ports = new ScriptedPorts();
+        _window.Show();
+        await _main.Start();
+        CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
+        if (dives > 0) await _main.LocalCache!.UpsertLogDataAsync([SampleDives.KelpForest(), .. SampleDives.Daily(dives)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        Selection.SelectNewest(_main.LocalCache!.GetDiveLogList());
+        Settle();
+    }
+
+    private void Resize(Size size)
+    {
+        (_window.Width, _window.Height) = (size.Width, size.Height);
+        Settle();
+    }
+
+    private void Click(Control control)
+    {
+        _window.Click(control);
+        Settle();
+    }
+
+    private static void Settle()
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            Dispatcher.UIThread.RunJobs();
+            AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+        }
+    }
+
+    private bool Sees<T>(string? name = null) where T : Control => Visible<T>(name).Any();
+
+    private T Find<T>(string? name = null) where T : Control => Visible<T>(name).First();
+
+    private IEnumerable<T> Visible<T>(string? name) where T : Control
+        => _window.GetVisualDescendants().OfType<T>().Where(control => control.IsEffectivelyVisible && (name is null || control.Name == name));
+}
