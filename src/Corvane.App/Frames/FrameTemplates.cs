@@ -3,6 +3,7 @@ using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
 using Corvane.App.DiverSettings;
 using Corvane.App.Shell;
+using Corvane.App.Support;
 using Corvane.App.Widgets;
 using static Corvane.Foundation.TrackableWindows;
 
@@ -25,6 +26,7 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_Root_DCQueue"] = SidePage(() => new DiveComputerUpcomingQueueDisplay(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_DC_ManifestList"] = SidePage(() => new DiveLogManifestPanel(), ConnectPanel),
         ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), TrackableWindows.Settings),
+        ["FAB_Frame_Root_Mobile_SupportCommands"] = SidePage(() => new ConsoleCommandViewController(), NotSpecified),
         [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
         [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController(), SignIn),
         [UIFrameNames.SignInChoice] = SidePage(() => new SignInChoiceController(), SignIn),

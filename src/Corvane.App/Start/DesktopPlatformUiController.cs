@@ -8,6 +8,7 @@ using Corvane.App.Map;
 using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
+using Corvane.App.Support;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
@@ -19,6 +20,7 @@ using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Printing;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
@@ -48,8 +50,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         DiveSiteRepository diveSites,
         KnownDiveComputers knownDiveComputers,
         SelectionState selectionState,
-        CloudDeployment deployment,
-        DeepLinkService deepLinks)
+        LogBookStart logBook)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
@@ -73,7 +74,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
-        var partner = AveloController.Init(profileController, localCache, selectionState, deployment, deepLinks);
+        var partner = AveloController.Init(profileController, localCache, selectionState, logBook.CloudDeployment, logBook.DeepLinks);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState, partner));
         var layout = window.Header.AddMenu("menu/layout", SetupLayoutMenu());
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
@@ -87,8 +88,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var statistics = window.Header.AddSwitch("menu/statistics");
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", new DeferredFrame(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_Settings")));
-        var updates = new CloudUpdateManager(deployment);
-        window.Header.AddMenu("menu/about", SetupAboutMenu(updates));
+        var updates = new CloudUpdateManager(logBook.CloudDeployment);
+        window.Header.AddMenu("menu/about", SetupAboutMenu(updates, new(window, logBook, SessionLogger, () => _diveComputers)));
         var accounts = SetupAccounts(profileController, localCache, files, partner);
         var location = SetupLocation(profileController, localCache, diveSites, selectionState);
         window.LogBook.Initialize(localCache, profileController, files, diveComputerPanels, () => window.Header.OpenMenuView(accounts), () =>
@@ -210,10 +211,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return null;
     });
 
-    private DeferredFrame SetupAboutMenu(CloudUpdateManager updates) => new(() =>
+    private DeferredFrame SetupAboutMenu(CloudUpdateManager updates, ConsoleCommandViewOpener supportTools) => new(() =>
     {
         if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu))
+        {
             menu.Initialize(updates, () => window.Header.CloseMenu());
+            if (supportTools.IsVisible) menu.Offer(supportTools);
+        }
+
         return frame;
     });
 }

@@ -11,6 +11,7 @@ public static class Program
     [STAThread]
     public static int Main(string[] args)
     {
+        ConsoleHost.Start();
         var options = StartOptions.Read(args);
         if (options.WantsHelp && FileUtil.LoadStringResource("help.txt", out var help))
         {

@@ -1,0 +1,38 @@
+using Avalonia.Controls;
+using Avalonia.LogicalTree;
+using Corvane.App.Frames;
+using Corvane.App.Start;
+using Corvane.LogBook.Support;
+
+namespace Corvane.App.Support;
+
+/// <summary>What the support tools show over the window, dialogs included.</summary>
+public sealed class SupportWindow(MainWindow window) : ISupportWindow
+{
+    private ToolWindow? _spy;
+    private ToolWindow? _screenShotter;
+
+    public bool ShowControl(string name)
+    {
+        var control = window.GetLogicalDescendants().OfType<Control>().FirstOrDefault(control => control.Name == name);
+        control?.IsVisible = true;
+        return control is not null;
+    }
+
+    public void ShowFrameBehaviour()
+    {
+        if (!window.FrameController!.TryGetOrLoad<FrameBehaviour>("FAB_FrameBehaviour", out var frame, out var view)) return;
+        view.FrameController = window.FrameController;
+        frame.Show();
+    }
+
+    public void ShowLocalizationSpy() => Show(_spy ??= new() { Heading = "Localization Spy", Tool = new LocalizationSpyUi() });
+
+    public void ShowScreenShotter() => Show(_screenShotter ??= new() { Heading = "Screenshots", Tool = new ScreenShotter(window) });
+
+    private void Show(ToolWindow tool)
+    {
+        var place = (Panel)window.ScaledContent.Child!;
+        if (!place.Children.Contains(tool)) place.Children.Add(tool);
+    }
+}
