@@ -14,7 +14,6 @@ public static class FrameTemplates
 {
     private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
     {
-        ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
         ["FAB_Frame_Desktop_Overlay_About"] = new(() => new AboutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_Layout"] = new(() => new DiveLogLayoutMenu()) { DestroyOnClose = true },

@@ -99,5 +99,5 @@ public sealed partial class ConsoleCommandViewController : UserControl
         ScrollToEnd();
     }
 
-    private void ScrollToEnd() => Log.ScrollIntoView(_entries.Count - 1);
+    private void ScrollToEnd() => (Log.Scroll as ScrollViewer)?.ScrollToEnd();
 }

@@ -1,6 +1,5 @@
 using Avalonia.Controls;
 using Avalonia.LogicalTree;
-using Corvane.App.Frames;
 using Corvane.App.Start;
 using Corvane.LogBook.Support;
 
@@ -9,6 +8,7 @@ namespace Corvane.App.Support;
 /// <summary>What the support tools show over the window, dialogs included.</summary>
 public sealed class SupportWindow(MainWindow window) : ISupportWindow
 {
+    private ToolWindow? _frames;
     private ToolWindow? _spy;
     private ToolWindow? _screenShotter;
 
@@ -20,11 +20,7 @@ public sealed class SupportWindow(MainWindow window) : ISupportWindow
     }
 
     public void ShowFrameBehaviour()
-    {
-        if (!window.FrameController!.TryGetOrLoad<FrameBehaviour>("FAB_FrameBehaviour", out var frame, out var view)) return;
-        view.FrameController = window.FrameController;
-        frame.Show();
-    }
+        => Show(_frames ??= new() { Heading = "Frame Behaviour", Tool = new FrameBehaviour { FrameController = window.FrameController } });
 
     public void ShowLocalizationSpy() => Show(_spy ??= new() { Heading = "Localization Spy", Tool = new LocalizationSpyUi() });
 

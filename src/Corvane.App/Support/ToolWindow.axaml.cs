@@ -23,6 +23,8 @@ public sealed partial class ToolWindow : Border
         };
     }
 
+    protected override Type StyleKeyOverride => typeof(Border);
+
     public string Heading
     {
         set => Title.Text = value;
