@@ -12,15 +12,19 @@ public sealed class ScreenShotter : StackPanel
 {
     private readonly MainWindow _window;
     private readonly LeftShift _leftShift;
-    private readonly Button _last = new() { Classes = { "link" }, IsVisible = false };
+    private readonly TextBlock _lastName = new();
 
     public ScreenShotter(MainWindow window)
     {
         (_window, _leftShift, Spacing) = (window, new(window), 8);
         var button = new Button { Content = "Take Picture" };
-        Children.AddRange([button, _last]);
+        var last = new Button { Classes = { "link" }, Content = _lastName };
+        Children.AddRange([button, last]);
         button.Click += (_, _) => TakeWithoutTool();
-        _last.Click += (_, _) => MachinePorts.FileChoosers.Reveal(Path.Combine(PersistentData.Folder, (string)_last.Content!));
+        last.Click += (_, _) =>
+        {
+            if (_lastName.Text is { } name) MachinePorts.FileChoosers.Reveal(Path.Combine(PersistentData.Folder, name));
+        };
         window.AddHandler(KeyDownEvent, TakeByKeys, RoutingStrategies.Tunnel);
     }
 
@@ -51,7 +55,7 @@ public sealed class ScreenShotter : StackPanel
         tool?.IsVisible = false;
         var path = TakePicture(_window);
         tool?.IsVisible = true;
-        (_last.Content, _last.IsVisible) = (Path.GetFileName(path), path is not null);
+        _lastName.Text = Path.GetFileName(path);
     }
 
     private void TakeByKeys(object? sender, KeyEventArgs e)

@@ -29,6 +29,10 @@ public sealed class SupportWindow(MainWindow window) : ISupportWindow
     private void Show(ToolWindow tool)
     {
         var place = (Panel)window.ScaledContent.Child!;
-        if (!place.Children.Contains(tool)) place.Children.Add(tool);
+        if (place.Children.Contains(tool)) return;
+        // Each lies a little further down, so that all are seen.
+        var offset = place.Children.OfType<ToolWindow>().Count() * 40;
+        tool.Margin = new(40 + offset, 56 + offset, 0, 0);
+        place.Children.Add(tool);
     }
 }
