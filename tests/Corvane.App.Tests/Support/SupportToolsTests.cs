@@ -1,0 +1,75 @@
+using Avalonia.Controls;
+using Avalonia.Headless;
+using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.Threading;
+using Avalonia.VisualTree;
+using Corvane.App.Shell;
+using Corvane.App.Start;
+using Corvane.App.Support;
+using Corvane.LogBook.Start;
+using Corvane.LogBook.Support;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Support;
+
+public sealed class SupportToolsTests : IAsyncDisposable
+{
+    private readonly TemporaryFolder _folder = new();
+    private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly Main _main;
+
+    public SupportToolsTests()
+    {
+        PersistentData.Folder = _folder.Path;
+        _main = new Main(_window, new LogBookStart());
+        _window.Show();
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        var closed = new TaskCompletionSource();
+        _window.Closed += (_, _) => closed.SetResult();
+        _window.Close();
+        await closed.Task;
+        _main.Dispose();
+        Preferences.Open(null);
+        PersistentData.Folder = null;
+        _folder.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task Whoever_may_use_the_tools_finds_them_in_the_menu_and_the_term_behind_a_text()
+    {
+        await _main.Start();
+        Click("About");
+        Assert.Null(Find("Support tools"));
+        Click("About");
+        File.WriteAllText(DeveloperMenu.UnlockFilePath, "");
+        Click("About");
+        Click("Support tools");
+
+        var line = _window.GetVisualDescendants().OfType<TextBox>().Single(box => box.Name == "Line");
+        line.Focus();
+        _window.KeyTextInput("showspy");
+        _window.Press(Key.Enter);
+        Click("File");
+        var spy = _window.GetVisualDescendants().OfType<LocalizationSpyUi>().Single();
+        Assert.Contains("Term: menu/file\nEnglish: File", spy.FindControl<SelectableTextBlock>("Facts")!.Text);
+        Assert.Empty(_window.GetVisualDescendants().OfType<FileMenu>());
+        Picture.Save(_window, "support-tools");
+
+        // Closed, it leaves the window as it was.
+        _window.Click(_window.GetVisualDescendants().OfType<ToolWindow>().Single().FindControl<Button>("Close")!);
+        Click("File");
+        Assert.NotEmpty(_window.GetVisualDescendants().OfType<FileMenu>());
+    }
+
+    private TextBlock? Find(string text)
+    {
+        Dispatcher.UIThread.RunJobs();
+        return _window.GetVisualDescendants().OfType<TextBlock>().FirstOrDefault(block => block.Text == text && block.IsEffectivelyVisible);
+    }
+
+    private void Click(string text) => _window.Click(Find(text)!);
+}
