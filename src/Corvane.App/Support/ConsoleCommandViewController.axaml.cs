@@ -15,7 +15,6 @@ public sealed partial class ConsoleCommandViewController : UserControl
     private readonly AvaloniaList<string> _entries = [];
     private readonly Queue<string> _newEntries = new();
     private CVConsoleFunctions? _functions;
-    private DeveloperMenu? _access;
 
     public ConsoleCommandViewController()
     {
@@ -27,17 +26,26 @@ public sealed partial class ConsoleCommandViewController : UserControl
         Line.KeyDown += RunTypedLine;
     }
 
-    public void Init(CVConsoleFunctions functions, DeveloperMenu access)
+    /// <summary>The list stays as it is now. Another account closes the page.</summary>
+    public void Init(CVConsoleFunctions functions)
     {
-        (_functions, _access) = (functions, access);
-        BuildCommandList();
+        _functions = functions;
+        Commands.Items =
+        [
+            .. functions.CollectCommands().Select(command => new SelectViewContent
+            {
+                Id = command.Command,
+                Label = command.Command,
+                Value = command.Description,
+                Action = () => _ = functions.Choose(command),
+            }),
+        ];
     }
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
         FrameTimes.IsChecked = TopLevel.GetTopLevel(this)!.RendererDiagnostics.DebugOverlays.HasFlag(RendererDebugOverlays.Fps);
-        _access?.Changed += BuildCommandList;
         ConsoleHost.EntryAdded += Add;
         _entries.Clear();
         _entries.AddRange(ConsoleHost.GetEntries());
@@ -47,20 +55,8 @@ public sealed partial class ConsoleCommandViewController : UserControl
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        _access?.Changed -= BuildCommandList;
         ConsoleHost.EntryAdded -= Add;
     }
-
-    private void BuildCommandList() => Commands.Items =
-    [
-        .. _functions!.CollectCommands().Select(command => new SelectViewContent
-        {
-            Id = command.Command,
-            Label = command.Command,
-            Value = command.Description,
-            Action = () => _ = _functions.Choose(command),
-        }),
-    ];
 
     private IReadOnlyList<object> FilterFunction(string filter) =>
     [

@@ -19,7 +19,7 @@ public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart log
         window.FrameController!.CloseEntireStack();
         if (!FrameInstantiator.TryLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
         _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, new SupportWindow(window));
-        page.Init(_functions, logBook.DeveloperMenu);
+        page.Init(_functions);
         frame.Open();
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSync;
 
@@ -22,9 +23,6 @@ public sealed class DeveloperMenu
         profileController.SessionChanged += FollowAccount;
     }
 
-    /// <summary>What the cloud grants has changed.</summary>
-    public event Action? Changed;
-
     public static string UnlockFilePath => Path.Combine(PersistentData.Folder, UNLOCK_FILE_NAME);
 
     public static bool IsUnlocked => File.Exists(UnlockFilePath);
@@ -46,7 +44,6 @@ public sealed class DeveloperMenu
         {
             ResolveDevOptions(options);
             _isGranted = true;
-            Changed.Raise();
         }
         catch (FormatException ex)
         {
@@ -60,7 +57,7 @@ public sealed class DeveloperMenu
         if (text.Contains("MCPLevel", StringComparison.Ordinal))
         {
             if (text.Split(':') is not [_, var level, ..]) throw new FormatException($"\"{text}\" names no level.");
-            if (int.TryParse(level, System.Globalization.CultureInfo.InvariantCulture, out var granted)) _level = granted;
+            if (int.TryParse(level, CultureInfo.InvariantCulture, out var granted)) _level = granted;
         }
         else if (text is ['[', .. var list, ']'])
         {
@@ -81,8 +78,6 @@ public sealed class DeveloperMenu
     /// <summary>What was granted to one diver is nothing to another. A log book that is repaired is closed and opened again.</summary>
     private void FollowAccount(AccountSession? session)
     {
-        if (session is null || session.Account == _account) return;
-        (_account, _isGranted, _level, _options) = (session.Account, false, 0, []);
-        Changed.Raise();
+        if (session is not null && session.Account != _account) (_account, _isGranted, _level, _options) = (session.Account, false, 0, []);
     }
 }

@@ -7,6 +7,9 @@ using Avalonia.VisualTree;
 using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.App.Support;
+using Corvane.App.Tests.Accounts;
+using Corvane.App.Widgets;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Support;
 using Corvane.TestKit;
@@ -17,12 +20,16 @@ public sealed class SupportToolsTests : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
     private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
+    private readonly LocalCloud _cloud;
+    private readonly LogBookStart _logBook;
     private readonly Main _main;
 
     public SupportToolsTests()
     {
-        PersistentData.Folder = _folder.Path;
-        _main = new Main(_window, new LogBookStart());
+        PersistentData.Folder = _folder.File("data");
+        _cloud = new(_folder.File("cloud"));
+        _logBook = new(_cloud.Deployment);
+        _main = new Main(_window, _logBook);
         _window.Show();
     }
 
@@ -33,6 +40,7 @@ public sealed class SupportToolsTests : IAsyncDisposable
         _window.Close();
         await closed.Task;
         _main.Dispose();
+        _cloud.Dispose();
         Preferences.Open(null);
         PersistentData.Folder = null;
         _folder.Dispose();
@@ -63,6 +71,25 @@ public sealed class SupportToolsTests : IAsyncDisposable
         _window.Click(_window.GetVisualDescendants().OfType<ToolWindow>().Single().FindControl<Button>("Close")!);
         Click("File");
         Assert.NotEmpty(_window.GetVisualDescendants().OfType<FileMenu>());
+    }
+
+    [AvaloniaFact]
+    public async Task The_cloud_can_grant_some_to_one_account()
+    {
+        var other = UserAccountsPersistence.CreateNewUser("other", "Other", email: null);
+        var ines = AccountWindow.AddOnline(_cloud, "ines@example.org", "Nitrox32!");
+        _cloud.RecordsOf(ines.IdentityId!).Put("status", ines.IdentityId!, new { id = ines.IdentityId, UserDevOptions = "[sharedb, savelogs]" });
+        await _main.Start();
+        for (var i = 0; i < 1000 && !_logBook.DeveloperMenu.IsVisible; i++) await Task.Delay(10);
+        Click("About");
+        Click("Support tools");
+        var commands = _window.GetVisualDescendants().OfType<ScrollerFilter>().Single(list => list.Name == "Commands");
+        Assert.Equal(["savelogs", "sharedb"], commands.Items.Cast<SelectViewContent>().Select(row => row.Label));
+
+        Assert.True(await _logBook.ProfileController!.SetActiveAccount(other.AccountName));
+        Assert.False(commands.IsAttachedToVisualTree());
+        Click("About");
+        Assert.Null(Find("Support tools"));
     }
 
     private TextBlock? Find(string text)
