@@ -8,8 +8,8 @@ namespace Corvane.LogBook.Support;
 /// <content>What they do.</content>
 public sealed partial class CVCConsoleCommands
 {
-    /// <summary>Tells the older connection to dive computers of a status, as its program does. None while there is no such connection.</summary>
-    public Action<int, string>? StandardHandler { get; set; }
+    /// <summary>Hears a code and a text as if the program for older dive computers had written them. Whoever runs that program puts itself in.</summary>
+    public static Action<int, string>? StandardHandler { get; set; }
 
     private UserAccount Account => _profileController.Session?.Account ?? throw new UnavailableException("No account is open.");
 
@@ -110,7 +110,7 @@ public sealed partial class CVCConsoleCommands
         MachinePorts.FileChoosers.Reveal(copy);
     }
 
-    private void TriggerPCConnectorResponse(int errorCode)
+    private static void TriggerPCConnectorResponse(int errorCode)
         => (StandardHandler ?? throw new UnavailableException("The windows for older dive computers are not in use."))(errorCode, $"Triggered a fake {errorCode} error");
 
     private async Task LockAi()

@@ -57,10 +57,7 @@ public sealed class SupportToolsTests : IAsyncDisposable
         Click("About");
         Click("Support tools");
 
-        var line = _window.GetVisualDescendants().OfType<TextBox>().Single(box => box.Name == "Line");
-        line.Focus();
-        _window.KeyTextInput("showspy");
-        _window.Press(Key.Enter);
+        Type("showspy");
         Click("File");
         var spy = _window.GetVisualDescendants().OfType<LocalizationSpyUi>().Single();
         Assert.Contains("Term: menu/file\nEnglish: File", spy.FindControl<SelectableTextBlock>("Facts")!.Text);
@@ -86,6 +83,15 @@ public sealed class SupportToolsTests : IAsyncDisposable
         var commands = _window.GetVisualDescendants().OfType<ScrollerFilter>().Single(list => list.Name == "Commands");
         Assert.Equal(["savelogs", "sharedb"], commands.Items.Cast<SelectViewContent>().Select(row => row.Label));
 
+        var errors = new List<string>();
+        _logBook.SyncFlow!.OnSyncFlowError += run => errors.Add(run.SyncV3Result.SyncFailReason.ToString());
+        Type("simsyncerror");
+        Assert.Empty(errors);
+        File.WriteAllText(DeveloperMenu.UnlockFilePath, "");
+        Type("simsyncerror");
+        Assert.Equal(["Simulated Error (999)"], errors);
+        File.Delete(DeveloperMenu.UnlockFilePath);
+
         Assert.True(await _logBook.ProfileController!.SetActiveAccount(other.AccountName));
         Assert.False(commands.IsAttachedToVisualTree());
         Click("About");
@@ -96,6 +102,13 @@ public sealed class SupportToolsTests : IAsyncDisposable
     {
         Dispatcher.UIThread.RunJobs();
         return _window.GetVisualDescendants().OfType<TextBlock>().FirstOrDefault(block => block.Text == text && block.IsEffectivelyVisible);
+    }
+
+    private void Type(string command)
+    {
+        _window.GetVisualDescendants().OfType<TextBox>().Single(box => box.Name == "Line").Focus();
+        _window.KeyTextInput(command);
+        _window.Press(Key.Enter);
     }
 
     private void Click(string text) => _window.Click(Find(text)!);
