@@ -10,7 +10,6 @@ using Corvane.App.Support;
 using Corvane.App.Tests.Accounts;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
-using Corvane.LogBook.Start;
 using Corvane.LogBook.Support;
 using Corvane.TestKit;
 
@@ -19,37 +18,28 @@ namespace Corvane.App.Tests.Support;
 public sealed class SupportToolsTests : IAsyncDisposable
 {
     private readonly TemporaryFolder _folder = new();
-    private readonly MainWindow _window = new() { Width = 1280, Height = 720 };
     private readonly LocalCloud _cloud;
-    private readonly LogBookStart _logBook;
-    private readonly Main _main;
+    private readonly AccountWindow _diver;
 
     public SupportToolsTests()
     {
-        PersistentData.Folder = _folder.File("data");
-        _cloud = new(_folder.File("cloud"));
-        _logBook = new(_cloud.Deployment);
-        _main = new Main(_window, _logBook);
-        _window.Show();
+        _cloud = new(_folder.Path);
+        _diver = new(_cloud);
     }
+
+    private MainWindow Window => _diver.Window;
 
     public async ValueTask DisposeAsync()
     {
-        var closed = new TaskCompletionSource();
-        _window.Closed += (_, _) => closed.SetResult();
-        _window.Close();
-        await closed.Task;
-        _main.Dispose();
+        await _diver.DisposeAsync();
         _cloud.Dispose();
-        Preferences.Open(null);
-        PersistentData.Folder = null;
         _folder.Dispose();
     }
 
     [AvaloniaFact]
     public async Task Whoever_may_use_the_tools_finds_them_in_the_menu_and_the_term_behind_a_text()
     {
-        await _main.Start();
+        await _diver.Start();
         Click("About");
         Assert.Null(Find("Support tools"));
         Click("About");
@@ -59,15 +49,15 @@ public sealed class SupportToolsTests : IAsyncDisposable
 
         Type("showspy");
         Click("File");
-        var spy = _window.GetVisualDescendants().OfType<LocalizationSpyUi>().Single();
+        var spy = Window.GetVisualDescendants().OfType<LocalizationSpyUi>().Single();
         Assert.Contains("Term: menu/file\nEnglish: File", spy.FindControl<SelectableTextBlock>("Facts")!.Text);
-        Assert.Empty(_window.GetVisualDescendants().OfType<FileMenu>());
-        Picture.Save(_window, "support-tools");
+        Assert.Empty(Window.GetVisualDescendants().OfType<FileMenu>());
+        Picture.Save(Window, "support-tools");
 
         // Closed, it leaves the window as it was.
-        _window.Click(_window.GetVisualDescendants().OfType<ToolWindow>().Single().FindControl<Button>("Close")!);
+        Window.Click(Window.GetVisualDescendants().OfType<ToolWindow>().Single().FindControl<Button>("Close")!);
         Click("File");
-        Assert.NotEmpty(_window.GetVisualDescendants().OfType<FileMenu>());
+        Assert.NotEmpty(Window.GetVisualDescendants().OfType<FileMenu>());
     }
 
     [AvaloniaFact]
@@ -76,15 +66,15 @@ public sealed class SupportToolsTests : IAsyncDisposable
         var other = UserAccountsPersistence.CreateNewUser("other", "Other", email: null);
         var ines = AccountWindow.AddOnline(_cloud, "ines@example.org", "Nitrox32!");
         _cloud.RecordsOf(ines.IdentityId!).Put("status", ines.IdentityId!, new { id = ines.IdentityId, UserDevOptions = "[sharedb, savelogs]" });
-        await _main.Start();
-        for (var i = 0; i < 1000 && !_logBook.DeveloperMenu.IsVisible; i++) await Task.Delay(10);
+        await _diver.Start();
+        await _diver.WaitUntil(() => _diver.LogBook.DeveloperMenu.IsVisible);
         Click("About");
         Click("Support tools");
-        var commands = _window.GetVisualDescendants().OfType<ScrollerFilter>().Single(list => list.Name == "Commands");
+        var commands = Window.GetVisualDescendants().OfType<ScrollerFilter>().Single(list => list.Name == "Commands");
         Assert.Equal(["savelogs", "sharedb"], commands.Items.Cast<SelectViewContent>().Select(row => row.Label));
 
         var errors = new List<string>();
-        _logBook.SyncFlow!.OnSyncFlowError += run => errors.Add(run.SyncV3Result.SyncFailReason.ToString());
+        _diver.LogBook.SyncFlow!.OnSyncFlowError += run => errors.Add(run.SyncV3Result.SyncFailReason.ToString());
         Type("simsyncerror");
         Assert.Empty(errors);
         File.WriteAllText(DeveloperMenu.UnlockFilePath, "");
@@ -92,7 +82,7 @@ public sealed class SupportToolsTests : IAsyncDisposable
         Assert.Equal(["Simulated Error (999)"], errors);
         File.Delete(DeveloperMenu.UnlockFilePath);
 
-        Assert.True(await _logBook.ProfileController!.SetActiveAccount(other.AccountName));
+        Assert.True(await _diver.Profile.SetActiveAccount(other.AccountName));
         Assert.False(commands.IsAttachedToVisualTree());
         Click("About");
         Assert.Null(Find("Support tools"));
@@ -101,15 +91,15 @@ public sealed class SupportToolsTests : IAsyncDisposable
     private TextBlock? Find(string text)
     {
         Dispatcher.UIThread.RunJobs();
-        return _window.GetVisualDescendants().OfType<TextBlock>().FirstOrDefault(block => block.Text == text && block.IsEffectivelyVisible);
+        return Window.GetVisualDescendants().OfType<TextBlock>().FirstOrDefault(block => block.Text == text && block.IsEffectivelyVisible);
     }
 
     private void Type(string command)
     {
-        _window.GetVisualDescendants().OfType<TextBox>().Single(box => box.Name == "Line").Focus();
-        _window.KeyTextInput(command);
-        _window.Press(Key.Enter);
+        Window.GetVisualDescendants().OfType<TextBox>().Single(box => box.Name == "Line").Focus();
+        Window.KeyTextInput(command);
+        Window.Press(Key.Enter);
     }
 
-    private void Click(string text) => _window.Click(Find(text)!);
+    private void Click(string text) => Window.Click(Find(text)!);
 }
