@@ -9,6 +9,6 @@ internal sealed class ErrorStreamLogger : ILogger
 
     public void Log(LogLevel level, string message)
     {
-        if (level <= Level) Console.Error.WriteLine($"[{level}] {message}");
+        if (level <= Level) Console.Error.WriteLine($"[{level}]: {message}");
     }
 }

@@ -33,6 +33,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     public List<string> Addresses { get; } = [];
 
+    /// <summary>Shown in the system's file manager.</summary>
+    public List<string> Revealed { get; } = [];
+
     /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>
     public List<string> Choosers { get; } = [];
 
@@ -68,9 +71,7 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     public async Task<string?> SaveFile(string title, string proposedName, IReadOnlyList<FileKind> kinds, string? startFolder = null)
         => (await Choose(title, proposedName, kinds, startFolder)).FirstOrDefault();
 
-    public void Reveal(string path)
-    {
-    }
+    public void Reveal(string path) => Revealed.Add(path);
 
     public Task<bool> Open(string address)
     {

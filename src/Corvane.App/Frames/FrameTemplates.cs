@@ -5,6 +5,7 @@ using Corvane.App.DiverSettings;
 using Corvane.App.LegacyComputers;
 using Corvane.App.Phone;
 using Corvane.App.Shell;
+using Corvane.App.Support;
 using Corvane.App.Widgets;
 using static Corvane.Foundation.TrackableWindows;
 
@@ -15,7 +16,6 @@ public static class FrameTemplates
 {
     private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
     {
-        ["FAB_FrameBehaviour"] = new(() => new FrameBehaviour()) { Layer = FrameLayer.Popups },
         ["FAB_Frame_Desktop_Overlay_About"] = new(() => new AboutMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_FileMenu"] = new(() => new FileMenu()) { DestroyOnClose = true },
         ["FAB_Frame_Desktop_Overlay_Layout"] = new(() => new DiveLogLayoutMenu()) { DestroyOnClose = true },
@@ -34,6 +34,7 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_Root_GraphMobileLandscape"] = new(() => new GraphMobileLandscape()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true, Window = GraphPanel },
         ["FAB_Frame_Mobile_Root_More"] = SidePage(() => new MoreWindowController(), More),
         ["FAB_Frame_Mobile_Root_Settings"] = SidePage(() => new SettingsUI(), TrackableWindows.Settings),
+        ["FAB_Frame_Root_Mobile_SupportCommands"] = SidePage(() => new ConsoleCommandViewController(), NotSpecified),
         [UIFrameNames.EmptyLandingBackground] = new(() => new FullScreenBlocker()) { Layer = FrameLayer.Fullscreen, EscapeClosesFrame = false },
         [UIFrameNames.LandingPrompt] = SidePage(() => new UserLandingController(), SignIn),
         [UIFrameNames.SignInChoice] = SidePage(() => new SignInChoiceController(), SignIn),

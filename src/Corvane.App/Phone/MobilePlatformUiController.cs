@@ -4,6 +4,7 @@ using Corvane.App.Accounts;
 using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.App.Statistics;
+using Corvane.App.Support;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSync;
@@ -40,6 +41,7 @@ public sealed class MobilePlatformUiController
         IMenuView diveComputers,
         DeferredFrame settings,
         DeferredFrame about,
+        ConsoleCommandViewOpener supportTools,
         DiveDisplayPanelController dives,
         Func<StatisticsPanel> makeStatistics,
         DesktopFileMenuController files,
@@ -48,7 +50,7 @@ public sealed class MobilePlatformUiController
         (_window, _accounts, _settings, _about, _dives) = (window, accounts, settings, about, dives);
         _more = new DeferredFrame(() =>
         {
-            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page)) page.Initialize(settings, accounts.AccountManager, about);
+            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page)) page.Initialize(settings, accounts.AccountManager, about, supportTools);
             return frame;
         });
         _panels = new MobileDiveLogPanels(makeStatistics);

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.App.Support;
 
 namespace Corvane.App.Phone;
 
@@ -7,7 +8,7 @@ public sealed partial class MoreWindowController : UserControl
 {
     public MoreWindowController() => InitializeComponent();
 
-    public void Initialize(IMenuView settings, IMenuView accounts, IMenuView about)
+    public void Initialize(IMenuView settings, IMenuView accounts, IMenuView about, ConsoleCommandViewOpener supportTools)
     {
         SettingsButton.Click += (_, _) =>
         {
@@ -18,6 +19,8 @@ public sealed partial class MoreWindowController : UserControl
         ShareLog.IsVisible = SimpleEncryption.IsForSupport;
         ShareLog.Click += (_, _) => _ = ApplicationDialogues.Guard(ExportLogs);
         AboutButton.Click += (_, _) => about.Open();
+        SupportTools.IsVisible = supportTools.IsVisible;
+        SupportTools.Click += (_, _) => supportTools.Open();
     }
 
     /// <summary>Writes the application's log as support reads it, and shows the diver the file.</summary>

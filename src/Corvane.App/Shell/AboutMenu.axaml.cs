@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.App.Support;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Cloud;
 
@@ -18,5 +19,12 @@ public sealed partial class AboutMenu : MenuCard
         WhatsNew.Click += (_, _) => WhatsNewLink.OpenLinkCurrentVersion();
         CheckForUpdate.Click += (_, _) => _ = ApplicationDialogues.Guard(updates.CheckForUpdate);
         ContactUs.Click += (_, _) => Foundation.ContactUs.OpenContactUS();
+    }
+
+    /// <summary>Only some may use them.</summary>
+    public void Offer(ConsoleCommandViewOpener supportTools)
+    {
+        SupportTools.IsVisible = true;
+        SupportTools.Click += (_, _) => supportTools.Open();
     }
 }

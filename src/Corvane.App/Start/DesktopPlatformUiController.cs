@@ -11,6 +11,7 @@ using Corvane.App.Phone;
 using Corvane.App.Printing;
 using Corvane.App.Shell;
 using Corvane.App.Statistics;
+using Corvane.App.Support;
 using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.Accounts;
@@ -24,6 +25,7 @@ using Corvane.LogBook.Exchange;
 using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Printing;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 
@@ -56,8 +58,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         DiveSiteRepository diveSites,
         KnownDiveComputers knownDiveComputers,
         SelectionState selectionState,
-        CloudDeployment deployment,
-        DeepLinkService deepLinks)
+        LogBookStart logBook)
     {
         _suggestions = new Suggestions(localCache);
         _panels = new DiveDisplayPanelController(localCache, selectionState);
@@ -81,7 +82,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         var files = new DesktopFileMenuController(profileController, localCache, diveSites, selectionState);
         new DiveLogPdfExporter(DesktopDialogPdfTemplateSelect.Show).Join(files);
-        var partner = AveloController.Init(profileController, localCache, selectionState, deployment, deepLinks);
+        var partner = AveloController.Init(profileController, localCache, selectionState, logBook.CloudDeployment, logBook.DeepLinks);
         window.Header.AddMenu("menu/file", SetupFileMenu(files, selectionState, partner));
         var layout = window.Header.AddMenu("menu/layout", SetupLayoutMenu());
         var diveComputers = new Lazy<IMenuView>(() => SetupDiveComputers(profileController, localCache, knownDiveComputers, files));
@@ -96,14 +97,15 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         var settings = SetupSettings();
         window.Header.AddSidePanel("menu/settings", settings);
-        var updates = new CloudUpdateManager(deployment);
-        window.Header.AddMenu("menu/about", SetupAboutMenu(updates));
+        var updates = new CloudUpdateManager(logBook.CloudDeployment);
+        var supportTools = new ConsoleCommandViewOpener(window, logBook, SessionLogger, () => _diveComputers);
+        window.Header.AddMenu("menu/about", SetupAboutMenu(updates, supportTools));
         var accounts = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files, partner);
         SetupAccounts(profileController, accounts);
         var location = SetupLocation(profileController, localCache, diveSites, selectionState);
         var figures = new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows);
         _layout = new LayoutSwitch(window, statistics, accounts.AccountManager, () => new MobilePlatformUiController(
-            window, profileController, accounts, diveComputerPanels, settings, SetupAboutPage(updates), _panels, () => new StatisticsPanel(figures) { HasBlocksOnly = true }, files, partner));
+            window, profileController, accounts, diveComputerPanels, settings, SetupAboutPage(updates, supportTools), supportTools, _panels, () => new StatisticsPanel(figures) { HasBlocksOnly = true }, files, partner));
         window.LogBook.Initialize(localCache, profileController, files, () => window.Header.OpenMenuView(diveComputerPanels), _layout.OpenAccounts, () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files, location);
@@ -254,17 +256,21 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         });
     }
 
-    /// <summary>On the phone, which has no header for the menu.</summary>
-    private static DeferredFrame SetupAboutPage(CloudUpdateManager updates) => new(() =>
-    {
-        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Mobile_Root_About", out var frame, out var menu)) menu.Initialize(updates, () => { });
-        return frame;
-    });
+    private DeferredFrame SetupAboutMenu(CloudUpdateManager updates, ConsoleCommandViewOpener supportTools)
+        => SetupAbout("FAB_Frame_Desktop_Overlay_About", updates, supportTools, () => window.Header.CloseMenu());
 
-    private DeferredFrame SetupAboutMenu(CloudUpdateManager updates) => new(() =>
+    /// <summary>On the phone, which has no header for the menu.</summary>
+    private static DeferredFrame SetupAboutPage(CloudUpdateManager updates, ConsoleCommandViewOpener supportTools)
+        => SetupAbout("FAB_Frame_Mobile_Root_About", updates, supportTools, () => { });
+
+    private static DeferredFrame SetupAbout(string frameName, CloudUpdateManager updates, ConsoleCommandViewOpener supportTools, Action close) => new(() =>
     {
-        if (FrameInstantiator.TryLoad<AboutMenu>("FAB_Frame_Desktop_Overlay_About", out var frame, out var menu))
-            menu.Initialize(updates, () => window.Header.CloseMenu());
+        if (FrameInstantiator.TryLoad<AboutMenu>(frameName, out var frame, out var menu))
+        {
+            menu.Initialize(updates, close);
+            if (supportTools.IsVisible) menu.Offer(supportTools);
+        }
+
         return frame;
     });
 }

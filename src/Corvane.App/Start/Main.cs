@@ -158,7 +158,7 @@ public sealed class Main : IDisposable
         Starting.Raise(nameof(SelectionStateController));
         _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook.CloudDeployment, _logBook.DeepLinks);
+        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook);
         var isSeen = FirstFrame();
         profileController.MaySignIn = isSeen;
         await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");

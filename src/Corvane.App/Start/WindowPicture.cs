@@ -24,11 +24,11 @@ public static class WindowPicture
         }
     }
 
+    public static PixelSize GetSize(Window window) => new((int)(window.Bounds.Width * window.RenderScaling), (int)(window.Bounds.Height * window.RenderScaling));
+
     public static void Save(Window window, string path)
     {
-        var scaling = window.RenderScaling;
-        var size = new PixelSize((int)(window.Bounds.Width * scaling), (int)(window.Bounds.Height * scaling));
-        using var picture = new RenderTargetBitmap(size, new Vector(96 * scaling, 96 * scaling));
+        using var picture = new RenderTargetBitmap(GetSize(window), new Vector(96, 96) * window.RenderScaling);
         picture.Render(window);
         picture.Save(path, PngBitmapEncoderOptions.Default);
     }

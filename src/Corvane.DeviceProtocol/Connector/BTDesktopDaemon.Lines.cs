@@ -34,6 +34,12 @@ public sealed partial class BTDesktopDaemon
 
     private void Log(string what, string line) => _logAction?.Invoke($"{what}({HidePin(line)})");
 
+    private void HearLog(string line)
+    {
+        Log("StandardError", line);
+        ConnectorLogged.Raise(HidePin(line));
+    }
+
     private void Hear(string line)
     {
         Log("DataReceived", line);

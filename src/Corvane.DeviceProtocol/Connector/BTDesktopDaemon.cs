@@ -37,7 +37,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     internal BTDesktopDaemon(Action<string> daemonError, Func<IConnectorProcess>? start)
     {
         _daemonError = daemonError;
-        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, ["-j"], "connector.json", line => Log("StandardError", line));
+        start ??= () => ConnectorProcess.Start(CVC_ConsolePath, ["-j"], "connector.json", HearLog);
         _connector = new(() => AppIsClosingDoNotReopen ? throw new InvalidOperationException("The application is closing.") : start());
         _connector.LineArrived += Hear;
         _connector.Ended += GiveUp;
@@ -58,6 +58,9 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
 
     /// <summary>To be answered with a <see cref="PinCommand"/>, or with a <see cref="DisconnectCommand"/> to give up.</summary>
     public event EventHandler<PinCommand>? PairingPinRequested;
+
+    /// <summary>What the connector writes beside its answers, one line after the other, from any thread.</summary>
+    public event Action<string>? ConnectorLogged;
 
     public static string CVC_ConsolePath { get; } = Path.Combine(
         FileUtil.ShippedFolder,

@@ -32,7 +32,10 @@ public sealed class ConnectorProcess : IConnectorProcess
         })!;
         leftover.Remember(process);
         // Somebody has to read them: a program stops when this pipe is full.
-        process.ErrorDataReceived += (_, line) => hearErrors(line.Data ?? "");
+        process.ErrorDataReceived += (_, line) =>
+        {
+            if (line.Data is { } text) hearErrors(text);
+        };
         process.BeginErrorReadLine();
         return new ConnectorProcess(process);
     }

@@ -46,12 +46,13 @@ public static class Preferences
         }
     }
 
-    /// <summary>In one write, so that the value that stays can't get lost on the way.</summary>
-    public static void DeleteAllBut(string key)
+    /// <summary>In one write, so that a value that stays can't get lost on the way.</summary>
+    /// <param name="butKey">Stays.</param>
+    public static void DeleteAll(string? butKey = null)
     {
         lock (WriteGate)
         {
-            _values = new(_values.Where(entry => entry.Key == key));
+            _values = new(_values.Where(entry => entry.Key == butKey));
             Save();
         }
     }

@@ -49,6 +49,8 @@ public static class ProfileDialogues
 
     internal static Task<bool> ShowWipeOnlineData() => Ask("profile/wipe_online_data_body", "profile/wipe_online_data", AlertIcon.Delete, "common/confirm");
 
+    internal static Task<bool> ShowForgetAccounts() => Ask("profile/forget_accounts_body", "profile/forget_accounts", AlertIcon.Delete, "common/confirm");
+
     internal static Task ShowWipeOnlineDataComplete() => Tell("profile/wipe_online_data_complete", "common/label_complete", AlertIcon.Info);
 
     internal static Task ShowWipeOlineError() => Tell("profile/wipe_online_data_error", "common/error", AlertIcon.Error);

@@ -151,6 +151,12 @@ public static class UserAccountFunctions
         await (isDone ? ProfileDialogues.ShowWipeOnlineDataComplete() : ProfileDialogues.ShowWipeOlineError());
     }
 
+    /// <summary>Asks, and has the next start know no account. Their log books stay.</summary>
+    public static async Task DeleteLocalProfileFiles()
+    {
+        if (await ProfileDialogues.ShowForgetAccounts()) UserAccountPersistencePatcher.DeleteLocalProfileFiles();
+    }
+
     /// <summary>Lets the next sync compare everything, and offers to put right what the cloud knows about the account's changes.</summary>
     public static Task RepairMetadata(ProfileController profileController, UserAccount account)
     {

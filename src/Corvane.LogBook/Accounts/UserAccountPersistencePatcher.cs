@@ -46,6 +46,13 @@ public static class UserAccountPersistencePatcher
         Array.ForEach(InstallationKeys, Preferences.Delete);
     }
 
+    /// <summary>Forgets all accounts, and who is signed in. Their folders stay.</summary>
+    internal static void DeleteLocalProfileFiles()
+    {
+        foreach (var file in Directory.GetFiles(UsersFolder, "*.json")) File.Delete(file);
+        UserAccountsPersistence.SetActiveAccount("", notify: false);
+    }
+
     private static IEnumerable<string> FindProfiles() => Directory.GetDirectories(PersistentData.Folder)
         .Where(folder => !NoProfiles.Contains(Path.GetFileName(folder)) && Directory.EnumerateFiles(folder, "*" + ProfileDirectory.DB_EXT).Any());
 

@@ -9,6 +9,7 @@ public sealed class DiveComputerLogs(BTDesktopDaemon daemon, Action<string> sess
 
     private Action<string> _logAction = Nowhere;
     private bool _scanLogEnabled;
+    private string? _savedTo;
 
     public void EnableLoggers()
     {
@@ -39,7 +40,31 @@ public sealed class DiveComputerLogs(BTDesktopDaemon daemon, Action<string> sess
     /// <summary>Of the connector program.</summary>
     public void SetLogLevel(int level) => daemon.SetLogLevel(level);
 
+    /// <summary>Writes down what the connector program logs from now on, in place of what the file holds. A second call ends the first one's.</summary>
+    public void SaveToFile(string path)
+    {
+        File.Delete(path);
+        if (_savedTo is null) daemon.ConnectorLogged += Save;
+        _savedTo = path;
+    }
+
     internal void Log(string message) => _logAction(message);
 
-    private static Action<string> ToTrace(string prefix) => message => LogManager.Trace(prefix + message, LogManager.LOGLEVEL.DEBUG);
+    /// <summary>As general lines: the log has no others that are not about troubles.</summary>
+    private static Action<string> ToTrace(string prefix) => message => LogManager.Trace(prefix + message, LogManager.LOGLEVEL.GENERAL);
+
+    private void Save(string line)
+    {
+        try
+        {
+            File.AppendAllText(_savedTo!, $"BRCLog{line}\n\n\n");
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            // The account may have been deleted, or the disk be full.
+            daemon.ConnectorLogged -= Save;
+            _savedTo = null;
+            LogManager.Trace("The connector's log is no longer saved: " + ex.Message, LogManager.LOGLEVEL.ERROR);
+        }
+    }
 }

@@ -133,6 +133,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         if (!hasFocus)
         {
             if (Discovered.IsScanning) _ = Discovered.StopScan();
+            PlatformIntegration.LostFocus(WatchDog);
         }
         else if (Search.IsWatched)
         {

@@ -5,9 +5,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>What only some systems do for dive computers. Whoever can do it puts itself in.</summary>
 public static class PlatformIntegration
 {
-    /// <summary>None where the application works only in front.</summary>
-    public static IBackgroundLogDownloader? BackgroundLogDownloader { get; set; }
-
     /// <summary>Takes in the dives that another application has handed over.</summary>
     public static Action<ILocalCache> ImportDives { get; set; } = _ => { };
 
@@ -23,7 +20,7 @@ public static class PlatformIntegration
     public static void LostFocus(AgentWatchDog watchDog)
     {
         watchDog.UpdateTimesForBackgroundDownloader();
-        BackgroundLogDownloader?.StartService();
+        BackgroundLogDownloader.StartService();
     }
 
     /// <summary>An unpacked archive may have lost the mark that makes a program of a file.</summary>

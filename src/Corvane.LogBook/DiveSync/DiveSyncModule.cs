@@ -11,14 +11,16 @@ internal sealed class DiveSyncModule : IDisposable
 
     public DiveSyncModule(ProfileController profileController, SyncController syncController, SyncThreadController flow, ILocalCache localCache, IStatusCloud cloud)
     {
-        var records = new AppSyncServiceSync(new AppSyncService(cloud));
-        _watchDog = new(profileController, syncController, flow, localCache, cloud, records);
-        _names = new(profileController, records);
-        Status = new(flow, _watchDog.Subscriber, records, profileController);
+        Records = new(new AppSyncService(cloud));
+        _watchDog = new(profileController, syncController, flow, localCache, cloud, Records);
+        _names = new(profileController, Records);
+        Status = new(flow, _watchDog.Subscriber, Records, profileController);
         _ = new ToastStatusController(Status);
     }
 
     public SyncStatus Status { get; }
+
+    public AppSyncServiceSync Records { get; }
 
     public void Dispose()
     {

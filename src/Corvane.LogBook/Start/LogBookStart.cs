@@ -5,6 +5,7 @@ using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Support;
 using Corvane.LogBook.Usage;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
@@ -54,6 +55,9 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     /// <summary>None until the start has made it.</summary>
     public KnownDiveComputers? KnownDiveComputers { get; private set; }
 
+    /// <summary>Who may use the support tools. For when the start is over.</summary>
+    public DeveloperMenu DeveloperMenu => field ??= new(ProfileController!);
+
     /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
     public UserAccount? LastActiveUser { get; private set; }
 
@@ -74,8 +78,14 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         _cloud.Greet();
         if (CloudDeployment.GraphQL is not { } address) return null;
         _sync = new(ProfileController!, SyncController!, SyncFlow!, LocalCache!, new StatusCloud(_cloud.Login, address, CloudDeployment.Region));
+        _sync.Records.onUserStatusUpdate += DeveloperMenu.OnUserStatusUpdate;
         return _sync.Status;
     }
+
+    /// <summary>The support tools, for when somebody opens them.</summary>
+    /// <param name="diveComputers">None until the log book is on screen.</param>
+    public CVConsoleFunctions MakeSupportTools(SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, ISupportWindow window)
+        => new(new(ProfileController!, SyncController, _cloud?.Login, sessionLogger, diveComputers, window), DeveloperMenu);
 
     public void Dispose()
     {

@@ -20,6 +20,6 @@ public static class SettingsReset
         if (Directory.Exists(CoreFirmwareHelper.FirmwarePath)) Directory.Delete(CoreFirmwareHelper.FirmwarePath, recursive: true);
         CVCVersion.Clear();
         UserAccountsPersistence.SetActiveAccount("", notify: true);
-        Preferences.DeleteAllBut(SettingDefinitions.DEVICE_UNIQUE_ID_KEY);
+        Preferences.DeleteAll(butKey: SettingDefinitions.DEVICE_UNIQUE_ID_KEY);
     }
 }

@@ -34,6 +34,10 @@ internal sealed class AccountWindow : IAsyncDisposable
         _window.Show();
     }
 
+    public MainWindow Window => _window;
+
+    public LogBookStart LogBook => _logBook;
+
     public ProfileController Profile => _logBook.ProfileController!;
 
     public ILocalCache Cache => _logBook.LocalCache!;

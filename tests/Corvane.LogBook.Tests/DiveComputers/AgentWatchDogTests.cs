@@ -4,7 +4,7 @@ using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.DiveComputers;
 
-public sealed class AgentWatchDogTests : IDiveComputerWindow, IBackgroundLogDownloader, IDisposable
+public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposable
 {
     private readonly DiverWithComputers _diver = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create("1");
@@ -29,13 +29,15 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IBackgroundLogDown
 
     private int Connections => _diver.Bluetooth.Requests.Count(request => request == "connect AA");
 
-    void IBackgroundLogDownloader.SetDiveComputer(string deviceId, long startTime) => _background.Add($"{deviceId} from {startTime}");
+    Intent? IIntents.Starting => null;
 
-    void IBackgroundLogDownloader.StartService() => _background.Add("start");
+    Stream IIntents.Open(Uri data) => Stream.Null;
+
+    void IIntents.Broadcast(Intent intent) => _background.Add($"{intent.Component!.Value.Class.Split('.')[^1]}: {intent.Extras["data"]}");
 
     public void Dispose()
     {
-        PlatformIntegration.BackgroundLogDownloader = null;
+        MachinePorts.Intents = new NoIntents();
         _diver.Dispose();
     }
 
@@ -152,12 +154,16 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IBackgroundLogDown
     [Fact]
     public void Where_dives_come_in_the_background_it_is_told_from_which_one_on()
     {
-        PlatformIntegration.BackgroundLogDownloader = this;
-        PlatformIntegration.LostFocus(_diver.Module.WatchDog);
-        Assert.Equal(["start"], _background);
-        _agent.CustomDiveComputer.BackgroundDownloadEnabled = 1;
-        PlatformIntegration.LostFocus(_diver.Module.WatchDog);
-        Assert.Equal(["AA from 0", "start"], _background[1..]);
+        MachinePorts.Intents = this;
+        _diver.Module.OnFocusChanged(false);
+        Assert.Equal(["BackgroundReceiver: start"], _background);
+
+        _background.Clear();
+        _diver.Loop.PumpUntil(DiveComputerCustomize.BackgroundDownloadStatusChange(1, _agent, _diver.Module.Settings));
+        _diver.Module.OnFocusChanged(false);
+        _diver.Loop.PumpUntil(DiveComputerCustomize.BackgroundDownloadStatusChange(0, _agent, _diver.Module.Settings));
+        _diver.Module.OnFocusChanged(false);
+        Assert.Equal(["BackgroundReceiver: set|AA|0", "BackgroundReceiver: start", "BackgroundReceiver: remove|AA", "BackgroundReceiver: start"], _background);
     }
 
     private void See(int signal = -60)

@@ -70,10 +70,7 @@ public sealed class AgentWatchDog
     public void UpdateTimesForBackgroundDownloader()
     {
         foreach (var agent in _dcAgentController.GetAgentList().Where(agent => agent.CustomDiveComputer.BackgroundDownloadEnabled != 0))
-        {
-            var newest = agent.CacheInterface.RetrieveDiveLogs()?.Select(dive => (long)(dive.DiveLogHeader?.Timestamp ?? 0)).DefaultIfEmpty().Max() ?? 0;
-            PlatformIntegration.BackgroundLogDownloader?.SetDiveComputer(agent.DeviceId, newest);
-        }
+            BackgroundLogDownloader.SetDiveComputer(agent.DeviceId, BackgroundLogDownloader.GetMostRecentTimeStamp(agent));
     }
 
     private void UpdateDetectionStatus(DeviceAlertType alertType, DiscoveredDevice device)

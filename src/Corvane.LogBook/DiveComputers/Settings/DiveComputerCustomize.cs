@@ -68,6 +68,13 @@ public static class DiveComputerCustomize
         return Store(agent, service);
     }
 
+    public static Task BackgroundDownloadStatusChange(int newState, DCDeviceAgent agent, CustomDiveComputerService service)
+    {
+        agent.CustomDiveComputer.BackgroundDownloadEnabled = newState;
+        if (newState == 0) BackgroundLogDownloader.RemoveDiveComputer(agent.DeviceId);
+        return Store(agent, service);
+    }
+
     /// <summary>To be called when the diver has changed whether the dive computer is connected by itself.</summary>
     public static void UpdateAutoConnectSubscription(DCDeviceAgent agent, BluetoothPersistentDeviceDiscover discovered)
     {

@@ -27,11 +27,7 @@ internal sealed class SyncController(SyncThreadController syncThreadController, 
             return null;
         }
 
-        var context = new SyncProcessContext(session, localCache, dataService, cloud.DivesOf(session), cloud.RawLogsOf(session))
-        {
-            SyncedAt = RemoteDateTime.UtcNow.RemoveMs(),
-            LastKnownSyncTime = session.Account.SyncLastKnownModifiedDateTimeAssumeUtc,
-        };
+        var context = MakeContext(session);
         _active.Add(context);
         _ = syncThreadController.Start(context, logBookIsReady, () => _active.Remove(context));
         return context;
@@ -39,4 +35,18 @@ internal sealed class SyncController(SyncThreadController syncThreadController, 
 
     /// <summary>Cancels a run. It stays the account's only one until it has ended.</summary>
     public void Stop(SyncProcessContext context) => syncThreadController.Stop(context);
+
+    /// <summary>Tells everybody of a run that has failed and never was.</summary>
+    public void SimulateError(AccountSession session)
+    {
+        var context = MakeContext(session);
+        context.SyncV3Result = new() { StatusCode = SyncV3Result.STATUS_ERROR_UNIDENTIFIED_NO_REPORTED_ERROR, SyncFailReason = new(999, "Simulated Error") };
+        syncThreadController.TellOfError(context);
+    }
+
+    private SyncProcessContext MakeContext(AccountSession session) => new(session, localCache, dataService, cloud.DivesOf(session), cloud.RawLogsOf(session))
+    {
+        SyncedAt = RemoteDateTime.UtcNow.RemoveMs(),
+        LastKnownSyncTime = session.Account.SyncLastKnownModifiedDateTimeAssumeUtc,
+    };
 }

@@ -64,6 +64,8 @@ internal sealed class SyncThreadController
         if (_stops.TryGetValue(context, out var stop)) _ = stop.CancelAsync();
     }
 
+    public void TellOfError(SyncProcessContext context) => OnSyncFlowError.Raise(context);
+
     private static void Fail(SyncProcessContext context, Exception ex, bool isCancelled)
     {
         LogManager.Trace($"The sync of {context.UserName} breaks off: {ex}", isCancelled ? LogManager.LOGLEVEL.DEBUG : LogManager.LOGLEVEL.ERROR);

@@ -1,6 +1,6 @@
-namespace Corvane.LogBook.Exchange;
+namespace Corvane.Foundation;
 
-internal static class AndroidIntentSender
+public static class AndroidIntentSender
 {
     /// <summary>Sends one text to one receiver. Whether it arrives only the log tells.</summary>
     /// <param name="appId">The receiver's class.</param>

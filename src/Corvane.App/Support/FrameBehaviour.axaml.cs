@@ -1,7 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 
-namespace Corvane.App.Frames;
+namespace Corvane.App.Support;
 
 /// <summary>Shows the support team which frames lie on the navigation stack.</summary>
 public partial class FrameBehaviour : UserControl

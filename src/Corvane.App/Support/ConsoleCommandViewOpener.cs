@@ -1,0 +1,25 @@
+using Corvane.App.Start;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Start;
+using Corvane.LogBook.Support;
+
+namespace Corvane.App.Support;
+
+/// <summary>The way to the support tools, for whoever may use them. They are made when they are first opened.</summary>
+/// <param name="diveComputers">None until the log book is on screen.</param>
+public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart logBook, SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers)
+{
+    private CVConsoleFunctions? _functions;
+
+    /// <summary>A button that leads here is shown.</summary>
+    public bool IsVisible => logBook.DeveloperMenu.IsVisible;
+
+    public void Open()
+    {
+        window.FrameController!.CloseEntireStack();
+        if (!FrameInstantiator.TryLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
+        _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, new SupportWindow(window));
+        page.Init(_functions);
+        frame.Open();
+    }
+}

@@ -1,0 +1,28 @@
+namespace Corvane.Foundation;
+
+/// <summary>Times one stretch of code while somebody works on it.</summary>
+public static class SimpleTimeProfiler
+{
+    private static TimeSpan _elapsed;
+    private static long _start;
+
+    /// <summary>Of the stretch that was timed last.</summary>
+    public static long TotalMs => (long)_elapsed.TotalMilliseconds;
+
+    public static void Start() => _start = MachinePorts.Clock.GetTimestamp();
+
+    /// <summary>Answers the milliseconds since the start.</summary>
+    public static long Stop()
+    {
+        _elapsed = MachinePorts.Clock.GetElapsedTime(_start);
+        return TotalMs;
+    }
+
+    /// <summary>The same, with a line in the log.</summary>
+    public static long StopLog(string text)
+    {
+        var elapsed = Stop();
+        LogManager.Trace($"[{elapsed}] {text}", LogManager.LOGLEVEL.GENERAL);
+        return elapsed;
+    }
+}
