@@ -28,8 +28,7 @@ public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPho
     private void OpenOnPhone()
     {
         if (!FrameInstantiator.TryLoad<ImportWindowUI>("FAB_Frame_Mobile_Root_BTLegacy", out _frame, out var page)) return;
-        services.Manager.UseConnector(link);
-        var window = new ImportWindow(services, link, link);
+        var window = new ImportWindow(services, link);
         page.Init(window);
         _frame.OnClosed += window.Dispose;
         _frame.Open();
@@ -38,8 +37,7 @@ public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPho
     private void OpenOnDesktop()
     {
         if (!FrameInstantiator.TryLoad<ImportDesktopWindowUI>("FAB_Frame_Desktop_BTLegacy", out _frame, out var page)) return;
-        services.Manager.UseConnector(program);
-        var window = new ImportDesktopWindow(services, program, program);
+        var window = new ImportDesktopWindow(services, program);
         page.Init(window, () => OpenStartUpImage(window));
         _frame.OnClosed += window.Dispose;
         _frame.Open();

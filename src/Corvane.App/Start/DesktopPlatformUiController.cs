@@ -45,6 +45,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     private ApplicationWatchDog? _watchDog;
     private DiveComputerModule? _diveComputers;
     private CommandManager? _olderDiveComputers;
+    private PCConnector? _olderConnector;
     private UserAccountMainController? _accounts;
     private LayoutSwitch? _layout;
     private MobileDeviceRotationManager? _rotation;
@@ -98,7 +99,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var settings = SetupSettings();
         window.Header.AddSidePanel("menu/settings", settings);
         var updates = new CloudUpdateManager(logBook.CloudDeployment);
-        var supportTools = new ConsoleCommandViewOpener(window, logBook, SessionLogger, () => _diveComputers);
+        var supportTools = new ConsoleCommandViewOpener(window, logBook, SessionLogger, () => _diveComputers, () => _olderConnector);
         window.Header.AddMenu("menu/about", SetupAboutMenu(updates, supportTools));
         var accounts = new UserPanels(profileController, localCache, window.FrameController!, window.Header, files, partner);
         SetupAccounts(profileController, accounts);
@@ -194,7 +195,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _olderDiveComputers = new CommandManager(localCache, profileController);
         var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
         var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
-        return new(services, () => window.HasPhoneLayout, new PCConnector(), link);
+        return new(services, () => window.HasPhoneLayout, _olderConnector = new PCConnector(), link);
     }
 
     private void SetupAccounts(ProfileController profileController, UserPanels panels)

@@ -1,5 +1,6 @@
 using Corvane.App.Start;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Support;
 
@@ -7,7 +8,9 @@ namespace Corvane.App.Support;
 
 /// <summary>The way to the support tools, for whoever may use them. They are made when they are first opened.</summary>
 /// <param name="diveComputers">None until the log book is on screen.</param>
-public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart logBook, SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers)
+/// <param name="olderConnector">Likewise.</param>
+public sealed class ConsoleCommandViewOpener(
+    MainWindow window, LogBookStart logBook, SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, Func<PCConnector?> olderConnector)
 {
     private CVConsoleFunctions? _functions;
 
@@ -18,7 +21,7 @@ public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart log
     {
         window.FrameController!.CloseEntireStack();
         if (!FrameInstantiator.TryLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
-        _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, new SupportWindow(window));
+        _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, olderConnector, new SupportWindow(window));
         page.Init(_functions);
         frame.Open();
     }

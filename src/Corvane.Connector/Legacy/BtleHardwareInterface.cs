@@ -41,9 +41,15 @@ public sealed class BtleHardwareInterface(IBluetooth bluetooth, int kind) : IDis
         _attempt.Cancel();
         _ = Do(async () =>
         {
-            await bluetooth.StopScan();
-            await Disconnect();
-            Tell(script => script.DeInitialized(""));
+            try
+            {
+                await bluetooth.StopScan();
+                await Disconnect();
+            }
+            finally
+            {
+                Tell(script => script.DeInitialized(""));
+            }
         });
     }
 

@@ -8,6 +8,9 @@ internal partial class LoopbusTransport
     private const int WrongCounter = 0x73;
     private const int WrongOrder = 0x24;
 
+    /// <summary>A dive computer may need a moment, but not for ever.</summary>
+    private const int MostEmptyBlocks = 255;
+
     /// <summary>Sends any request. What comes back is the whole reply.</summary>
     public Task<LoopbusResponse<byte[]>> SendRequestAsync(byte[] request)
     {
@@ -27,7 +30,7 @@ internal partial class LoopbusTransport
         if (request.Response is not { MaxBlockLength: > 2 and var longest }) return Failed(request.Success ? "No data is given" : request.ErrorMessage);
 
         var memory = new byte[memSize];
-        var received = 0;
+        var (received, empty) = (0, 0);
         var hasEnded = false;
         for (var counter = 1; !hasEnded; counter = NextBlock(counter))
         {
@@ -36,6 +39,7 @@ internal partial class LoopbusTransport
             if (block.Length > longest) return await RefuseBlock(WrongOrder, "Transfer data response invalid");
             if (!block.AsSpan().TryCopyTo(memory.AsSpan(received))) return await RefuseBlock(TransferSuspended, "Transfer has gone oversize");
             if (answer.BlockCounter != counter) return await RefuseBlock(WrongCounter, "Block counter in wrong position");
+            if (block.Length == 0 && ++empty > MostEmptyBlocks) return Failed("No data comes");
             received += block.Length;
             onProgress(received);
             hasEnded = received == memSize || dataFormat != 0 && block is [.., 0];

@@ -4,8 +4,6 @@ public static class DiveComputerExtensions
 {
     private const uint SelectiveLogs = 0xC0000000;
 
-    public static string FriendlyNameOrSerialNumber(this DiveComputer device) => device.FriendlyName is { Length: > 0 } name ? name : device.SerialNumber;
-
     public static string FriendlyNameOrModelName(this DiveComputer device) => device.FriendlyName is { Length: > 0 } name ? name : device.GetModelNameFromLoopbusDeviceVO();
 
     /// <summary>To this the addresses in its list of dives are added.</summary>

@@ -1,7 +1,7 @@
 namespace Corvane.DeviceProtocol;
 
 /// <summary>The way to one older dive computer. All its events come on the main thread.</summary>
-public interface IDiveComputerConnector : IDisposable
+public interface IDiveComputerConnector
 {
     event Action<CommandCompleteEventArgs>? CommandComplete;
     event Action<LinkStatusInfoEventArgs>? Info;

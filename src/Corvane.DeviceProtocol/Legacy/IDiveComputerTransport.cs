@@ -10,7 +10,6 @@ public interface IDiveComputerTransport
     event Action<UDS.TransferProgressEventArgs>? TransferProgress;
     event Action<DiveComputer>? DeviceListReceived;
     event Action? OnBuildingManifest;
-    event Action? OnManifestDownloadComplete;
     event Action<DiveLogDownloadedEventArgs>? OnDiveLogDownloadComplete;
     event Action? OnDiveLogsDownloadComplete;
     event Action? OnFirmwareUploadComplete;

@@ -1,12 +1,10 @@
 namespace Corvane.DeviceProtocol;
 
-/// <summary>Fetches lists and dives from an older dive computer, file by file. All its events come on the main thread.</summary>
-public interface ITransferStateMachine : IDisposable
+/// <summary>A connector that also fetches lists and dives from an older dive computer, file by file. All its events come on the main thread.</summary>
+public interface ITransferStateMachine : IDiveComputerConnector
 {
     /// <summary>A page of the list of dives has been written to its file.</summary>
     event Action? OnBuildingManifest;
-
-    event Action? OnManifestDownloadComplete;
 
     /// <summary>Comes once for each queue, whatever became of its commands.</summary>
     event Action? OnDiveLogsDownloadComplete;
@@ -19,8 +17,6 @@ public interface ITransferStateMachine : IDisposable
     ConnectorTransferState State { get; set; }
 
     void QueueCommand(ConnectorCommand command);
-
-    IReadOnlyList<ConnectorCommand> GetQueuedCommands();
 
     void BeginUploadCommandQueue();
 }

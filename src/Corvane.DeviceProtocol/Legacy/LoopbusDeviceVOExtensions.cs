@@ -39,10 +39,6 @@ public static partial class LoopbusDeviceVOExtensions
 
     public static bool IsUpdateStartupTextSupported(this LoopbusDeviceVO device) => device.HasReached(model => model.FWVerSupportsStartText);
 
-    public static bool IsAiEnableSupported(this LoopbusDeviceVO device) => device.HasReached(model => model.FWVerSupportsAIEnableButton);
-
-    public static bool IsTankPressureSupported(this LoopbusDeviceVO device) => device.HasReached(model => model.FWVerSupportsTankPressure);
-
     public static bool IsSelectiveDiveLogSupported(this LoopbusDeviceVO device) => device.HasReached(model => model.FWVerSupportsSelectiveDiveLog);
 
     /// <summary>Older firmware ends the connection unless somebody keeps speaking with it.</summary>

@@ -44,10 +44,6 @@ public sealed partial class LoopbusTransport
             case ConnectorTransferState.BuildManifest or ConnectorTransferState.DiagnosticsManifestTransfer:
                 OnBuildingManifest.Raise();
                 break;
-            case ConnectorTransferState.ManifestTransfer:
-                OnManifestDownloadComplete.Raise();
-                TransportStateState = ConnectorTransferState.DiveLogTransfer;
-                break;
             case ConnectorTransferState.LegacyLogTransfer:
                 OnDiveLogDownloadComplete.Raise(new(memory.FilePath, DiveLogDownloadedEventArgs.LEGACY_LOG_FORMAT));
                 break;

@@ -38,7 +38,6 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
     public event Action<UDS.TransferProgressEventArgs>? TransferProgress;
     public event Action<DiveComputer>? DeviceListReceived;
     public event Action? OnBuildingManifest;
-    public event Action? OnManifestDownloadComplete;
     public event Action<DiveLogDownloadedEventArgs>? OnDiveLogDownloadComplete;
     public event Action? OnDiveLogsDownloadComplete;
     public event Action? OnFirmwareUploadComplete;

@@ -1,7 +1,7 @@
 namespace Corvane.DeviceProtocol;
 
 /// <summary>The connector that speaks with an older dive computer itself, over a Bluetooth link, where <see cref="IDiveComputerConnector"/> may also be a program.</summary>
-public sealed class MobileConnector : IDiveComputerConnector, ITransferStateMachine
+public sealed class MobileConnector : ITransferStateMachine
 {
     private readonly IDiveComputerTransport _transport;
     private readonly IBluetoothConnection _connection;
@@ -16,7 +16,6 @@ public sealed class MobileConnector : IDiveComputerConnector, ITransferStateMach
         transport.LinkStatusError += status => Error.Raise(status);
         transport.TransferProgress += progress => TransferProgress.Raise(progress);
         transport.OnBuildingManifest += () => OnBuildingManifest.Raise();
-        transport.OnManifestDownloadComplete += () => OnManifestDownloadComplete.Raise();
         transport.OnDiveLogsDownloadComplete += () => OnDiveLogsDownloadComplete.Raise();
         transport.OnDiveLogDownloadComplete += log => OnDiveLogDownloadComplete.Raise(log);
         transport.DeviceListReceived += device => OnDeviceListReceived.Raise(device);
@@ -39,7 +38,6 @@ public sealed class MobileConnector : IDiveComputerConnector, ITransferStateMach
     public event Action? DeviceDisconnected;
     public event Action? OnBluetoothFailedInitialization;
     public event Action? OnBuildingManifest;
-    public event Action? OnManifestDownloadComplete;
     public event Action? OnDiveLogsDownloadComplete;
     public event Action<DiveLogDownloadedEventArgs>? OnDiveLogDownloadComplete;
     public event Action<DiveComputer>? OnDeviceListReceived;
@@ -73,18 +71,7 @@ public sealed class MobileConnector : IDiveComputerConnector, ITransferStateMach
 
     public void QueueCommand(ConnectorCommand command) => _transport.CommandQueueCommands.Add(command);
 
-    public IReadOnlyList<ConnectorCommand> GetQueuedCommands() => _transport.CommandQueueCommands;
-
     public void BeginUploadCommandQueue() => _transport.BeginUploadCommandQueue();
-
-    /// <summary>Nobody hears it any more. The link stays as it is.</summary>
-    public void Dispose()
-    {
-        (CommandComplete, Info, Error, TransferProgress) = (null, null, null, null);
-        (DeviceDiscovered, DeviceConnected, DeviceDisconnected, OnBluetoothFailedInitialization) = (null, null, null, null);
-        (OnBuildingManifest, OnManifestDownloadComplete, OnDiveLogsDownloadComplete, OnDiveLogDownloadComplete) = (null, null, null, null);
-        (OnDeviceListReceived, OnFirmwareUploadComplete) = (null, null);
-    }
 
     /// <summary>Some dive computers hang up right behind their answer, which is heard first.</summary>
     private async void End()

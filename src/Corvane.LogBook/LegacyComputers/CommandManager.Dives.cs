@@ -52,7 +52,7 @@ public sealed partial class CommandManager
     /// <param name="afterwards">What is chosen from the list then.</param>
     private void Offer(IReadOnlyList<ManifestRecord> dives, ConnectorTransferState afterwards)
     {
-        _transfers!.State = afterwards;
+        _connector!.State = afterwards;
         OnManifestDownloadComplete.Raise(dives);
     }
 
@@ -86,7 +86,7 @@ public sealed partial class CommandManager
             Hexadecimal(ManifestRecord.QUILLET_MANIFEST_LOCATION), Hexadecimal(ManifestParser.MANIFEST_SIZE), Path.Combine(connection.Folder, MANIFEST_FILE_NAME), ConnectorCommand.GATEWAY_DEVICE_ID);
         while (true)
         {
-            (_page, _transfers!.State) = (null, state);
+            (_page, _connector!.State) = (null, state);
             await Ask(connection, ask);
             if (_page is not { } page) return null;
             var list = ManifestParser.GetManifestRecords(page);
@@ -108,7 +108,7 @@ public sealed partial class CommandManager
         var path = Path.Combine(connection.Folder, DiveLogFileNameUtilLegacy.GetDiveLogFileName(computer, 0, MachinePorts.Clock.GetLocalNow().DateTime));
         return Run(new(connection, _localCache, new Dictionary<string, ManifestRecord>(), hasFinalRecords: true), () =>
         {
-            _transfers!.State = ConnectorTransferState.LegacyLogTransfer;
+            _connector!.State = ConnectorTransferState.LegacyLogTransfer;
             return Ask(connection, FetchLog(computer.LogMemAddress, computer.LogMemSize, path, computer));
         });
     }
@@ -116,20 +116,20 @@ public sealed partial class CommandManager
     private Task DownloadLogs(OlderConnection connection, IReadOnlyList<ManifestRecord> records)
     {
         var computer = CurrentDiveComputer;
-        var isDiagnostic = _transfers!.State == ConnectorTransferState.DiagnosticLogTransfer;
+        var isDiagnostic = _connector!.State == ConnectorTransferState.DiagnosticLogTransfer;
         var files = records.ToDictionary(record => GetPath(connection, computer, record, isDiagnostic));
         return Run(new(connection, _localCache, files, hasFinalRecords: computer.LogMemAddress != ManifestRecord.LOG_START_ADDRESS_QNF), async () =>
         {
             foreach (var (path, record) in files)
             {
-                _transfers.QueueCommand(isDiagnostic
+                _connector!.QueueCommand(isDiagnostic
                     ? FetchLog(record.GetDiagnosticMemoryAddress(), LargestDiagnosticLog, path, computer)
                     : FetchLog(unchecked(record.OpeningRecordAddress + computer.QnfAddressOrSelectiveAddress()), record.MemorySize, path, computer));
             }
 
             _queueEnd = new(TaskCreationOptions.RunContinuationsAsynchronously);
             using var end = connection.End.Register(EndQueue);
-            _transfers.BeginUploadCommandQueue();
+            _connector!.BeginUploadCommandQueue();
             await _queueEnd.Task;
         });
     }

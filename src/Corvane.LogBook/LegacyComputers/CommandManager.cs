@@ -21,8 +21,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     private readonly ProfileController _profileController;
     private readonly Turns _turns = new();
 
-    private IDiveComputerConnector? _connector;
-    private ITransferStateMachine? _transfers;
+    private ITransferStateMachine? _connector;
 
     /// <summary>None while no dive computer is connected.</summary>
     private OlderConnection? _connection;
@@ -81,12 +80,11 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     public bool IsSendingFinalAction => _asked is DownloadCommand;
 
     /// <summary>For a window that opens. The former connector is disconnected and heard no more.</summary>
-    public void UseConnector<T>(T connector)
-        where T : IDiveComputerConnector, ITransferStateMachine
+    public void UseConnector(ITransferStateMachine connector)
     {
-        if (ReferenceEquals(connector, _connector)) return;
-        if (_connector is not null) Detach(_connector, _transfers!);
-        (_connector, _transfers) = (connector, connector);
+        if (connector == _connector) return;
+        if (_connector is not null) Detach(_connector);
+        _connector = connector;
         connector.OnBluetoothFailedInitialization += TellNoBluetooth;
         connector.DeviceConnected += BeginConnection;
         connector.DeviceDisconnected += EndConnection;
@@ -138,7 +136,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
 
     private static bool IsClassic(DiveComputer device) => device.BluetoothProtocol.Equals(DiveComputer.CLASSIC_PROTOCOL_NAME, StringComparison.OrdinalIgnoreCase);
 
-    private void Detach(IDiveComputerConnector connector, ITransferStateMachine transfers)
+    private void Detach(ITransferStateMachine connector)
     {
         _ = Disconnect();
         EndConnection();
@@ -147,11 +145,11 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.DeviceDisconnected -= EndConnection;
         connector.Error -= NoteError;
         connector.CommandComplete -= HearEnd;
-        transfers.OnDeviceListReceived -= Identify;
-        transfers.OnBuildingManifest -= TakePage;
-        transfers.OnDiveLogDownloadComplete -= TakeLog;
-        transfers.OnDiveLogsDownloadComplete -= EndQueue;
-        transfers.OnFirmwareUploadComplete -= LetRestart;
+        connector.OnDeviceListReceived -= Identify;
+        connector.OnBuildingManifest -= TakePage;
+        connector.OnDiveLogDownloadComplete -= TakeLog;
+        connector.OnDiveLogsDownloadComplete -= EndQueue;
+        connector.OnFirmwareUploadComplete -= LetRestart;
     }
 
     private async Task Begin(Action<IDiveComputerConnector> wish)

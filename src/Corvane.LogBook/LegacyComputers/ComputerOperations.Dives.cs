@@ -35,7 +35,7 @@ public sealed partial class ComputerOperations
     private async void ChooseDives(IReadOnlyList<ManifestRecord> records)
     {
         var (isDiagnostic, connection) = (_isDiagnostic, _connection.Token);
-        var rows = _rows.GetRows(records, Computer, await GetDiveLogs());
+        var rows = _rows.GetRows(records, Computer, await GetDiveLogs(connection));
         if (connection.IsCancellationRequested) return;
         _loading.Hide();
         // Support may need the diagnostics of any dive.
@@ -55,13 +55,15 @@ public sealed partial class ComputerOperations
         => uint.TryParse(computer.SerialNumber, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var number) ? number : 0;
 
     /// <summary>The log book may still be read. Which dives are new can be said only then.</summary>
-    private async Task<IReadOnlyList<DiveLog>> GetDiveLogs()
+    private async Task<IReadOnlyList<DiveLog>> GetDiveLogs(CancellationToken connection)
     {
-        while (true)
+        while (!connection.IsCancellationRequested)
         {
             if (_services.GetDiveLogs(GetSerialNumber(Computer)) is { } dives) return dives;
-            await MachinePorts.MainLoop.Delay(BetweenLooks);
+            await MachinePorts.MainLoop.Delay(BetweenLooks, connection).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         }
+
+        return [];
     }
 
     private void EndDownload(DownloadEnd end)

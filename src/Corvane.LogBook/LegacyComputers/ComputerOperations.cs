@@ -13,22 +13,20 @@ namespace Corvane.LogBook.LegacyComputers;
 public sealed partial class ComputerOperations : IDisposable
 {
     private readonly CommandManager _manager;
-    private readonly IDiveComputerConnector _connector;
-    private readonly ITransferStateMachine _transfers;
+    private readonly ITransferStateMachine _connector;
     private readonly LegacyWindowServices _services;
     private readonly ManifestRowStyle _rows;
     private readonly LoadingDialog _loading;
     private CancellationTokenSource _connection = new();
 
     /// <param name="connector">The window's, which the command manager uses.</param>
-    /// <param name="transfers">The same.</param>
     /// <param name="rows">How the window writes dives.</param>
-    public ComputerOperations(LegacyWindowServices services, IDiveComputerConnector connector, ITransferStateMachine transfers, ManifestRowStyle rows)
+    public ComputerOperations(LegacyWindowServices services, ITransferStateMachine connector, ManifestRowStyle rows)
     {
-        (_manager, _connector, _transfers, _services, _rows) = (services.Manager, connector, transfers, services, rows);
+        (_manager, _connector, _services, _rows) = (services.Manager, connector, services, rows);
         _loading = new LoadingDialog(TryDisconnect);
         connector.TransferProgress += _loading.ShowProgress;
-        transfers.OnDiveLogDownloadComplete += CountLog;
+        connector.OnDiveLogDownloadComplete += CountLog;
         _manager.OnManifestDownloadComplete += ChooseDives;
         _manager.OnDivesDownloaded += EndDownload;
         _manager.OnFirmwareUpdated += TellInstalled;
@@ -51,7 +49,7 @@ public sealed partial class ComputerOperations : IDisposable
         _connection.Cancel();
         _connection.Dispose();
         _connector.TransferProgress -= _loading.ShowProgress;
-        _transfers.OnDiveLogDownloadComplete -= CountLog;
+        _connector.OnDiveLogDownloadComplete -= CountLog;
         _manager.OnManifestDownloadComplete -= ChooseDives;
         _manager.OnDivesDownloaded -= EndDownload;
         _manager.OnFirmwareUpdated -= TellInstalled;

@@ -11,14 +11,14 @@ namespace Corvane.LogBook.LegacyComputers;
 public sealed class ImportDesktopWindow : IDisposable
 {
     private readonly CommandManager _manager;
-    private readonly IDiveComputerConnector _connector;
+    private readonly ITransferStateMachine _connector;
 
-    /// <param name="connector">The one that the command manager uses.</param>
-    /// <param name="transfers">The same.</param>
-    public ImportDesktopWindow(LegacyWindowServices services, IDiveComputerConnector connector, ITransferStateMachine transfers)
+    /// <param name="connector">The command manager uses it from now on.</param>
+    public ImportDesktopWindow(LegacyWindowServices services, ITransferStateMachine connector)
     {
         (_manager, _connector) = (services.Manager, connector);
-        Operations = new ComputerOperations(services, connector, transfers, ManifestRowStyle.Desktop);
+        _manager.UseConnector(connector);
+        Operations = new ComputerOperations(services, connector, ManifestRowStyle.Desktop);
         connector.Info += ShowStatus;
         connector.Error += ConnectorError;
         _manager.OnConnectionFinalized += OnConnectionFinalized;

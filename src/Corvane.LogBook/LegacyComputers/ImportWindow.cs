@@ -11,14 +11,14 @@ namespace Corvane.LogBook.LegacyComputers;
 public sealed class ImportWindow : IDisposable
 {
     private readonly CommandManager _manager;
-    private readonly IDiveComputerConnector _connector;
+    private readonly ITransferStateMachine _connector;
 
-    /// <param name="connector">The one that the command manager uses.</param>
-    /// <param name="transfers">The same.</param>
-    public ImportWindow(LegacyWindowServices services, IDiveComputerConnector connector, ITransferStateMachine transfers)
+    /// <param name="connector">The command manager uses it from now on.</param>
+    public ImportWindow(LegacyWindowServices services, ITransferStateMachine connector)
     {
         (_manager, _connector) = (services.Manager, connector);
-        Operations = new ComputerOperations(services, connector, transfers, ManifestRowStyle.Phone);
+        _manager.UseConnector(connector);
+        Operations = new ComputerOperations(services, connector, ManifestRowStyle.Phone);
         connector.Info += ShowStatus;
         connector.Error += OnError;
         connector.DeviceDiscovered += Found.UpdateItem;

@@ -45,8 +45,6 @@ public sealed partial class PCConnector
 
     public void QueueCommand(ConnectorCommand command) => _queue.Add(command);
 
-    public IReadOnlyList<ConnectorCommand> GetQueuedCommands() => _queue;
-
     public void BeginUploadCommandQueue()
     {
         if (!_isQueueRunning) ExecuteNextQueueCommand();
@@ -101,6 +99,14 @@ public sealed partial class PCConnector
         else if (_current is { Command: ConnectorCommand.CommandType.DEVICELIST }) AskForValues();
         else if (_isQueueRunning || _current is RDBICommand or WDBICommand) Complete(false);
         else if (_current is not null) Fail(_current is DownloadCommand ? SEND_ERROR : RECEIVE_TIMEOUT, LocalizeHelper.Get("dc_bt/timeout_exceeded"));
+    }
+
+    /// <summary>Takes a code and a text as if the program had written them, for support. Answers false while none runs.</summary>
+    public bool StandardHandler(int code, string text)
+    {
+        if (_run is not { } run) return false;
+        Hear(run, new(code, text));
+        return true;
     }
 
     private void Hear(ProgramRun run, ProgramLine line)

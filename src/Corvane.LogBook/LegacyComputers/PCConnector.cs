@@ -8,7 +8,7 @@ namespace Corvane.LogBook.LegacyComputers;
 /// out. A search tries classic Bluetooth and Low Energy by turns until a dive computer answers.
 /// </summary>
 /// <remarks>For the main thread.</remarks>
-public sealed partial class PCConnector : IDiveComputerConnector, ITransferStateMachine, IAsyncDisposable
+public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposable
 {
     private static readonly TimeSpan BT_TIMEOUT = TimeSpan.FromSeconds(7.5);
     private static readonly TimeSpan BLE_TIMEOUT = TimeSpan.FromSeconds(15);
@@ -61,13 +61,6 @@ public sealed partial class PCConnector : IDiveComputerConnector, ITransferState
         remove { }
     }
 
-    /// <summary>Whether a page was the last is up to whoever reads it.</summary>
-    event Action? ITransferStateMachine.OnManifestDownloadComplete
-    {
-        add { }
-        remove { }
-    }
-
     /// <summary>The maker's program, or what the build puts there in its place.</summary>
     public static string ProgramPath { get; } = Path.Combine(
         FileUtil.ShippedFolder, "corvaneconnector.bundle", OperatingSystem.IsMacOS() ? "Contents/Resources/CorvaneConnectorMac" : "CorvaneConnectorPC.exe");
@@ -91,8 +84,6 @@ public sealed partial class PCConnector : IDiveComputerConnector, ITransferState
         _attempt++;
         if (_run is { } run) LetGo(run, run.End());
     }
-
-    public void Dispose() => Disconnect();
 
     /// <summary>Ends with the program.</summary>
     public async ValueTask DisposeAsync()

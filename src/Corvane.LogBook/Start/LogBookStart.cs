@@ -3,6 +3,7 @@ using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Partner;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Support;
@@ -84,8 +85,8 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
 
     /// <summary>The support tools, for when somebody opens them.</summary>
     /// <param name="diveComputers">None until the log book is on screen.</param>
-    public CVConsoleFunctions MakeSupportTools(SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, ISupportWindow window)
-        => new(new(ProfileController!, SyncController, _cloud?.Login, sessionLogger, diveComputers, window), DeveloperMenu);
+    public CVConsoleFunctions MakeSupportTools(SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, Func<PCConnector?> olderConnector, ISupportWindow window)
+        => new(new(ProfileController!, SyncController, _cloud?.Login, sessionLogger, diveComputers, olderConnector, window), DeveloperMenu);
 
     public void Dispose()
     {

@@ -8,9 +8,6 @@ namespace Corvane.LogBook.Support;
 /// <content>What they do.</content>
 public sealed partial class CVCConsoleCommands
 {
-    /// <summary>Hears a code and a text as if the program for older dive computers had written them. Whoever runs that program puts itself in.</summary>
-    public static Action<int, string>? StandardHandler { get; set; }
-
     private UserAccount Account => _profileController.Session?.Account ?? throw new UnavailableException("No account is open.");
 
     private DiveComputerModule DiveComputers => _diveComputers() ?? throw new UnavailableException("The log book is still being read.");
@@ -110,8 +107,11 @@ public sealed partial class CVCConsoleCommands
         MachinePorts.FileChoosers.Reveal(copy);
     }
 
-    private static void TriggerPCConnectorResponse(int errorCode)
-        => (StandardHandler ?? throw new UnavailableException("The windows for older dive computers are not in use."))(errorCode, $"Triggered a fake {errorCode} error");
+    private void TriggerPCConnectorResponse(int errorCode)
+    {
+        if (_olderConnector()?.StandardHandler(errorCode, $"Triggered a fake {errorCode} error") != true)
+            throw new UnavailableException("No program looks for older dive computers now.");
+    }
 
     private async Task LockAi()
     {

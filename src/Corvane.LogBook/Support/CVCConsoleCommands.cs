@@ -2,6 +2,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.LogBook.Support;
 
@@ -15,16 +16,24 @@ public sealed partial class CVCConsoleCommands
     private readonly LambdAuthLogin? _cloud;
     private readonly SessionLogger _sessionLogger;
     private readonly Func<DiveComputerModule?> _diveComputers;
+    private readonly Func<PCConnector?> _olderConnector;
     private readonly ISupportWindow _window;
 
     /// <param name="sync">None where there is no cloud.</param>
     /// <param name="cloud">None where there is none.</param>
     /// <param name="diveComputers">None until the log book is on screen.</param>
+    /// <param name="olderConnector">Likewise.</param>
     internal CVCConsoleCommands(
-        ProfileController profileController, SyncController? sync, LambdAuthLogin? cloud, SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, ISupportWindow window)
+        ProfileController profileController,
+        SyncController? sync,
+        LambdAuthLogin? cloud,
+        SessionLogger sessionLogger,
+        Func<DiveComputerModule?> diveComputers,
+        Func<PCConnector?> olderConnector,
+        ISupportWindow window)
     {
         (_profileController, _sync, _cloud) = (profileController, sync, cloud);
-        (_sessionLogger, _diveComputers, _window) = (sessionLogger, diveComputers, window);
+        (_sessionLogger, _diveComputers, _olderConnector, _window) = (sessionLogger, diveComputers, olderConnector, window);
         All =
         [
             new("ogo", "Find a part of the window by its name and show it", Do(OpenSceneObject)) { Parameter = new("objName", IsNumber: false) },

@@ -147,6 +147,14 @@ public sealed class MobileConnectorTests : IDisposable
         Assert.Equal([1, 2, 3, 4, 5, 0, 0, 0, 0, 0], File.ReadAllBytes(_folder.File("log")));
     }
 
+    [Fact]
+    public void A_dive_computer_that_sends_only_empty_blocks_is_given_up()
+    {
+        _connection.Answer = request => request[0] switch { 0x35 => [[0x75, 0x10, 8]], 0x36 => [[0x76, request[1]]], _ => [] };
+        _connector.SendCommand(ConnectorCommand.Upload("E0000000", "5", _folder.File("page"), Gateway));
+        Expect("failed UPLOAD");
+    }
+
     [Theory]
     [InlineData("7602AAAA", "7F7673")]
     [InlineData("7601AAAAAAAAAAAA", "7F7671")]

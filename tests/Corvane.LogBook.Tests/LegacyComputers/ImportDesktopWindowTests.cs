@@ -36,8 +36,7 @@ public sealed class ImportDesktopWindowTests : IDisposable
             _meet(program);
             return program;
         });
-        _manager.UseConnector(connector);
-        _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, Choose), connector, connector);
+        _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, Choose), connector);
     }
 
     private PlayedProgram Program => _programs[^1];

@@ -24,8 +24,7 @@ public sealed class ImportWindowTests : IDisposable
         var connection = new DaemonBluetoothConnection(_daemon, _ => { });
         var connector = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(connection), connection);
         _manager = new(_diver.Cache, _diver.Profile);
-        _manager.UseConnector(connector);
-        _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, (_, _) => Task.FromResult<IReadOnlyList<ManifestRecord>?>(null)), connector, connector);
+        _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, (_, _) => Task.FromResult<IReadOnlyList<ManifestRecord>?>(null)), connector);
     }
 
     public void Dispose()

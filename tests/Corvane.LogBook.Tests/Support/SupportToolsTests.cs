@@ -19,7 +19,7 @@ public sealed class SupportToolsTests : ISupportWindow, IDisposable
     {
         _diver.Profile.Session!.Account.Config.IdentityId = Identity;
         _menu = new(_diver.Profile);
-        _tools = new(new(_diver.Profile, null, null, new(), () => null, this), _menu);
+        _tools = new(new(_diver.Profile, null, null, new(), () => null, () => null, this), _menu);
     }
 
     private string[] Commands => [.. _tools.CollectCommands().Select(command => command.Command)];

@@ -28,7 +28,7 @@ public sealed class FirmwareManager(ICommandManager commandManager)
             diveComputer.HardwareType,
             IsOnlyEnglishCertified(diveComputer) || IsEnglishOnlyAvailable(diveComputer)).FirmwareInformationList;
 
-    public static bool IsOnlyEnglishCertified(DiveComputer diveComputer) => diveComputer is { FirmwareType: "Loopbus", Oem: not 0 };
+    public static bool IsOnlyEnglishCertified(DiveComputer diveComputer) => diveComputer is { FirmwareType: DiveComputer.FirmwareTypeLoopbus, Oem: not 0 };
 
     public static bool IsEnglishOnlyAvailable(DiveComputer diveComputer)
         => new[] { DiveComputersConstId.Brennic, DiveComputersConstId.Ovik }.Contains(diveComputer.Description, StringComparer.OrdinalIgnoreCase);
