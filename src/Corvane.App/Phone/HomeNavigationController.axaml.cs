@@ -23,7 +23,7 @@ public sealed partial class HomeNavigationController : UserControl
     {
         (_panels, _frames) = (panels, frames);
         InitializeComponent();
-        foreach (var (button, index) in Buttons.Select((button, index) => (button, index)))
+        foreach (var (index, button) in Buttons.Index())
         {
             button.Click += (_, _) =>
             {
@@ -86,6 +86,6 @@ public sealed partial class HomeNavigationController : UserControl
 
     private void ShowActive()
     {
-        foreach (var (button, index) in Buttons.Select((button, index) => (button, index))) button.IsChecked = index == ActivePanelIndex;
+        foreach (var (index, button) in Buttons.Index()) button.IsChecked = index == ActivePanelIndex;
     }
 }

@@ -5,9 +5,6 @@ namespace Corvane.Connector;
 /// <summary>Finds the devices in reach, and tells of them as the application knows them.</summary>
 public sealed class DiscovererAdaptor
 {
-    /// <summary>The diver's own search finds whatever there is. All others look for one of <see cref="ConnectionKinds"/>, or run all the time.</summary>
-    private const int DiversScan = 4;
-
     private readonly IBluetooth _bluetooth;
 
     public DiscovererAdaptor(IBluetooth bluetooth)
@@ -31,7 +28,7 @@ public sealed class DiscovererAdaptor
     {
         await _bluetooth.Scan(preferredScanType switch
         {
-            DiversScan or ConnectionKinds.DualMode => ConnectionKinds.DualMode,
+            ScanTypes.Divers or ConnectionKinds.DualMode => ConnectionKinds.DualMode,
             ConnectionKinds.Classic => ConnectionKinds.Classic,
             _ => ConnectionKinds.LowEnergy,
         }).ConfigureAwait(false);

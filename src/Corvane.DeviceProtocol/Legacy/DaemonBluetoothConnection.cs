@@ -4,9 +4,6 @@ namespace Corvane.DeviceProtocol;
 /// <remarks>For the main thread.</remarks>
 public sealed class DaemonBluetoothConnection : IBluetoothConnection
 {
-    /// <summary>Finds whatever kind of Bluetooth a dive computer has.</summary>
-    private const int DiversScan = 4;
-
     private const int ReadTimeout = 1000;
 
     /// <summary>A search that ends sooner would end again.</summary>
@@ -90,7 +87,7 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
         (BluetoothState, FoundDeviceAddress) = (ConnectionState.Discovering, "");
         LinkStatusInfo.Raise(new(LinkStatusCode.SCANNING, "Scanning for dive computer..."));
         (_isSearching, _searchingSince) = (true, MachinePorts.Clock.GetUtcNow());
-        var result = await _search.ScanForDevicesAsync(DiversScan);
+        var result = await _search.ScanForDevicesAsync(ScanTypes.Divers);
         if (attempt != _attempt || result.Success) return;
         _isSearching = false;
         if (result.ErrorCode is LinkStatusCode.NO_BLUETOOTH_RADIO or ConnectDeviceResult.BLUETOOTH_NOT_ENABLED) OnBluetoothFailedInitialization.Raise();

@@ -14,7 +14,12 @@ namespace Corvane.App.Tests.LegacyComputers;
 /// <summary>The Bluetooth mode for older dive computers, as the diver has it in the window.</summary>
 public sealed class LegacyPanelsTests : IDisposable
 {
+    private const string Simulate = "CORVANE_SIMULATE";
+
     private readonly DiverAtWindow _diver = new();
+
+    /// <summary>Nobody is in reach, but there is Bluetooth.</summary>
+    private readonly SimulatedFolder _folder = new();
     private readonly List<PlayedProgram> _programs = [];
     private readonly CommandManager _manager;
     private readonly DCPanels _panels;
@@ -24,6 +29,9 @@ public sealed class LegacyPanelsTests : IDisposable
 
     public LegacyPanelsTests()
     {
+        // A window that was closed before has ended all connectors.
+        BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        Environment.SetEnvironmentVariable(Simulate, _folder.Path);
         var diver = _diver.Connections.Diver;
         _manager = new(diver.Cache, diver.Profile);
         var program = new PCConnector(arguments =>
@@ -46,6 +54,8 @@ public sealed class LegacyPanelsTests : IDisposable
         Settings.AllowScreenDim(_manager);
         _diver.Connections.Diver.Loop.PumpUntil(_daemon.DisposeAsync().AsTask());
         BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        Environment.SetEnvironmentVariable(Simulate, null);
+        _folder.Dispose();
         _diver.Dispose();
     }
 

@@ -53,7 +53,7 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
     [Fact]
     public async Task A_device_that_falls_silent_leaves_the_list()
     {
-        await _list.StartBackgroundScan(BluetoothPersistentDeviceDiscover.DiversScan);
+        await _list.StartBackgroundScan(ScanTypes.Divers);
         _bluetooth.Find(new DiscoveredDevice { Id = "silent" });
         _bluetooth.Find(new DiscoveredDevice { Id = "removed" });
         _loop.Advance(TimeSpan.FromSeconds(4));
@@ -70,8 +70,8 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
     [Fact]
     public async Task A_scan_can_be_started_again_while_it_runs()
     {
-        await _list.StartBackgroundScan(BluetoothPersistentDeviceDiscover.DiversScan);
-        await _list.StartBackgroundScan(BluetoothPersistentDeviceDiscover.BackgroundScan);
+        await _list.StartBackgroundScan(ScanTypes.Divers);
+        await _list.StartBackgroundScan(ScanTypes.Background);
         _loop.PumpUntil(Task.Delay(20));
         _loop.PumpAll();
         Assert.Equal((true, true), (_list.IsScanning, _list.CurrentlyBackgroundScanning));
@@ -81,16 +81,16 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
     public async Task A_scan_that_fails_in_whatever_way_counts_as_stopped()
     {
         _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 4 };
-        Assert.Equal(4, (await _list.StartBackgroundScan(BluetoothPersistentDeviceDiscover.BackgroundScan)).ErrorCode);
+        Assert.Equal(4, (await _list.StartBackgroundScan(ScanTypes.Background)).ErrorCode);
         Assert.Equal((false, false), (_list.IsScanning, _list.CurrentlyBackgroundScanning));
 
         using var log = new CapturedLog();
         _bluetooth.Scan = () => throw new IOException("The adapter was pulled out.");
-        Assert.False((await _list.StartBackgroundScan(BluetoothPersistentDeviceDiscover.DiversScan)).Success);
+        Assert.False((await _list.StartBackgroundScan(ScanTypes.Divers)).Success);
         Assert.False(_list.IsScanning);
 
         _bluetooth.Scan = () => new ScanForDevicesResult { Success = true };
-        await _list.StartBackgroundScan(BluetoothPersistentDeviceDiscover.BackgroundScan);
+        await _list.StartBackgroundScan(ScanTypes.Background);
         _bluetooth.FinishScan();
         _loop.PumpAll();
         Assert.Equal((false, false), (_list.IsScanning, _list.CurrentlyBackgroundScanning));

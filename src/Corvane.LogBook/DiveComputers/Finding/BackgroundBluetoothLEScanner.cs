@@ -48,7 +48,7 @@ internal sealed class BackgroundBluetoothLEScanner
     {
         await MachinePorts.MainLoop.NextFrame();
         if (_discovered.IsScanning || _connections.IsAttemptingConnection || Settings.BluetoothUiMode == OlderWindows || !_areAnyBtleAvailable()) return;
-        var result = await _discovered.StartBackgroundScan(BluetoothPersistentDeviceDiscover.BackgroundScan);
+        var result = await _discovered.StartBackgroundScan(ScanTypes.Background);
         if (_getErrorPopup(result) is { } tellDiver) await tellDiver();
     }
 

@@ -9,10 +9,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>For the main thread, on which its events come too. The discoverer below may report from any thread.</remarks>
 public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscoverer
 {
-    /// <summary>The scan types beside <see cref="ConnectionKinds"/>: the diver looks for a dive computer, or the application for known ones.</summary>
-    public const int DiversScan = 4;
-    public const int BackgroundScan = 5;
-
     private const int TIMER_REMOVE_CHECK_FREQUENCY_MS = 5000;
 
     private static readonly TimeSpan DeviceLifetime = TimeSpan.FromSeconds(15);
@@ -66,7 +62,7 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
     public async Task<ScanForDevicesResult> StartBackgroundScan(int scanType)
     {
         if (!IsBackgroundScanningEnabled) return new ScanForDevicesResult { Success = true };
-        CurrentlyBackgroundScanning = scanType == BackgroundScan;
+        CurrentlyBackgroundScanning = scanType == ScanTypes.Background;
         IsScanning = true;
         Logger("BTPersistentDeviceDiscoverer.StartBackgroundScan");
         _cleanTimer.Start();

@@ -81,7 +81,7 @@ public sealed class DiveComputerSearch
         if (_discovered.IsScanning) await _discovered.StopScan();
         if (!IsWatched) return;
         _started = MachinePorts.Clock.GetUtcNow();
-        var result = await _discovered.StartBackgroundScan(BluetoothPersistentDeviceDiscover.DiversScan);
+        var result = await _discovered.StartBackgroundScan(ScanTypes.Divers);
         if (!IsWatched) return;
         Refusal = result.Success ? null : result;
         Changed.Raise();

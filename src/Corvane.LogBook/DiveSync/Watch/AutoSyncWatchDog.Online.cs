@@ -26,8 +26,9 @@ internal sealed partial class AutoSyncWatchDog
         try
         {
             var answer = await _status.AppSyncGetStatus(account, end);
+            var count = answer?.data?.StoredOnlineDiveLogs ?? 0;
             // A record that is known still counts the dives that this installation has since deleted from the cloud.
-            if (answer is not null && IsNews(answer.data, account)) account.Config.KnownRemoteDiveCount = answer.data?.StoredOnlineDiveLogs ?? 0;
+            if (answer is not null && IsNews(answer.data, account) && account.Config.KnownRemoteDiveCount != count) account.Config.KnownRemoteDiveCount = count;
             return answer;
         }
         catch (OperationCanceledException)
