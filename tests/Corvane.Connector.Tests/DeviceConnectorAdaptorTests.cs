@@ -94,10 +94,14 @@ public class DeviceConnectorAdaptorTests
         await using var side = await BluetoothSide.Open(name);
         side.Folder.SetFaults(Brennic, new { DropsAfterBlocks = 2 });
         var (line, link) = await side.Connector.Connect(side.Find(Brennic).Id, ConnectionKinds.Classic, default);
-        var ends = 0;
-        link.OnDeviceDisconnected += (_, _) => ends++;
+        var (ends, told) = (0, new TaskCompletionSource());
+        link.OnDeviceDisconnected += (_, _) =>
+        {
+            ends++;
+            told.TrySetResult();
+        };
         Assert.False((await Speak(link).GetBrennicLogsAsync(compressed: true)).Success);
-        await line.Ended.WaitAsync(TimeSpan.FromSeconds(10));
+        await Task.WhenAll(line.Ended, told.Task).WaitAsync(TimeSpan.FromSeconds(10));
         Assert.False((await link.SendAsync([0xC0])).Success);
         Assert.Equal(1, ends);
 
