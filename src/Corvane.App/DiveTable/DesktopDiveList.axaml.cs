@@ -134,8 +134,7 @@ public sealed partial class DesktopDiveList : UserControl
     {
         if (_isPlaced || !IsVisible || _rows is null) return;
         _isPlaced = true;
-        if (_shown.Find(row => row.Id == _read) is { } read) ScrollTo(read);
-        else ShowLastSelected();
+        ReturnTo(_read);
     }
 
     private void Join()
@@ -238,8 +237,7 @@ public sealed partial class DesktopDiveList : UserControl
         _view.Refresh();
         CardsInView?.ShowRows(_rows.Rows, _selectionState.CurrentFilterText);
         ShowHeaders();
-        if (read is not null && _shown.Find(row => row.Id == read) is { } stays) ScrollTo(stays);
-        else ShowLastSelected();
+        ReturnTo(read);
         ShowCount();
         NoHits.IsVisible = _shown.Count == 0 && _rows.TotalCount > 0;
         NoHitsText[!TextBlock.TextProperty] = Term.Binding("dive_list/f_filter_no_dives_0_1", _selectionState.CurrentFilterText, _rows.TotalCount);
@@ -252,6 +250,13 @@ public sealed partial class DesktopDiveList : UserControl
         foreach (var row in Table.GetVisualDescendants().OfType<DataGridRow>()) Mark(row);
         CardsInView?.ShowSelection(_selected);
         ShowLastSelected();
+    }
+
+    /// <param name="read">None when the selected dives were in view.</param>
+    private void ReturnTo(string? read)
+    {
+        if (_shown.Find(row => row.Id == read) is { } stays) ScrollTo(stays);
+        else ShowLastSelected();
     }
 
     /// <summary>If that dive is not in the table, another one of the selection.</summary>
@@ -276,11 +281,13 @@ public sealed partial class DesktopDiveList : UserControl
     }
 
     /// <summary>The last row in view, when the diver has scrolled away from the selected dives: new dives don't take them back there.</summary>
-    private string? FindLastRead()
+    private string? FindLastRead() => CardsInView is { } cards ? cards.FindLastRead() : FindRead().LastOrDefault();
+
+    /// <summary>The table's rows in view, from above; none when a selected dive is among them.</summary>
+    private string[] FindRead()
     {
-        if (CardsInView is { } cards) return cards.FindLastRead();
-        DataGridRow[] rows = [.. Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView)];
-        return rows.Any(row => row.Classes.Contains("chosen")) ? null : (rows.MaxBy(row => row.Bounds.Bottom)?.DataContext as DiveListTableData)?.Id;
+        DataGridRow[] rows = [.. Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView).OrderBy(row => row.Bounds.Top)];
+        return rows.Any(row => row.Classes.Contains("chosen")) ? [] : [.. rows.Select(row => ((DiveListTableData)row.DataContext!).Id)];
     }
 
     private static bool IsInView(DataGridRow row)
@@ -366,9 +373,16 @@ public sealed partial class DesktopDiveList : UserControl
     {
         var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
         if (columns == _columns) return;
+        var read = FindRead();
         ShowColumns(columns);
-        // New columns take the table back to its first row, once they have their places.
-        MachinePorts.MainLoop.Post(ShowLastSelected);
+        if (CardsInView is not null) return;
+        // New columns take the table back to its first row, once they have their places. From there the last row read comes
+        // into view at the bottom, and then the first one at the top.
+        MachinePorts.MainLoop.Post(() =>
+        {
+            ReturnTo(read.LastOrDefault());
+            ReturnTo(read.FirstOrDefault());
+        });
     }
 
     private void ShowColumns(IReadOnlyList<DiveListColumn> columns)

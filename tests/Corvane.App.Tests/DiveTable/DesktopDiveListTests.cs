@@ -262,6 +262,17 @@ public sealed class DesktopDiveListTests : IDisposable
         }
     }
 
+    [AvaloniaFact]
+    public void Who_has_scrolled_away_from_the_selected_dive_stays_there_when_the_table_becomes_narrow()
+    {
+        _selection.Select([_rows.Rows.Single(row => row.DiveNumber == 300).Id]);
+        Dispatcher.UIThread.RunJobs();
+        Find<DataGrid>("Table").ScrollIntoView(_rows.Rows.Single(row => row.DiveNumber == 100), null);
+        Dispatcher.UIThread.RunJobs();
+        _window.Width = 400;
+        Assert.Contains((100, false), Shown);
+    }
+
     private void Click(int number, RawInputModifiers modifiers = RawInputModifiers.None)
     {
         Dispatcher.UIThread.RunJobs();
