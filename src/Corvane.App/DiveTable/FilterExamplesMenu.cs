@@ -8,7 +8,8 @@ namespace Corvane.App.DiveTable;
 /// <summary>Examples for the search box, each in plain words with the filter below them.</summary>
 internal sealed class FilterExamplesMenu : MenuFlyout
 {
-    private const double LongestLine = 400;
+    /// <summary>Fits into the narrowest window.</summary>
+    private const double LongestLine = 320;
 
     public FilterExamplesMenu(Action<string> choose)
     {
