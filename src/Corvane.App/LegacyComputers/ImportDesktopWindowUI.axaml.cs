@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Interactivity;
 using Avalonia.Threading;
 using Corvane.App.DiveComputers;
 using Corvane.DeviceProtocol;
@@ -38,6 +39,14 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         UpdateStartupImageButton.Click += (_, _) => openStartUpImage();
         EnableAiButton.Click += (_, _) => _ = window.EnableAi();
         Refresh();
+        Loaded += TakeKeyboard;
+    }
+
+    /// <summary>Only when the window opens: whoever comes back to it goes on where they were.</summary>
+    private void TakeKeyboard(object? sender, RoutedEventArgs e)
+    {
+        Loaded -= TakeKeyboard;
+        (Tabs.IsVisible ? Tabs.Children[0] : ScanButton).Focus();
     }
 
     private void Refresh()

@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Corvane.App.Support;
+using Corvane.LogBook.Exchange;
 
 namespace Corvane.App.Phone;
 
@@ -8,13 +9,14 @@ public sealed partial class MoreWindowController : UserControl
 {
     public MoreWindowController() => InitializeComponent();
 
-    public void Initialize(IMenuView settings, IMenuView accounts, IMenuView about, ConsoleCommandViewOpener supportTools)
+    public void Initialize(IMenuView settings, DesktopFileMenuController files, IMenuView accounts, IMenuView about, ConsoleCommandViewOpener supportTools)
     {
         SettingsButton.Click += (_, _) =>
         {
             settings.Open();
             MachinePorts.Usage.TrackActiveWindow(TrackableWindows.More);
         };
+        ImportButton.Click += (_, _) => _ = files.BrowseForFiles();
         AccountsButton.Click += (_, _) => accounts.Open();
         ShareLog.IsVisible = SimpleEncryption.IsForSupport;
         ShareLog.Click += (_, _) => _ = ApplicationDialogues.Guard(ExportLogs);

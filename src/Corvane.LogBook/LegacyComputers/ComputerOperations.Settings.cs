@@ -13,7 +13,11 @@ public sealed partial class ComputerOperations
 
     /// <summary>The texts for the next time that the dive computer is turned on.</summary>
     public async Task SetStartupText(string line1, string line2)
-        => await TellEnd(await _manager.StartUpdateStartUpTextFlow(line1, line2), "dc_bt/set_startup_text");
+    {
+        const string Title = "dc_bt/set_startup_text";
+        if (line1.Concat(line2).Any(character => character > 0xFF)) await Tell("dc_bt/startup_text_impossible", Title, AlertIcon.Error);
+        else await TellEnd(await _manager.StartUpdateStartUpTextFlow(line1, line2), Title);
+    }
 
     /// <summary>To be asked before a picture is chosen.</summary>
     public async Task AskForPictureFormat()

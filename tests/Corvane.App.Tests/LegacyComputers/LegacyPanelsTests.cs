@@ -64,7 +64,6 @@ public sealed class LegacyPanelsTests : IDisposable
     {
         _panels.Open();
         Assert.Equal((true, "Dive computers"), (_panels.IsOpen(), _diver.Page));
-        _diver.Find<Button>("ScanButton").Focus();
         _diver.Window.Press(Key.Enter);
         _diver.WaitUntil(() => _isKnown);
         Assert.False(_diver.Find<WrapPanel>("Tabs").IsEnabled);
@@ -78,6 +77,10 @@ public sealed class LegacyPanelsTests : IDisposable
         _diver.WaitUntil(() => !_manager.IsConnected);
         Assert.Equal((false, null), (_panels.IsOpen(), _diver.Page));
         Assert.True(_programs[0].WasToldToEnd);
+
+        _panels.Open();
+        _diver.Window.Press(Key.Enter);
+        Assert.True(_diver.Find<Control>("SelectedComputerConnectWindow").IsVisible);
     }
 
     [AvaloniaFact]

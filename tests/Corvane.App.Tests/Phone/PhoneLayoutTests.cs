@@ -223,6 +223,21 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_phone_that_has_dives_takes_more_of_them_from_files()
+    {
+        await Open(Upright);
+        var file = LogFile.Of(SampleDives.TrimixWreck());
+        _ports!.ChosenPaths = [_folder.File(file.Name)];
+        await File.WriteAllBytesAsync(_ports.ChosenPaths[0], file.Content);
+        Click(Tabs[4]);
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Click(Find<Button>("ImportButton"));
+        bool IsImported() => _main!.LocalCache!.GetDiveLogList().Any(dive => dive.DiveLogHeader.DiveNumber == 131);
+        for (var i = 0; i < 1000 && !IsImported(); i++) await Task.Delay(10);
+        Assert.True(IsImported(), string.Join("; ", _ports.Alerts.Select(alert => alert.Text)));
+    }
+
+    [AvaloniaFact]
     public async Task The_profile_fills_the_turned_phone_and_comes_back_with_what_was_switched_on()
     {
         await Open(Upright, isPhone: true);

@@ -152,6 +152,17 @@ public sealed class ImportDesktopWindowTests : IDisposable
         Assert.DoesNotContain(Program.Heard, line => line.StartsWith("DOWNLOAD", StringComparison.Ordinal));
     }
 
+    [Theory]
+    [InlineData("Zoë", "dc_bt/restart_dc_to_see_changes", true)]
+    [InlineData("Łukasz", "dc_bt/startup_text_impossible", false)]
+    public void A_start_up_text_is_sent_when_the_dive_computer_can_show_it(string name, string told, bool isSent)
+    {
+        Connect();
+        _diver.Loop.PumpUntil(_window.Operations.SetStartupText(name, ""));
+        Assert.Equal(told, Assert.Single(Alerts));
+        Assert.Equal(isSent, Program.Heard.Any(line => line.StartsWith("WDBI 80 9010 ", StringComparison.Ordinal)));
+    }
+
     private async Task<IReadOnlyList<ManifestRecord>?> Choose(ManifestCheckboxListVo dives, CancellationToken cancellation)
     {
         _offers.Add(dives);
