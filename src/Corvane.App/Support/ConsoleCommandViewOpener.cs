@@ -19,7 +19,8 @@ public sealed class ConsoleCommandViewOpener(
 
     public void Open()
     {
-        window.FrameController!.CloseEntireStack();
+        // The phone's page leads back to the one it was opened from; beside the desktop's log book it is a subject of its own.
+        if (!window.HasPhoneLayout) window.FrameController!.CloseEntireStack();
         if (!FrameInstantiator.TryLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
         _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, olderConnector, new SupportWindow(window));
         page.Init(_functions);

@@ -88,6 +88,20 @@ public sealed class SupportToolsTests : IAsyncDisposable
         Assert.Null(Find("Support tools"));
     }
 
+    [AvaloniaFact]
+    public async Task On_a_phone_the_tools_lead_back_to_the_page_they_were_opened_from()
+    {
+        Window.Width = 420;
+        await _diver.Start();
+        File.WriteAllText(DeveloperMenu.UnlockFilePath, "");
+        Click("More");
+        Click("Support tools");
+        Assert.NotNull(Find("Type a command"));
+        Window.Press(Key.Escape);
+        Assert.Null(Find("Type a command"));
+        Assert.NotNull(Find("Support tools"));
+    }
+
     private TextBlock? Find(string text)
     {
         Dispatcher.UIThread.RunJobs();
