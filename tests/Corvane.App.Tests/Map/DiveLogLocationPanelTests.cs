@@ -100,7 +100,7 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Type("Name", "The Canyon");
         _diver.Ports.Answers.Enqueue(answer);
         _diver.Click(_diver.Beside);
-        Assert.Contains("\"Canyon\"", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
+        Assert.Contains("\"The Canyon\"", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
         Assert.Equal(name, Assert.Single(_diver.DiveSites.GetAllUserDiveSites()).Name);
     }
 
