@@ -22,9 +22,11 @@ public sealed partial class DiveComputerStatusUI : UserControl
     {
         Picture.Source = CVDiveComputerImageHelper.GetImageData(dc.GetModelNameFromLoopbusDeviceVO());
         DiveComputerName.Text = dc.FriendlyNameOrModelName();
+        var language = dc.GetFirmwareLangMap();
+        if (language == LegacyDiveComputerToCachedLinkDeviceExtension.UnspecifiedLanguage) language = "";
         Information.Text = string.Join('\n', [
             LocalizeHelper.Format("dc_bt/f_serial_0", dc.SerialNumber),
-            LocalizeHelper.Format("dc_bt/f_dc_fw_0", $"{dc.SoftwareVersion} {dc.GetFirmwareLangMap()}"),
+            LocalizeHelper.Format("dc_bt/f_dc_fw_0", $"{dc.SoftwareVersion} {language}".TrimEnd()),
             LocalizeHelper.Format("dc_bt/f_bluetooth_id_0", dc.BluetoothID),
             LocalizeHelper.Format("dc_bt/f_protocol_0", dc.BluetoothProtocol),
             LocalizeHelper.Format("dc_bt/f_fwid_code_0", dc.HardwareType)]);

@@ -46,6 +46,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
             Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
             // It gets the keyboard back when the menu closes.
             Map.Surface.Focusable = true;
+            if (EditMenu is { IsOpen: false, Content: DiveSiteEditMenu left }) _ = left.OfferToSave();
         };
     }
 
@@ -88,6 +89,12 @@ public sealed partial class DiveLogLocationPanelController : UserControl
             RefreshDisplayedWaypoints();
         };
         OpenEditMenu(menu, waypoint.MapWaypointInfo.MapWaypointType, waypoint.MapWaypointInfo.CustomDisplayName);
+    }
+
+    public void CloseAllMenus()
+    {
+        EditMenu.IsOpen = false;
+        CloseSmallMenu();
     }
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
@@ -201,12 +208,6 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Map.Highlighted = null;
         if (hadFocus) Map.Surface.Focus();
         ShowChosenPlace(null);
-    }
-
-    private void CloseAllMenus()
-    {
-        EditMenu.IsOpen = false;
-        CloseSmallMenu();
     }
 
     private void ShowChosenPlace(GPSCoordinates? place)

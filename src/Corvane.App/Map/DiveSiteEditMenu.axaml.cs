@@ -27,6 +27,15 @@ public sealed partial class DiveSiteEditMenu : UserControl
     /// <summary>The site is no more.</summary>
     public event Action? Deleted;
 
+    /// <summary>For a diver who leaves with something typed that is not saved.</summary>
+    public async Task OfferToSave()
+    {
+        if (!_edited.HasDataToUpdate) return;
+        var name = DisplayText.Escape(GeolocationSiteUtil.GetNameOrPosition(_edited.Result));
+        var question = new Alert(LocalizeHelper.Format("gps/f_save_changed_site_0", name), "gps/save_changes", AlertIcon.Info, "file/save", "gps/do_not_save");
+        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await SaveChanges();
+    }
+
     private void Display(GeolocationSite site)
     {
         _site = site;
@@ -64,6 +73,9 @@ public sealed partial class DiveSiteEditMenu : UserControl
         var dives = _services.Cache.GetDiveLogList(dive => diveSites.GetShownSite(dive)?.UniqueId == _site.UniqueId).Count;
         var question = new Alert(
             dives == 0 ? "gps/delete_unused_site" : LocalizeHelper.Format("gps/f_delete_site_of_0", dives), "gps/delete_site", AlertIcon.Delete, "common/delete", "common/cancel");
-        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed && await diveSites.RemoveDiveSite(_site)) Deleted.Raise();
+        if (await MachinePorts.Dialogs.Show(question) != AlertAnswer.Affirmed || !await diveSites.RemoveDiveSite(_site)) return;
+        // What was typed goes with it.
+        Display(_site);
+        Deleted.Raise();
     }
 }

@@ -23,8 +23,8 @@ public sealed class PanelTabs : TabControl
             {
                 DataContext = tool,
                 Content = panel,
-                [!HeaderedContentControl.HeaderProperty] = Term.Binding(panel.Title),
-                [!AutomationProperties.NameProperty] = Term.Binding(panel.Title),
+                [!HeaderedContentControl.HeaderProperty] = panel[!LogBookPanel.TitleProperty],
+                [!AutomationProperties.NameProperty] = panel[!LogBookPanel.TitleProperty],
                 [!ToolTip.TipProperty] = Term.Binding("layout/how_to_move"),
             });
         }

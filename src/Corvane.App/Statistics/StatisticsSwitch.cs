@@ -3,6 +3,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.VisualTree;
 using Corvane.App.Shell;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Statistics;
 
@@ -38,6 +39,7 @@ public sealed class StatisticsSwitch
             _parts.PlaceOfProfile.Children.Add(_figures);
         }
 
+        _parts.ProfilePanel[!LogBookPanel.TitleProperty] = Term.Binding(isOn ? "menu/statistics" : "layout/profile");
         _parts.Profile.IsVisible = !isOn;
         _figures?.IsVisible = isOn;
         if (isOn)

@@ -17,10 +17,10 @@ public sealed class ConsoleCommandViewOpener(
     /// <summary>A button that leads here is shown.</summary>
     public bool IsVisible => logBook.DeveloperMenu.IsVisible;
 
+    /// <summary>They lie over the page that is open, which goes on: it may be the one that support looks into.</summary>
     public void Open()
     {
-        window.FrameController!.CloseEntireStack();
-        if (!FrameInstantiator.TryLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
+        if (!window.FrameController!.TryGetOrLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
         _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, olderConnector, new SupportWindow(window));
         page.Init(_functions);
         frame.Open();

@@ -26,6 +26,14 @@ public static class DiveLogProductUtil
         _ => DiveComputersConstId.CorvaneDevice,
     };
 
+    /// <summary>The other way round; empty for a model that needs none.</summary>
+    public static string GetModelNumberFromModelName(string? name) => name switch
+    {
+        DiveComputersConstId.Lorrin => DiveComputerModelNumberAscii.Lorrin,
+        DiveComputersConstId.LorrinTx => DiveComputerModelNumberAscii.LorrinTx,
+        _ => "",
+    };
+
     public static int GetProductFromHardwareType(string hardwareType) => RetrieveProductFromHardwareType(hardwareType);
 
     public static bool IsLorrin(string? modelNumberAscii) => ModelOf(modelNumberAscii) == DiveComputerModelNumberAscii.Lorrin;

@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>Alerts that say what went wrong with a file and offer to report it.</summary>
+/// <summary>Alerts that say what became of a file, and offer to report what went wrong with it.</summary>
 public static class CommonFileDialogues
 {
     /// <summary>The terms of known error codes. A code is the message of an exception.</summary>
@@ -51,6 +51,16 @@ public static class CommonFileDialogues
         var alert = new Alert(DisplayText.Escape(CapTextLength(LocalizeHelper.Get(message), 2000)), title, AlertIcon.Error, "common/email", "common/ok");
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(details)) == AlertAnswer.Affirmed)
             EmailUtil.OpenEmailSupport(CapTextLength(emailBody, 4000));
+    }
+
+    public static Task ShowExportComplete(string path)
+        => ShowWithLocation(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
+
+    /// <param name="path">Of what the diver may want to see; none when there is nothing.</param>
+    public static async Task ShowWithLocation(string text, string title, AlertIcon icon, string? path)
+    {
+        var alert = new Alert(DisplayText.Escape(text), title, icon, "common/close", path is null ? null : "file/open_file_location") { EnterAffirms = true };
+        if (await MachinePorts.Dialogs.Show(alert) == AlertAnswer.Dismissed) MachinePorts.FileChoosers.Reveal(path!);
     }
 
     public static Task ShowNoDivesSelected() => ShowError("file/please_select_a_dive_for_export", "file/no_dives_selected");

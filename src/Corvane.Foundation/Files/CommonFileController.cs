@@ -3,14 +3,19 @@ namespace Corvane.Foundation;
 /// <summary>What many do with files and folders that belong to the diver.</summary>
 public static class CommonFileController
 {
-    /// <summary>Asks the diver where to, and copies the file there.</summary>
+    /// <summary>Asks the diver where to, copies the file there and tells that it is done.</summary>
     /// <param name="deleteFile">The file was made for this: it goes in any case.</param>
     public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile)
     {
+        string? saved = null;
         try
         {
             var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension]);
-            if (!target.IsCanceled) await Task.Run(() => WholeFile.Replace(target.Path, beside => File.Copy(filePath, beside)));
+            if (!target.IsCanceled)
+            {
+                await Task.Run(() => WholeFile.Replace(target.Path, beside => File.Copy(filePath, beside)));
+                saved = target.Path;
+            }
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
@@ -20,6 +25,8 @@ public static class CommonFileController
         {
             if (deleteFile) File.Delete(filePath);
         }
+
+        if (saved is not null) await CommonFileDialogues.ShowExportComplete(saved);
     }
 
     /// <summary>

@@ -30,11 +30,12 @@ public sealed class DiveComputerLogs(BTDesktopDaemon daemon, Action<string> sess
         daemon.SetLogAction(null);
     }
 
-    /// <summary>The second call turns it off again.</summary>
-    public void EnableScanLogging()
+    /// <summary>The second call turns it off again. Answers whether it is on.</summary>
+    public bool EnableScanLogging()
     {
         _scanLogEnabled = !_scanLogEnabled;
         BluetoothPersistentDeviceDiscover.Logger = _scanLogEnabled ? ToTrace("BTPersistDiscover: ") : Nowhere;
+        return _scanLogEnabled;
     }
 
     /// <summary>Of the connector program.</summary>

@@ -57,16 +57,18 @@ public sealed partial class DesktopFileMenuController
     private static async Task ExportFiles(ExportFormat format, IDiveExport exporter, AccountSession session, IReadOnlyList<DiveLog> dives)
     {
         if (await ExportTarget.Choose(dives, exporter.Extensions, isFolder: dives.Count > 1) is not { } target) return;
-        var report = await In(session, async cancellation =>
+        ExportReport? report = null;
+        // Whoever opens another account meanwhile reads how far it came.
+        await session.Run(async cancellation =>
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);
             using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
             var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);
-            return await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
+            report = await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
 
             void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.Escape(name)}", (double)number / dives.Count);
         });
-        await ExporterDialogues.ShowExportReport(report);
+        await ExporterDialogues.ShowExportReport(report!);
     }
 
     private async Task ExportLogBook(IReadOnlyList<string>? diveIds)
@@ -81,7 +83,7 @@ public sealed partial class DesktopFileMenuController
                 await localCache.FlushAsync();
                 await DiveDBExporter.Export(session.DatabasePath, diveSites, path, diveIds);
             });
-            await ExporterDialogues.ShowExportComplete(path);
+            await CommonFileDialogues.ShowExportComplete(path);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or SqliteException)
         {

@@ -68,9 +68,9 @@ public sealed partial class DesktopFileMenuController(
     {
         UserAccount[] others = [.. profileController.UserAccounts.KnownAccounts.Values.Where(other => other != account && File.Exists(other.Config.DatabaseFilePath))];
         if (await ProfileDialogues.ShowAccountSelectionDialogue(others, "profile/import_known_account") is not { } source) return;
-        var path = source.Config.DatabaseFilePath;
-        if (profileController.Session?.Account == account) await ImportLogBook(path);
-        else if (await LogBookImport.ShowErrors(path, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath, diveSites)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
+        var (path, name) = (source.Config.DatabaseFilePath, source.Config.DisplayName ?? source.Username);
+        if (profileController.Session?.Account == account) await ImportLogBook(path, name);
+        else if (await LogBookImport.ShowErrors(name, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath, diveSites)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
     });
 
     /// <summary>Offers the dives of the maker's older desktop application, once an installation. To be called when an account's dives have been read.</summary>
@@ -130,14 +130,15 @@ public sealed partial class DesktopFileMenuController(
     {
         if (!await ShowOverWritePromptAsync()) return;
         MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, "CorvaneCloud");
-        await ImportLogBook(path);
+        await ImportLogBook(path, path);
     }
 
-    private async Task ImportLogBook(string path)
+    /// <param name="name">By which the diver knows it.</param>
+    private async Task ImportLogBook(string path, string name)
     {
         var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
         LogBookImported.Raise();
-        if (await LogBookImport.ShowErrors(path, report) is { } imported) await ShowImported(imported);
+        if (await LogBookImport.ShowErrors(name, report) is { } imported) await ShowImported(imported);
     }
 
     private async Task ShowImported(FileImportReport report)

@@ -29,15 +29,12 @@ internal static class ExporterDialogues
         var title = isComplete ? "file/export_complete"
             : report.IsCancelled ? "common/stopped"
             : report.Written.Count == 0 ? "file/export_unsuccessful" : "file/export_incomplete";
-        return Show(string.Join("\n\n", parts.OfType<string>()), title, isComplete || report.IsCancelled ? AlertIcon.Info : AlertIcon.Error, path);
+        return CommonFileDialogues.ShowWithLocation(string.Join("\n\n", parts.OfType<string>()), title, isComplete || report.IsCancelled ? AlertIcon.Info : AlertIcon.Error, path);
     }
-
-    public static Task ShowExportComplete(string path)
-        => Show(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
 
     /// <param name="what">Of several things, the one that failed.</param>
     public static Task ShowExportError(Exception ex, string? what = null)
-        => Show(what is null ? WriteObstacle.Describe(ex) : $"{what}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
+        => CommonFileDialogues.ShowWithLocation(what is null ? WriteObstacle.Describe(ex) : $"{what}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
 
     /// <summary>The text with the names of the dives, or of the first when there are many; none without a dive.</summary>
     public static string? Name(string text, string[] dives)
@@ -46,12 +43,5 @@ internal static class ExporterDialogues
         var names = string.Join('\n', dives.Take(MostNames));
         if (dives.Length > MostNames) names += "\n" + LocalizeHelper.Format("file/f_and_more_0", dives.Length - MostNames);
         return LocalizeHelper.Format(text, names);
-    }
-
-    /// <param name="path">Of what the diver may want to see.</param>
-    private static async Task Show(string text, string title, AlertIcon icon, string? path)
-    {
-        var alert = new Alert(DisplayText.Escape(text), title, icon, "common/close", path is null ? null : "file/open_file_location") { EnterAffirms = true };
-        if (await MachinePorts.Dialogs.Show(alert) == AlertAnswer.Dismissed) MachinePorts.FileChoosers.Reveal(path!);
     }
 }

@@ -85,16 +85,17 @@ internal static class LogBookImport
     }
 
     /// <summary>Tells what went wrong with the log book as a whole. Answers the rest, if there is more to tell.</summary>
-    public static async Task<FileImportReport?> ShowErrors(string filePath, ImportDiveLogLogDataReport report)
+    /// <param name="name">Of the log book, for the diver: a file, or an account.</param>
+    public static async Task<FileImportReport?> ShowErrors(string name, ImportDiveLogLogDataReport report)
     {
-        if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(filePath, first);
+        if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(name, first);
         if (report.Exceptions.Count > 0 && report.IdsImported.Count == 0) return null;
         var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
         return new()
         {
             DiveIds = report.IdsImported,
             NewDives = report.NewDives,
-            Failures = isEmpty ? [(filePath, new InvalidDataException(FileImporterUtil.NoDives))] : [],
+            Failures = isEmpty ? [(name, new InvalidDataException(FileImporterUtil.NoDives))] : [],
             CutLogs = report.CutLogs,
             StoreError = report.StoreError,
             IsCancelled = report.UserCancelled,

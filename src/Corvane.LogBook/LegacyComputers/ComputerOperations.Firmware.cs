@@ -90,10 +90,11 @@ public sealed partial class ComputerOperations
 
     private async Task<bool> ConfirmInstall(string firmware)
     {
+        var language = Computer.GetFirmwareLangMap();
         var text = LocalizeHelper.Format(
             "dc_bt/f_on_update_firmware_button_click_0_1_2_3",
             DisplayText.Escape(Computer.FriendlyNameOrModelName()),
-            Computer.GetFirmwareLangMap(),
+            language == LegacyDiveComputerToCachedLinkDeviceExtension.UnspecifiedLanguage ? LocalizeHelper.Get("dc_bt/unknown_language") : language,
             DisplayText.Escape(InstalledVersion),
             DisplayText.Escape(firmware));
         return await MachinePorts.Dialogs.Show(new Alert(text, "dc_bt/firmware_detection", AlertIcon.Info, "common/proceed", "common/cancel"), _connection.Token) == AlertAnswer.Affirmed;

@@ -21,13 +21,13 @@ public sealed class DiveLogPdfExporter(Func<int, Task<PrintOrder?>> askForOrder)
         var isFolder = dives.Count > order.DivesPerFile;
         if (await ExportTarget.Choose(dives, PDFContstants.PdfExtensionsArray, isFolder, PDFContstants.PDF_EXPORT_LAST_SAVED_KEY) is not { } target) return;
         DivePrint? print = null;
+        // Whoever opens another account meanwhile reads how far it came.
         await session.Run(async cancellation =>
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/print_to_pdf", "printing/pdf_message_printing", canCancel: true, canHide: true);
             using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
             print = new DivePrint(order, dives, target, Report, stop.Token);
             await Task.Run(() => print.Print(session.DatabasePath), CancellationToken.None);
-            cancellation.ThrowIfCancellationRequested();
 
             void Report(int number)
                 => progress.Report(LocalizeHelper.Format("printing/f_pdf_message_progress_bar_0_1", number, dives.Count), (double)number / dives.Count);

@@ -81,7 +81,7 @@ public sealed class PdfTemplateSelection
             }
         }
 
-        await ExporterDialogues.ShowExportComplete(choice.Path);
+        await CommonFileDialogues.ShowExportComplete(choice.Path);
     }
 
     private static string GetPresetPath(PdfPageLayoutOptionModel option) => Path.Combine(PDFContstants.TemplatesFolder, option.FileName + ".pdf");

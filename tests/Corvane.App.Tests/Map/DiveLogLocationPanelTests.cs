@@ -87,6 +87,23 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         Assert.DoesNotContain("Latitude", _diver.Texts);
     }
 
+    [AvaloniaTheory]
+    [InlineData(AlertAnswer.Affirmed, "The Canyon")]
+    [InlineData(AlertAnswer.Dismissed, "Canyon")]
+    public void Who_leaves_a_half_typed_dive_site_is_asked_whether_to_save_it(AlertAnswer answer, string name)
+    {
+        _diver.Store(1);
+        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Edit");
+        _diver.Type("Name", "The Canyon");
+        _diver.Ports.Answers.Enqueue(answer);
+        _diver.Click(_diver.Beside);
+        Assert.Contains("\"The Canyon\"", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
+        Assert.Equal(name, Assert.Single(_diver.DiveSites.GetAllUserDiveSites()).Name);
+    }
+
     [AvaloniaFact]
     public void A_new_dive_site_can_be_named_where_no_place_search_answers()
     {

@@ -44,7 +44,7 @@ public sealed class AutoBannerWhatsNewCheckTests : IDisposable
         Wait(4.9);
         Assert.Null(Message);
         Wait(0.1);
-        Assert.Equal("You have a new version of Corvane. See what is new", Message);
+        Assert.Equal("This version of Corvane is new to you. See what is new", Message);
         Wait(30);
         Assert.Null(Message);
 

@@ -45,6 +45,8 @@ public sealed class StatisticsSwitchTests : IDisposable
 
     private DiveGraphPanel Profile => _parts.FindControl<DiveGraphPanel>("Profile")!;
 
+    private TabItem Tab => Find<TabItem>().Single(tab => tab.Content is LogBookPanel { Key: "profile" });
+
     private (bool Profile, bool Figures) Seen => (Profile.IsEffectivelyVisible, Find<StatisticsPanel>().Any(panel => panel.IsEffectivelyVisible));
 
     public void Dispose()
@@ -59,9 +61,9 @@ public sealed class StatisticsSwitchTests : IDisposable
     [AvaloniaFact]
     public void The_figures_take_the_profiles_place_until_a_second_press_or_Escape()
     {
-        Assert.Equal((true, false), Seen);
+        Assert.Equal(((true, false), "Profile"), (Seen, Tab.Header));
         _window.Click(_button);
-        Assert.Equal((false, true), Seen);
+        Assert.Equal(((false, true), "Statistics"), (Seen, Tab.Header));
         _window.Click(_button);
         Assert.Equal((true, false), Seen);
 

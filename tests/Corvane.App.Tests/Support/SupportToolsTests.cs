@@ -88,6 +88,23 @@ public sealed class SupportToolsTests : IAsyncDisposable
         Assert.Null(Find("Support tools"));
     }
 
+    [AvaloniaTheory]
+    [InlineData(1280, "Settings", "About")]
+    [InlineData(420, "More", "More")]
+    public async Task The_tools_lead_back_to_the_page_that_was_open(int width, string page, string menu)
+    {
+        Window.Width = width;
+        await _diver.Start();
+        File.WriteAllText(DeveloperMenu.UnlockFilePath, "");
+        Click(page);
+        var before = _diver.Texts;
+        if (menu != page) Click(menu);
+        Click("Support tools");
+        Assert.NotNull(Find("Type a command"));
+        Window.Press(Key.Escape);
+        Assert.Equal(before, _diver.Texts);
+    }
+
     private TextBlock? Find(string text)
     {
         Dispatcher.UIThread.RunJobs();

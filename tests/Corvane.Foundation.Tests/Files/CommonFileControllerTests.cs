@@ -56,6 +56,7 @@ public sealed class CommonFileControllerTests : IDisposable
 
         Assert.Equal((isChosen, false), (File.Exists(_folder.File("mine.db")), File.Exists(_folder.File("made", "dives.db"))));
         Assert.Contains("dives.db", Assert.Single(_ports.Choosers));
+        Assert.Equal(isChosen ? ["file/export_complete"] : [], _ports.Alerts.Select(alert => alert.Title));
     }
 
     private void Write(string text, params string[] names)

@@ -63,6 +63,14 @@ public sealed class AccountExportTests : AccountTests
     }
 
     [Fact]
+    public void Another_account_without_dives_is_called_by_its_name()
+    {
+        Ports.Choice = 0;
+        Loop.PumpUntil(_files.ImportLocalAccountFrom(_ines));
+        Assert.EndsWith("\nTomasz: there are no dives in it", Ports.Alerts[^1].Text, StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void A_shipped_file_is_copied_or_its_lack_logged()
     {
         UserAccountFunctions.CopyResourceFile("firmware/FirmwareData.json", Folder.File("copy.json"));

@@ -116,6 +116,19 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         Assert.Empty(_shown);
     }
 
+    [Fact]
+    public void A_notice_tells_that_air_integration_is_turned_on_and_none_when_support_turns_it_off()
+    {
+        _computer.Answer(nameof(IDeviceCommunicator.SendDisableAiAsync), true);
+        _computer.Answer(nameof(IDeviceCommunicator.SendEnableAiAsync), true);
+        _computer.Answer(nameof(IDeviceCommunicator.GetAIEnabledAsync), true);
+        var agent = Connect();
+        _diver.Loop.PumpUntil(DiveComputerCustomize.DisableAi(agent));
+        Assert.Empty(_shown);
+        _diver.Loop.PumpUntil(DiveComputerCustomize.SetEnableAiAvailable(agent));
+        Assert.Equal(["dc_bt/enable_ai"], OnScreen);
+    }
+
     private DCDeviceAgent Connect()
     {
         var agent = _diver.Connect(_computer);

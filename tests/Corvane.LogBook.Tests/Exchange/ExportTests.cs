@@ -160,6 +160,19 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_opens_another_account_meanwhile_reads_how_far_the_export_came()
+    {
+        _diver.Store(SampleDives.Daily(3).Select(LogFile.Of));
+        var slow = new SlowFormat(_diver.Profile.Session!.Cancellation);
+        _diver.Menu.AddFormat(ExportFormat.PDF, slow);
+        var export = _diver.Menu.ExportAs(ExportFormat.PDF);
+        _diver.Loop.PumpUntil(slow.Begun);
+        _diver.OpenAccount("other");
+        _diver.Loop.PumpUntil(export);
+        Assert.Equal([("common/stopped", $"Dives saved: 1 of 3\n{_target}")], _diver.Alerts);
+    }
+
+    [Fact]
     public void Only_the_partners_dives_have_the_partners_data()
     {
         var dives = _diver.Store(LogFile.Of(SampleDives.PartnerReef()), LogFile.Of(SampleDives.UnderIce()));
@@ -222,4 +235,20 @@ public sealed class ExportTests : IDisposable
     }
 
     private void Export(ExportFormat format) => _diver.Loop.PumpUntil(_diver.Menu.ExportAs(format));
+
+    /// <summary>The first dive takes until the account is closed.</summary>
+    private sealed class SlowFormat(CancellationToken accountEnd) : IDiveExport
+    {
+        private readonly TaskCompletionSource _begun = new();
+
+        public Task Begun => _begun.Task;
+
+        IReadOnlyList<string> IDiveExport.Extensions => ["txt"];
+
+        void IDiveExport.ExportDive(ExportedDive dive, Stream file)
+        {
+            _begun.TrySetResult();
+            accountEnd.WaitHandle.WaitOne();
+        }
+    }
 }

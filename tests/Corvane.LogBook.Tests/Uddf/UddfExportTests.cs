@@ -178,6 +178,7 @@ public sealed class UddfExportTests : IDisposable
             dive.DiveLogFooter.DiveTimeInSeconds,
             Depth = Math.Round(UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, header.DepthUnitSystem, 0), 3),
             dive.FinalLog.Product,
+            Model = DiveLogProductUtil.FriendlyProductName(dive.FinalLog),
             Serial = DiveLogSerialNumberUtil.GetSerialNumber(dive),
             header.FirmwareVersion,
             LogVersion = DiveLogMetaDataResolver.GetLogVersion(dive),

@@ -14,6 +14,7 @@ public static class CommandEvent
     public const string UPLOAD_STARTUP_IMAGE = "DOWNLOAD_STARTUP_IMAGE";
     public const string UPLOAD_FIRMWARE = "DOWNLOAD_FIRMWARE";
     public const string ENABLE_AI = "ENABLE_AI";
+    public const string DISABLE_AI = "DISABLE_AI";
     public const string STORE_DC = "STORE_DC";
     public const string DC_CONFIG = "DC_CONFIG";
     public const string FINALIZE_CONNECTION = "FINALIZE_CONNECTION";
@@ -33,6 +34,7 @@ public static class CommandEvent
         [UPLOAD_STARTUP_IMAGE] = "dc_bt/set_startup_image",
         [UPLOAD_FIRMWARE] = "update_firmware",
         [ENABLE_AI] = "dc_bt/enable_ai",
+        [DISABLE_AI] = "dc_bt/disable_ai",
         [STORE_DC] = "dc_bt/storing_dive_computer",
         [DC_CONFIG] = "dc_bt/configuring_dive_computer",
         [FINALIZE_CONNECTION] = "dc_bt/finalizing_connection",

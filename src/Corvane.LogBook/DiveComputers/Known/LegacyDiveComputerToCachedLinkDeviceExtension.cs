@@ -7,6 +7,9 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>Takes over what the older command manager knows of a dive computer.</summary>
 public static class LegacyDiveComputerToCachedLinkDeviceExtension
 {
+    /// <summary>The firmware's language is not known. Nothing for the diver to read.</summary>
+    public const string UnspecifiedLanguage = "Unspecified";
+
     private const string EnglishOnly = "0F-0F";
 
     public static CachedLinkedDevice ToCachedLinkedDevice(this DiveComputer diveComputer) => new()
@@ -22,6 +25,6 @@ public static class LegacyDiveComputerToCachedLinkDeviceExtension
     {
         if (diveComputer.HardwareType.Equals(EnglishOnly, StringComparison.OrdinalIgnoreCase)) return FirmwareLanguage.FromInt(0);
         var isNumber = int.TryParse(diveComputer.FirmwareLanguage, CultureInfo.InvariantCulture, out var language);
-        return isNumber && FirmwareLanguage.FirmwareLanguages.ElementAtOrDefault(language) is { } name ? name : "Unspecified";
+        return isNumber && FirmwareLanguage.FirmwareLanguages.ElementAtOrDefault(language) is { } name ? name : UnspecifiedLanguage;
     }
 }

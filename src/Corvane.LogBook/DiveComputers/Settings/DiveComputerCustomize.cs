@@ -32,7 +32,7 @@ public static class DiveComputerCustomize
         => agent.Tell(CommandEvent.ENABLE_AI, async communicator => await communicator.SendEnableAiAsync());
 
     public static Task<DeviceResponse<bool>?> DisableAi(DCDeviceAgent agent)
-        => agent.Tell(CommandEvent.ENABLE_AI, async communicator => await communicator.SendDisableAiAsync());
+        => agent.Tell(CommandEvent.DISABLE_AI, async communicator => await communicator.SendDisableAiAsync());
 
     /// <summary>Sends a picture when everything else is done: the dive computer hangs up after it.</summary>
     /// <param name="agent">Takes it.</param>

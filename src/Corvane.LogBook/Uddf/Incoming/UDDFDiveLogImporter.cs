@@ -10,7 +10,11 @@ internal static class UDDFDiveLogImporter
         var log = new DiveLog();
         log.DiveLogHeader = UDDFDiveLogHeaderImporter.BuildHeader(log, dive);
         log.DiveLogFooter = BuildFooter(dive, log.DiveLogHeader);
-        log.FinalLog = new() { Product = (int)(DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber) ?? FinalLog.UNKNOWN_PRODUCT) };
+        log.FinalLog = new()
+        {
+            Product = (int)(DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber) ?? FinalLog.UNKNOWN_PRODUCT),
+            ModelNumberAscii = DiveLogProductUtil.GetModelNumberFromModelName(dive.diveComputer?.model),
+        };
         // For a dive with a profile they are worked out from that.
         var figures = log.InterpretedLogData;
         figures.AverageDepth = dive.After.averagedepth ?? figures.AverageDepth;
