@@ -132,7 +132,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
 
     /// <summary>The windows show all errors but those that belong to a single value, or to a search that goes on.</summary>
     internal static bool IsForDiver(LinkStatusErrorEventArgs error) => error.Code
-        is not (LinkStatusCode.RESPONSE_TIMEOUT_ERROR or LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR);
+        is not (LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR);
 
     private static bool IsClassic(DiveComputer device) => device.BluetoothProtocol.Equals(DiveComputer.CLASSIC_PROTOCOL_NAME, StringComparison.OrdinalIgnoreCase);
 

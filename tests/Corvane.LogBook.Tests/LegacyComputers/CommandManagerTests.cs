@@ -204,7 +204,7 @@ public sealed class CommandManagerTests : IDisposable
             _ => null,
         };
         Download(4, 3, 2, 1);
-        Assert.Equal("Dives downloaded: 2\n\nThese dives could not be read from the dive computer: #4, #2. The others have arrived. You can try these again.", _ends[^1].Message);
+        Assert.Equal("Dives downloaded: 2\n\nThese dives could not be read from the dive computer: #4, #2. You can try these again. Dives that have arrived are kept.", _ends[^1].Message);
         Assert.Equal([1, 3], DiveNumbers);
         Assert.Empty(_errors);
         Assert.True(_manager.IsConnected);
