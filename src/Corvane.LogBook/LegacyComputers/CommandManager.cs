@@ -88,6 +88,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization += TellNoBluetooth;
         connector.DeviceConnected += BeginConnection;
         connector.DeviceDisconnected += EndConnection;
+        connector.Info += NoteStatus;
         connector.Error += NoteError;
         connector.CommandComplete += HearEnd;
         connector.OnDeviceListReceived += Identify;
@@ -143,6 +144,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization -= TellNoBluetooth;
         connector.DeviceConnected -= BeginConnection;
         connector.DeviceDisconnected -= EndConnection;
+        connector.Info -= NoteStatus;
         connector.Error -= NoteError;
         connector.CommandComplete -= HearEnd;
         connector.OnDeviceListReceived -= Identify;

@@ -211,6 +211,17 @@ public sealed class CommandManagerTests : IDisposable
     }
 
     /// <summary>What the program says in the middle of the second dive. Without it, the diver ends the connection.</summary>
+    [Fact]
+    public void Logs_that_find_no_place_are_not_the_dive_computers_fault()
+    {
+        Connect();
+        ReadList();
+        Program.Answer = command => command is UploadCompressedCommand ? ["[Error #265] Write download data to file failed."] : null;
+        Download(3, 2);
+        Assert.Equal("Files could not be saved. The disk may be full. The download stopped. Dives that have arrived are kept.", _ends[^1].Message);
+        Assert.Empty(_errors);
+    }
+
     [Theory]
     [InlineData("[Info #99] The dive computer has disconnected.", 0, 1)]
     [InlineData("[Error #190] Bad.", 1, 0)]
