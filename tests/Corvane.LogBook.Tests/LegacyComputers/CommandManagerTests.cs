@@ -304,11 +304,11 @@ public sealed class CommandManagerTests : IDisposable
     [Fact]
     public void What_a_dive_computer_calls_itself_leads_nowhere()
     {
-        _prepare = program => program.Device = program.Device.Replace("31F4A82C, 5 Talvin", "../../BluetoothUiSelectionIndex, 5 ../Talvin", StringComparison.Ordinal);
+        _prepare = program => program.Device = program.Device.Replace("31F4A82C, 5 Talvin", $"../../BluetoothUiSelectionIndex, 5 ../{new string('T', 10_000)}", StringComparison.Ordinal);
         Connect();
         ReadList();
-        Download(1);
-        Assert.Equal([1], DiveNumbers);
+        Download(2, 1);
+        Assert.Equal([1, 2], DiveNumbers);
         var file = ((UploadCompressedCommand)ConnectorCommand.Parse(Program.Heard[^1])).FilePath;
         Assert.Equal(_diver.Session.Account.Config.DataPath, Path.GetDirectoryName(Path.GetFullPath(file)));
         Assert.Empty(_manager.PairedDiveComputers.List());
