@@ -16,6 +16,7 @@ public partial class MainWindow : Window, IFramePlace
     {
         InitializeComponent();
         Header.OverlayClosePanel = OverlayClosePanel;
+        LogBook.AddHandler(GotFocusEvent, PassCovered);
     }
 
     /// <summary>The window is another layout's now.</summary>
@@ -96,6 +97,15 @@ public partial class MainWindow : Window, IFramePlace
         base.OnKeyDown(e);
         if (e is not { Key: Key.Escape, Handled: false }) return;
         e.Handled = Header.CloseMenu() || (FrameController?.Escape() ?? false) || SidePanel.GoBack();
+    }
+
+    /// <summary>The Tab key passes over the fields that lie below the side panel: nobody shall write where nothing is seen.</summary>
+    private void PassCovered(object? sender, FocusChangedEventArgs e)
+    {
+        if (e.NavigationMethod != NavigationMethod.Tab || !SidePanel.IsVisible || e.Source is not InputElement field) return;
+        if (field.TranslatePoint(default, SidePanel) is not { X: >= 0 }) return;
+        var direction = e.KeyModifiers.HasFlag(KeyModifiers.Shift) ? NavigationDirection.Previous : NavigationDirection.Next;
+        FocusManager!.FindNextElement(direction)?.Focus(NavigationMethod.Tab, e.KeyModifiers);
     }
 
     private void FitLayout(double width)
