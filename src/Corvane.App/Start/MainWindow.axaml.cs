@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Layout;
 using Avalonia.Platform;
+using Avalonia.VisualTree;
 using Corvane.App.Frames;
 
 namespace Corvane.App.Start;
@@ -102,11 +103,15 @@ public partial class MainWindow : Window, IFramePlace
     /// <summary>The Tab key passes over the fields that lie below the side panel: nobody shall write where nothing is seen.</summary>
     private void PassCovered(object? sender, FocusChangedEventArgs e)
     {
-        if (e.NavigationMethod != NavigationMethod.Tab || !SidePanel.IsVisible || e.Source is not InputElement field) return;
-        if (field.TranslatePoint(default, SidePanel) is not { X: >= 0 }) return;
-        var direction = e.KeyModifiers.HasFlag(KeyModifiers.Shift) ? NavigationDirection.Previous : NavigationDirection.Next;
-        FocusManager!.FindNextElement(direction)?.Focus(NavigationMethod.Tab, e.KeyModifiers);
+        if (e.NavigationMethod != NavigationMethod.Tab || e.Source is not InputElement field || !IsCovered(field)) return;
+        var stops = LogBook.GetVisualDescendants().Concat(SidePanel.GetVisualDescendants()).OfType<InputElement>().Where(element
+            => element == field || (element is { Focusable: true, IsEffectivelyEnabled: true, IsEffectivelyVisible: true } && KeyboardNavigation.GetIsTabStop(element) && !IsCovered(element))).ToList();
+        var next = stops.IndexOf(field) + (e.KeyModifiers.HasFlag(KeyModifiers.Shift) ? -1 : 1);
+        stops.ElementAtOrDefault(next)?.Focus(NavigationMethod.Tab, e.KeyModifiers);
     }
+
+    private bool IsCovered(Visual element)
+        => SidePanel.IsVisible && LogBook.IsVisualAncestorOf(element) && element.TranslatePoint(default, SidePanel) is { X: >= 0 };
 
     private void FitLayout(double width)
     {
