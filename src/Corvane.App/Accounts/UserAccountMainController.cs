@@ -8,9 +8,11 @@ namespace Corvane.App.Accounts;
 public sealed class UserAccountMainController : IDisposable
 {
     private const string SyncFailed = "sync/could_not_sync";
+    private const string SignInExpired = "sync/sign_in_expired";
 
     private readonly ProfileController _profileController;
     private readonly UserPanels _panels;
+    private BannerService? _banner;
     private UserAccount? _lastOpen;
 
     /// <summary>Told of once: the diver may close the panel and go on.</summary>
@@ -22,6 +24,7 @@ public sealed class UserAccountMainController : IDisposable
         profileController.OnNoAccountOpen += panels.OpenLandingPanel;
         profileController.SessionChanged += FollowAccount;
         profileController.OnLoginOnlineFail += OpenUserOnExpiredCredentials;
+        profileController.OnSignInExpired += InviteToSignIn;
         ProfileController.OnProfileSwitch += ShowDamage;
     }
 
@@ -30,25 +33,40 @@ public sealed class UserAccountMainController : IDisposable
         _profileController.OnNoAccountOpen -= _panels.OpenLandingPanel;
         _profileController.SessionChanged -= FollowAccount;
         _profileController.OnLoginOnlineFail -= OpenUserOnExpiredCredentials;
+        _profileController.OnSignInExpired -= InviteToSignIn;
         ProfileController.OnProfileSwitch -= ShowDamage;
     }
 
     /// <summary>Shows how the open account's sync stands. A failure that nobody waits for interrupts nobody.</summary>
     public void Follow(SyncStatus sync, HeaderMenu header, BannerService banner)
     {
-        _panels.Sync = sync;
+        (_panels.Sync, _banner) = (sync, banner);
         header.AddAtEnd(new SyncStatusIcon(sync, _panels.OpenUserProfilePanel));
-        sync.FailedUnasked += () => banner.Show(SyncFailed, () => _ = sync.ShowWhyFailed(), durationSeconds: 0);
+        sync.FailedUnasked += () =>
+        {
+            // Not when it failed because the sign-in has expired.
+            if (sync.Context.InErrorState) banner.Show(SyncFailed, () => _ = sync.ShowWhyFailed(), durationSeconds: 0);
+        };
         sync.OnSyncStatus += status =>
         {
             if (!status.InErrorState) banner.Hide(SyncFailed);
+            if (_profileController.Session is { Account.Config: var config } && !UserAccountFunctions.IsLoginUpdateNeeded(config)) banner.Hide(SignInExpired);
         };
     }
+
+    /// <summary>The diver may be typing, and would go on in the field for the password if that came by itself.</summary>
+    private void InviteToSignIn() => _banner?.Show(SignInExpired, _panels.OpenUserProfilePanel, durationSeconds: 0);
 
     /// <summary>Pages that are open belong to the former account. One that is only opened again keeps them.</summary>
     private void FollowAccount(AccountSession? session)
     {
-        if (session is null) return;
+        if (session is null)
+        {
+            _banner?.Hide(SyncFailed);
+            _banner?.Hide(SignInExpired);
+            return;
+        }
+
         _panels.CloseLandingPanel();
         if (_lastOpen is not null && _lastOpen != session.Account) _panels.CloseStack();
         _lastOpen = session.Account;

@@ -57,6 +57,9 @@ internal sealed class AccountWindow : IAsyncDisposable
         }
     }
 
+    /// <summary>What it invites to, if it is seen.</summary>
+    public Banner? Banner => _window.GetVisualDescendants().OfType<Banner>().SingleOrDefault(banner => banner.Focusable);
+
     private Visual Top
     {
         get

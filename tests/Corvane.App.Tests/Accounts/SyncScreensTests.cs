@@ -1,4 +1,5 @@
 using Avalonia.Headless.XUnit;
+using Avalonia.Input;
 using Corvane.App.Accounts;
 using Corvane.TestKit;
 
@@ -48,6 +49,25 @@ public sealed class SyncScreensTests : IAsyncDisposable
         await _window.WaitFor("Sync|Up to date|");
         Assert.DoesNotContain("Why it failed", _window.Texts);
         _window.Save("sync-home");
+    }
+
+    [AvaloniaFact]
+    public async Task Who_works_while_the_sign_in_expires_is_invited_to_sign_in_and_not_interrupted()
+    {
+        _cloud.Faults.Stage("GetLogData", CloudFaults.WithdrawnToken, call: 1);
+        await _window.Start();
+        _window.OpenFromHeader("Account");
+        await _window.WaitFor("Changes from other devices|OK");
+        _window.Press(Key.Escape);
+        Assert.True(_window.Profile.PerformSync(_window.Profile.Session!.Account));
+        await _window.WaitUntil(() => _window.Banner is { Content: "Your sign-in has expired. Sign in to sync" });
+        _window.Save("sign-in-expired");
+        _window.Window.Click(_window.Banner!);
+        await _window.WaitFor("Sign in again to sync them.");
+        _window.Type("Password", "Nitrox32!");
+        _window.Click("Sign in");
+        await _window.WaitFor("Changes from other devices|OK");
+        Assert.DoesNotContain("sync", $"{_window.Banner?.Content}");
     }
 
     [AvaloniaFact]

@@ -16,6 +16,9 @@ public sealed partial class ProfileController
     /// <summary>The stored token was of no use. The account stays open.</summary>
     public event Action<UserAccount, LoginResponse>? OnLoginOnlineFail;
 
+    /// <summary>The open account was online, and the cloud has refused its token. It goes on offline until the diver signs in again.</summary>
+    public event Action? OnSignInExpired;
+
     /// <summary>The account may be one that is stored only after this.</summary>
     public async Task<LoginResponse> LoginWithPassword(UserAccount account, string password)
     {
@@ -142,7 +145,9 @@ public sealed partial class ProfileController
 
     private void OnSessionRefreshFailed(LoginResponse response) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (response.IsTokenRefused && FindAccount(response, response.RefusedToken) is { } account) ForgetToken(account);
+        if (!response.IsTokenRefused || FindAccount(response, response.RefusedToken) is not { } account) return;
+        ForgetToken(account);
+        if (Session?.Account == account) OnSignInExpired.Raise();
     });
 
     /// <summary>The refresh may be that of a call which another account has begun.</summary>
