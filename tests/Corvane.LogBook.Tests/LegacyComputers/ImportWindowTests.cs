@@ -10,6 +10,7 @@ namespace Corvane.LogBook.Tests;
 public sealed class ImportWindowTests : IDisposable
 {
     private const string Simulate = "CORVANE_SIMULATE";
+    private const uint Brennic = 0x12C7D;
 
     private readonly DiverWithComputers _diver = new();
     private readonly SimulatedFolder _folder = new(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal) || file.Name.StartsWith("Lorrin[", StringComparison.Ordinal)));
@@ -70,6 +71,24 @@ public sealed class ImportWindowTests : IDisposable
         _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
         Pick("Brennic");
         WaitUntil(() => _window.Connected is not null);
+    }
+
+    [Fact]
+    public void A_firmware_that_is_refused_leaves_the_diver_with_the_dive_computer()
+    {
+        _folder.SetFaults(Brennic, new { RefusesFile = true });
+        Pick("Brennic");
+        WaitUntil(() => _window.Connected is not null);
+        using var folder = new TemporaryFolder();
+        var image = new byte[100];
+        (image[^7], image[^6]) = (0x02, 0x02);
+        File.WriteAllBytes(folder.File("image.aes"), image);
+        _diver.Ports.ChosenPaths = [folder.File("image.aes")];
+        for (var i = 0; i < 2; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _ = _window.Operations.InstallFirmwareFromFile();
+        WaitUntil(() => _diver.Ports.Alerts.Count == 3);
+        Assert.StartsWith("Error 350", _diver.Ports.Alerts[^1].Text, StringComparison.Ordinal);
+        Assert.Equal((0, true), (_diver.Ports.OpenProgress, _manager.IsConnected));
     }
 
     private void Pick(string name)
