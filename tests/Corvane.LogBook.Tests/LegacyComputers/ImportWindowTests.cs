@@ -91,6 +91,19 @@ public sealed class ImportWindowTests : IDisposable
         Assert.Equal((0, true), (_diver.Ports.OpenProgress, _manager.IsConnected));
     }
 
+    /// <summary>The dive computer is on the line already, but has not said yet what it is.</summary>
+    [Fact]
+    public void A_search_that_is_switched_off_lets_the_dive_computer_go_without_an_alert()
+    {
+        Pick("Brennic");
+        WaitUntil(() => _manager.IsConnected);
+        _window.ToggleScan(false);
+        WaitUntil(() => !_manager.IsConnected);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Empty(_diver.Ports.Alerts);
+        Assert.Contains(_folder.Received(Brennic), line => line.StartsWith("9020", StringComparison.Ordinal));
+    }
+
     private void Pick(string name)
     {
         WaitUntil(() => _window.Found.Items.Any(item => item.Name == name));
