@@ -23,7 +23,7 @@ public sealed partial class ComputerOperations
     public async Task AskForPictureFormat()
     {
         var reply = await _manager.CheckIfUpdateImageSupported();
-        var digits = DcMessageParser.RemoveAllDashesAndBlankSpace(DcMessageParser.ReturnStringAfterChar(reply.Response, ']'));
+        var digits = DcMessageParser.RemoveAllDashesAndBlankSpace(reply.Response);
         _deviceResponseData = digits.Length % 2 == 0 && digits.All(char.IsAsciiHexDigit) ? Convert.FromHexString(digits) : [];
     }
 
