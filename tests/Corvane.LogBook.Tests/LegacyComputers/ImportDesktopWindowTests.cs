@@ -163,6 +163,24 @@ public sealed class ImportDesktopWindowTests : IDisposable
         Assert.Equal(isSent, Program.Heard.Any(line => line.StartsWith("WDBI 80 9010 ", StringComparison.Ordinal)));
     }
 
+    /// <summary>What the connector says to a change, and what the diver hears of it. Without an answer, it ends.</summary>
+    [Theory]
+    [InlineData("[Error #515] WDBI message error.", "Update failed")]
+    [InlineData("[Error #190] Bad.", "[190]")]
+    [InlineData(null, "The connection to the dive computer was interrupted")]
+    public void A_change_that_fails_is_told_once(string? answer, string told)
+    {
+        Connect();
+        Program.Answer = _ =>
+        {
+            if (answer is null) Program.Die();
+            return answer is null ? [] : [answer];
+        };
+        _diver.Loop.PumpUntil(_window.Operations.SetStartupText("Ines", ""));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.StartsWith(told, LocalizeHelper.Get(Assert.Single(Alerts)), StringComparison.Ordinal);
+    }
+
     private async Task<IReadOnlyList<ManifestRecord>?> Choose(ManifestCheckboxListVo dives, CancellationToken cancellation)
     {
         _offers.Add(dives);
