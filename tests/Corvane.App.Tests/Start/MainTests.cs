@@ -98,7 +98,7 @@ public sealed class MainTests : IAsyncDisposable
         details.SaveDiveLogDetails!();
 
         _window.Close();
-        for (var i = 0; i < 1000 && Focused is not Button; i++) await Task.Delay(10);
+        await Patience.Until(() => Focused is Button);
         Assert.Equal(LocalizeHelper.Get("common/try_again"), (Focused as Button)?.Content);
 
         file.Execute("alter table gone rename to dive_details");
@@ -122,7 +122,7 @@ public sealed class MainTests : IAsyncDisposable
         var dialogs = MachinePorts.Dialogs;
         MachinePorts.Dialogs = null!;
         _window.Close();
-        for (var i = 0; i < 1000 && !log.Lines.Any(line => line.Contains("ProfileController.Close", StringComparison.Ordinal)); i++) await Task.Delay(10);
+        await Patience.Until(() => log.Lines.Any(line => line.Contains("ProfileController.Close", StringComparison.Ordinal)));
         MachinePorts.Dialogs = dialogs;
         file.Execute("alter table gone rename to dive_details");
 
@@ -152,8 +152,7 @@ public sealed class MainTests : IAsyncDisposable
         await held.Task;
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        for (var i = 0; i < 1000 && Focused is DetailText; i++) await Task.Delay(10);
-        Assert.IsNotType<DetailText>(Focused);
+        await Patience.Until(() => Focused is not DetailText);
 
         released.SetResult();
         await other;
@@ -198,7 +197,7 @@ public sealed class MainTests : IAsyncDisposable
         var start = _main.Start();
 
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
-        for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        await Patience.Until(() => dialogs.Count > 0);
         // Its text is there once it has been laid out.
         Dispatcher.UIThread.RunJobs();
         Assert.Contains(dialogs.Single().GetVisualDescendants().OfType<TextBlock>(), text => text.Inlines?.Text?.Contains(PersistentData.Folder, StringComparison.Ordinal) ?? false);
