@@ -147,7 +147,7 @@ internal sealed class AccountWindow : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
         Preferences.Open(null);
         PersistentData.Folder = null;

@@ -49,7 +49,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
         Preferences.Open(null);
         PersistentData.Folder = null;

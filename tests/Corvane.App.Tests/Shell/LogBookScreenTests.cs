@@ -48,7 +48,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
         _ports.Dispose();
         Selection.Reset();

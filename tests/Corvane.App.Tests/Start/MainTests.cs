@@ -40,7 +40,7 @@ public sealed class MainTests : IAsyncDisposable
         if (_window.IsVisible)
         {
             _window.Close();
-            await closed.Task;
+            await closed.Task.WaitAsync(Patience.Longest);
         }
 
         _main.Dispose();
@@ -76,7 +76,7 @@ public sealed class MainTests : IAsyncDisposable
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
         var staysUntilSaved = _window.IsVisible;
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
 
         using var next = new Main(new MainWindow(), new LogBookStart());
         await next.Start();
@@ -118,18 +118,18 @@ public sealed class MainTests : IAsyncDisposable
         file.Execute("alter table dive_details rename to gone");
         _main.LocalCache.GetDiveLog(id)!.DiveLogDetails.SaveDiveLogDetails!();
 
-        // The question about the failure fails as well.
+        // Neither the question about the failure nor the notice that it takes long can be shown.
         var dialogs = MachinePorts.Dialogs;
         MachinePorts.Dialogs = null!;
         _window.Close();
-        await Patience.Until(() => log.Lines.Any(line => line.Contains("ProfileController.Close", StringComparison.Ordinal)));
+        await Patience.Until(() => log.Lines.Any(line => line.Contains("ShowIfLong", StringComparison.Ordinal)));
         MachinePorts.Dialogs = dialogs;
         file.Execute("alter table gone rename to dive_details");
 
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
     }
 
     [AvaloniaFact]
@@ -156,7 +156,7 @@ public sealed class MainTests : IAsyncDisposable
 
         released.SetResult();
         await other;
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         Assert.Equal("The bell is still there.", Assert.Single(file.QueryValues<string>("select Notes from dive_details")));
     }
 
