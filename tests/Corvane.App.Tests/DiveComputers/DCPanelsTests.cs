@@ -23,6 +23,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     private readonly LogBookStart _logBook = new();
     private readonly Main _main;
     private readonly PlayedBluetooth _bluetooth = new();
+    private readonly TimeProvider _clock = MachinePorts.Clock;
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
     private DCPanels? _panels;
     private int _imports;
@@ -51,6 +52,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         _window.Close();
         await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
+        MachinePorts.Clock = _clock;
         Preferences.Open(null);
         PersistentData.Folder = null;
         _folder.Dispose();
@@ -119,6 +121,8 @@ public sealed class DCPanelsTests : IAsyncDisposable
     public async Task A_connection_that_is_cancelled_leaves_the_list_as_it_was()
     {
         await OpenAddition();
+        // Otherwise a dive computer that isn't heard for a while leaves the list.
+        MachinePorts.Clock = new TestClock();
         Find("1", "Lorrin", -48);
         _window.Click(Button("Lorrin"));
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
