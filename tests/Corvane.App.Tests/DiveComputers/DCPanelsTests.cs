@@ -121,8 +121,6 @@ public sealed class DCPanelsTests : IAsyncDisposable
     public async Task A_connection_that_is_cancelled_leaves_the_list_as_it_was()
     {
         await OpenAddition();
-        // Otherwise a dive computer that isn't heard for a while leaves the list.
-        MachinePorts.Clock = new TestClock();
         Find("1", "Lorrin", -48);
         _window.Click(Button("Lorrin"));
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
@@ -139,6 +137,8 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await Open();
         _panels!.ShowAddDiveComputer();
+        // Otherwise a dive computer that isn't heard for a while leaves the list.
+        MachinePorts.Clock = new TestClock();
     }
 
     private async Task Open()
