@@ -142,7 +142,7 @@ public sealed class TableMappingTests : IDisposable
         Assert.Equal(1, sites[0].Tags!["wreck"]);
         Assert.Empty(sites[1].Tags!);
         Assert.Null(sites[2].Tags);
-        Assert.Single(log.Lines);
+        Assert.Single(log.Lines, line => line.Contains("TextBlob of ", StringComparison.Ordinal));
     }
 
     [Fact]
