@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.Benchmarks;
 
 if (args is [StartMeasure.ChildArgument, .. var what]) return StartMeasure.RunAsChild(what);
@@ -26,16 +27,24 @@ var measures = new SortedDictionary<string, Func<Measure>>(StringComparer.Ordina
     ["table-mapping"] = TableMappingMeasure.Create,
 };
 
-var names = args.Length == 0 ? [.. measures.Keys] : args;
-foreach (var name in names)
+// Each measure has a process of its own, since there is one window system, one main loop and one set of preferences to a process.
+if (args is not [var name])
 {
-    if (!measures.TryGetValue(name, out var make))
+    foreach (var each in args.Length == 0 ? [.. measures.Keys] : args)
     {
-        Console.Error.WriteLine($"No measure \"{name}\". There are: {string.Join(", ", measures.Keys)}");
-        return 2;
+        using var child = Process.Start(Environment.ProcessPath!, [each]);
+        child.WaitForExit();
+        if (child.ExitCode != 0) return child.ExitCode;
     }
 
-    Console.WriteLine(FormattableString.Invariant($"{name}: {make().Run():0.00} times its floor"));
+    return 0;
 }
 
+if (!measures.TryGetValue(name, out var make))
+{
+    Console.Error.WriteLine($"No measure \"{name}\". There are: {string.Join(", ", measures.Keys)}");
+    return 2;
+}
+
+Console.WriteLine(FormattableString.Invariant($"{name}: {make().Run():0.00} times its floor"));
 return 0;

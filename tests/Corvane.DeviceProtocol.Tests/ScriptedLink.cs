@@ -35,8 +35,9 @@ internal sealed class ScriptedLink(int protocol = ConnectionProtocols.DCCP2) : I
 
     public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout)
     {
+        var read = _inbox.Read(timeout);
         Timeouts.Add(timeout);
-        return _inbox.Read(timeout);
+        return read;
     }
 
     public void Say(params byte[] message)

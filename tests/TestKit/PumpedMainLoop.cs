@@ -82,6 +82,17 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         }
     }
 
+    /// <summary>
+    /// Pumps until <paramref name="done"/>, and the clock skips pauses up to so long. Whoever is pausing does nothing else,
+    /// while a time-out, which takes longer, would end what a busy machine is still at.
+    /// </summary>
+    public void PumpUntil(Func<bool> done, TimeSpan longestPause) => PumpUntil(() =>
+    {
+        if (done()) return true;
+        if (Clock.UntilNext is { } pause && pause <= longestPause) Advance(pause);
+        return false;
+    });
+
     /// <summary>Pumps until the task has ended, and passes on its failure.</summary>
     public void PumpUntil(Task task)
     {

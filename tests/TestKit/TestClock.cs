@@ -11,6 +11,15 @@ public sealed class TestClock : TimeProvider
     /// <summary>How far the clock is ahead. Timers don't notice when somebody sets it.</summary>
     public TimeSpan IsAhead { get; set; }
 
+    /// <summary>How long the next timer still has to wait; none when there is none.</summary>
+    public TimeSpan? UntilNext
+    {
+        get
+        {
+            lock (_timers) return _timers.Count == 0 ? null : _timers.Min(timer => timer.Due) - _now;
+        }
+    }
+
     public override DateTimeOffset GetUtcNow() => _now + IsAhead;
 
     public override long GetTimestamp() => _now.Ticks;

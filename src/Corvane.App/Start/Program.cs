@@ -40,19 +40,20 @@ public static class Program
     }
 
     public static AppBuilder BuildAvaloniaApp()
-        => ShowPopupsInTheWindow(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();
+        => SetWindowOptions(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();
 
     /// <summary>
-    /// Menus and lists open inside the window, where its pictures show them. Only this system's options are touched:
-    /// the others would load their libraries.
+    /// Menus and lists open inside the window, where its pictures show them. A window that the processor draws keeps its
+    /// frame: one made anew each time counts as more memory in use, and every few frames all objects would be collected.
+    /// Only this system's options are touched: the others would load their libraries.
     /// </summary>
-    private static AppBuilder ShowPopupsInTheWindow(AppBuilder builder)
+    private static AppBuilder SetWindowOptions(AppBuilder builder)
     {
         return OperatingSystem.IsWindows() ? OnWindows() : OperatingSystem.IsMacOS() ? OnMac() : OnLinux();
 
         AppBuilder OnWindows() => builder.With(new Win32PlatformOptions { OverlayPopups = true });
         AppBuilder OnMac() => builder.With(new AvaloniaNativePlatformOptions { OverlayPopups = true });
-        AppBuilder OnLinux() => builder.With(new X11PlatformOptions { OverlayPopups = true });
+        AppBuilder OnLinux() => builder.With(new X11PlatformOptions { OverlayPopups = true, UseRetainedFramebuffer = true });
     }
 
     /// <summary>Ends when the start sequence has ended, well or not.</summary>

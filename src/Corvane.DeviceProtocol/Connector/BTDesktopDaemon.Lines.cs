@@ -5,6 +5,9 @@ namespace Corvane.DeviceProtocol;
 /// <content>What the connector's lines mean. They come one after the other, on a thread of their own.</content>
 public sealed partial class BTDesktopDaemon
 {
+    /// <summary>So much of a line's beginning, and of its end, is in the log. A block of a dive computer's firmware is worth thousands of others.</summary>
+    private const int LoggedPart = 500;
+
     private static Answer Interrupted => new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted"));
 
     private static Answer NotStarted => new(null, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH, LocalizeHelper.Get("dc_bt/connector_not_started"));
@@ -16,6 +19,13 @@ public sealed partial class BTDesktopDaemon
 
     /// <summary>A PIN is read by nobody but the diver.</summary>
     private static string HidePin(string line) => Pin().Replace(line, "$1\"***\"");
+
+    /// <summary>The line as the log has it.</summary>
+    private static string Quote(string line)
+    {
+        var text = HidePin(line);
+        return text.Length <= 2 * LoggedPart ? text : $"{text[..LoggedPart]}…{text[^LoggedPart..]}";
+    }
 
     [GeneratedRegex("""("pin"\s*:\s*)("(\\.|[^"\\])*"|[^,}\s]+)""", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex Pin();
@@ -48,12 +58,12 @@ public sealed partial class BTDesktopDaemon
         {
             var heard = line.FromJson<ConnectorLine>()!;
             if (HearEvent(heard.EventName, line)) return;
-            if (heard.ErrorCode != 0) LogManager.Trace($"Error returned from {WinConsoleName}: {HidePin(line)}", LogManager.LOGLEVEL.DEBUG);
+            if (heard.ErrorCode != 0) LogManager.Trace($"Error returned from {WinConsoleName}: {Quote(line)}", LogManager.LOGLEVEL.DEBUG);
             else HearAnswer(_replies.Get(heard.ReceiptNumber), line);
         }
         catch (Exception ex)
         {
-            LogManager.Trace($"The connector's line makes no sense: {HidePin(line)}\n{ex.Message}", LogManager.LOGLEVEL.ERROR);
+            LogManager.Trace($"The connector's line makes no sense: {Quote(line)}\n{ex.Message}", LogManager.LOGLEVEL.ERROR);
         }
     }
 
@@ -147,9 +157,9 @@ public sealed partial class BTDesktopDaemon
         }
         catch (Exception ex)
         {
-            LogManager.Trace($"Exception writing: ({HidePin(line)}) In WriteCommand: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            reply.Arrive(reply.Connector is null ? NotStarted : Interrupted);
+            LogManager.Trace($"Exception writing: ({Quote(line)}) In WriteCommand: {ex.Message}", LogManager.LOGLEVEL.ERROR);
             _daemonError(ex.Message);
+            reply.Arrive(reply.Connector is null ? NotStarted : Interrupted);
         }
     }
 }

@@ -7,14 +7,14 @@ public sealed class BTDesktopDaemonTests : IDisposable
     private const string Connected = """{"ReceiptNumber":#,"Payload":{"Success":true,"ConnectionKind":2,"ConnectionProtocol":2,"DeviceId":"A1"}}""";
 
     private readonly PumpedMainLoop _loop = new();
-    private readonly List<PlayedConnector> _connectors = [];
     private readonly List<string> _errors = [];
     private readonly BTDesktopDaemon _daemon;
     private Func<Command, string[]> _answer = _ => [];
+    private volatile PlayedConnector[] _connectors = [];
 
     public BTDesktopDaemonTests() => _daemon = new(_errors.Add, () =>
     {
-        _connectors.Add(new() { Answer = command => _answer(command) });
+        _connectors = [.. _connectors, new() { Answer = command => _answer(command) }];
         return _connectors[^1];
     });
 
@@ -97,7 +97,7 @@ public sealed class BTDesktopDaemonTests : IDisposable
         Assert.False(_daemon.ProcessIsRunning);
 
         Assert.True(_loop.PumpUntil(Ask("A1")).Success);
-        Assert.Equal(2, _connectors.Count);
+        Assert.Equal(2, _connectors.Length);
     }
 
     /// <summary>A dive computer that is silent for long is no reason to take the connector from the others.</summary>
@@ -122,7 +122,7 @@ public sealed class BTDesktopDaemonTests : IDisposable
 
         _answer = _ => [Connected];
         Assert.True(_loop.PumpUntil(Ask("B2")).Success);
-        Assert.Equal(hangs ? 2 : 1, _connectors.Count);
+        Assert.Equal(hangs ? 2 : 1, _connectors.Length);
     }
 
     [Fact]
@@ -143,6 +143,15 @@ public sealed class BTDesktopDaemonTests : IDisposable
         var result = _loop.PumpUntil(daemon.Ask<ScanForDevicesResult>(new ScanCommand { CommandName = Command.SCAN }, 2000));
         Assert.Equal((false, LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH), (result.Success, result.ErrorCode));
         Assert.Equal(["no such program"], _errors);
+    }
+
+    [Fact]
+    public void Of_a_long_command_that_can_not_be_given_the_log_has_only_the_ends()
+    {
+        using var log = new CapturedLog();
+        var daemon = new BTDesktopDaemon(_errors.Add, () => throw new FileNotFoundException("no such program"));
+        _loop.PumpUntil(daemon.Ask<DataLinkSendResult>(new SendBlockCommand { CommandName = Command.SENDBLOCK, DeviceID = "A1", Data = new byte[50_000] }, 2000));
+        Assert.Matches("""^.{0,600}….{0,500}"DeviceID":"A1".{0,200}no such program$""", Assert.Single(log.Lines, line => line.Contains("no such program", StringComparison.Ordinal)));
     }
 
     [Fact]
@@ -183,22 +192,22 @@ public sealed class BTDesktopDaemonTests : IDisposable
         Assert.Equal("ot\"ter", question!.Pin);
         _loop.Advance(TimeSpan.FromMinutes(10));
         _daemon.SendCommand(new PinCommand { CommandName = Command.PROVIDE_PIN, DeviceID = "A1", Pin = question.Pin });
-        _loop.Advance(TimeSpan.FromSeconds(34));
-        Assert.False(connection.IsCompleted);
-        _loop.Advance(TimeSpan.FromSeconds(1));
-        Assert.Equal(10, _loop.PumpUntil(connection).ErrorCode);
-
         PumpUntilHeard(2);
         Assert.Equal(question.Pin, _connectors[0].Heard[1].FromJson<PinCommand>()!.Pin);
         Assert.Equal(4, log.Count);
         Assert.DoesNotContain(log, line => line.Contains("ot", StringComparison.Ordinal) || line.Contains("ter", StringComparison.Ordinal));
+
+        _loop.Advance(TimeSpan.FromSeconds(34));
+        Assert.False(connection.IsCompleted);
+        _loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Equal(10, _loop.PumpUntil(connection).ErrorCode);
     }
 
     [Fact]
     public void At_the_end_the_connector_still_gets_what_was_said_and_none_is_started_any_more()
     {
         _daemon.SetLogLevel(1);
-        _loop.PumpUntil(() => _connectors.Count == 1);
+        _loop.PumpUntil(() => _connectors.Length == 1);
         _daemon.DropLink("A1");
         _loop.PumpUntil(_daemon.DisposeAsync().AsTask());
         Assert.Equal(Command.DISCONNECT, _connectors[0].Commands()[^1]);
@@ -209,7 +218,7 @@ public sealed class BTDesktopDaemonTests : IDisposable
         Assert.DoesNotContain("started", _errors);
     }
 
-    private void PumpUntilHeard(int commands) => _loop.PumpUntil(() => _connectors.Count > 0 && _connectors[0].Commands().Length == commands);
+    private void PumpUntilHeard(int commands) => _loop.PumpUntil(() => _connectors.Length > 0 && _connectors[0].Commands().Length == commands);
 
     private Task<ConnectionResult> Ask(string deviceId)
         => _daemon.Ask<ConnectionResult>(new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = 2 }, 35_000);

@@ -82,7 +82,9 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
         _connector.Say(Dropped);
         _loop.PumpUntil(() => !_daemon.IsConnected("A1"));
 
-        Assert.True(Connect("Lorrin", [Connected]).Success);
+        _adaptor.ConnectToDevice("A1", 2, "Lorrin");
+        _loop.PumpUntil(() => _results.Count > 0);
+        Assert.True(_results[0].Success);
         var said = _connector.Commands().Length;
         _loop.Advance(TimeSpan.FromSeconds(10));
         _loop.PumpUntil(() => _results.Count == 2);
@@ -105,14 +107,13 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     {
         Answer(answers);
         _adaptor.ConnectToDevice("A1", 2, name);
-        var (heard, since) = (0, Environment.TickCount64);
-        _loop.PumpUntil(() =>
+        if (answers.Length == 0)
         {
-            if (heard != _connector.Commands().Length) (heard, since) = (_connector.Commands().Length, Environment.TickCount64);
-            // When nothing is said any more, only time can pass.
-            else if (heard > 0 && Environment.TickCount64 - since > 20) _loop.Advance(TimeSpan.FromSeconds(1));
-            return _results.Count > 0;
-        });
+            _loop.PumpUntil(() => _connector.Commands().Length == 1);
+            _loop.Advance(TimeSpan.FromSeconds(35));
+        }
+
+        _loop.PumpUntil(() => _results.Count > 0, longestPause: TimeSpan.FromSeconds(1));
         return Assert.Single(_results);
     }
 }

@@ -44,6 +44,8 @@ public sealed class DaemonBluetoothConnectionTests : IDisposable
         _connection.Initialize(null);
         Expect("110", "found A1 Brennic");
         _connection.ConnectTo("A1");
+        // The search takes its time to stop.
+        _loop.Advance(TimeSpan.FromSeconds(0.5));
         Expect("115", "106", "connected");
         Assert.Contains(_connector.Heard, line => line.Contains("\"ConnectionKind\":1", StringComparison.Ordinal));
         Assert.Equal(ConnectionState.ConnectedClassic, _connection.BluetoothState);
@@ -106,12 +108,7 @@ public sealed class DaemonBluetoothConnectionTests : IDisposable
     /// <summary>Nothing else was told since the last time.</summary>
     private void Expect(params string[] told)
     {
-        _loop.PumpUntil(() =>
-        {
-            // A search takes its time to stop.
-            _loop.Advance(TimeSpan.FromMilliseconds(100));
-            return _told.Count >= told.Length;
-        });
+        _loop.PumpUntil(() => _told.Count >= told.Length);
         Assert.Equal(told, _told);
         _told.Clear();
     }

@@ -34,7 +34,7 @@ public class DiveComputerTests
         using var log = new CapturedLog();
         var computer = new DiveComputer(line);
         Assert.Equal((id, serialNumber, false), (computer.Id, computer.SerialNumber, computer.LogUploadSupported));
-        Assert.Contains("Could not create Dive Computer!", Assert.Single(log.Lines), StringComparison.Ordinal);
+        Assert.Single(log.Lines, line => line.Contains("Could not create Dive Computer!", StringComparison.Ordinal));
     }
 
     [Fact]
