@@ -51,7 +51,8 @@ public static class DiveLogTankDataAssembler
 
     private static void SetPressuresOnTankData(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, List<DiveLogTankData> tanks)
     {
-        DiveLogSample[] backwards = [.. samples.Reverse()];
+        DiveLogSample[] backwards = [.. samples];
+        Array.Reverse(backwards);
         for (var index = 0; index < TanksWithTransmitter; index++)
         {
             var (typedStart, typedEnd) = diveLog.DiveLogDetails.TankPressures(index);
