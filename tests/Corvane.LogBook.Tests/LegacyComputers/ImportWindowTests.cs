@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using System.Text.RegularExpressions;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
@@ -108,7 +110,21 @@ public sealed class ImportWindowTests : IDisposable
     public void One_that_never_answers_is_told_of()
     {
         _folder.SetFaults(Brennic, new { IsSilent = true });
+        var questions = new ConcurrentDictionary<string, bool>();
+        _daemon.SetLogAction(line =>
+        {
+            var receipt = Regex.Match(line, "\"ReceiptNumber\":-?[0-9]+").Value;
+            if (line.Contains(Command.SENDBLOCK, StringComparison.Ordinal)) questions[receipt] = false;
+            else if (questions.ContainsKey(receipt)) questions[receipt] = true;
+        });
         Pick("Brennic");
+        // It is asked twice. The time that it gets begins when the connector has sent the question.
+        for (var i = 1; i <= 2; i++)
+        {
+            WaitUntil(() => questions.Count == i && questions.Values.All(isSent => isSent));
+            _diver.Loop.Advance(TimeSpan.FromSeconds(10));
+        }
+
         WaitUntil(() => _diver.Ports.Alerts.Count > 0);
         WaitUntil(() => !_manager.IsConnected);
         Assert.Equal("Error 50: The dive computer doesn't answer.", Assert.Single(_diver.Ports.Alerts).Text);
