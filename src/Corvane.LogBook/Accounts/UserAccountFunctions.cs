@@ -126,8 +126,6 @@ public static class UserAccountFunctions
         try
         {
             await profileController.RepairDatabaseForProfile(account);
-            // What the repair could not save may still be in the cloud.
-            if (account.IsWorkingOnline) profileController.PerformSync(account);
             return true;
         }
         catch (OperationCanceledException)
