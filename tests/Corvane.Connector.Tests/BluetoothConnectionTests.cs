@@ -35,13 +35,12 @@ public sealed class BluetoothConnectionTests : IDisposable
         _folder.Dispose();
     }
 
-    [Theory]
-    [InlineData(23)]
-    [InlineData(80)]
-    [InlineData(247)]
-    public void Messages_travel_whole_whatever_a_frame_can_carry(int mtu)
+    public static MatrixTheoryData<string, int> ServicesAndMtus { get; } = new(["DCCP1", "AOBT", "AOBT alone"], [23, 80, 247]);
+
+    [Theory, MemberData(nameof(ServicesAndMtus))]
+    public void Messages_travel_whole_over_each_service_whatever_a_frame_can_carry(string service, int mtu)
     {
-        _computers.Mtu = mtu;
+        (_computers.Mtu, _computers.Services) = (mtu, service switch { "AOBT" => SimulatedServices.Aobt, "AOBT alone" => SimulatedServices.AobtAlone, _ => SimulatedServices.Dccp1 });
         Connect();
         var text = ConnectorCommand.UpdateStartupText("Zoë Marchand", "+33 6 12 34 56 78", 1);
         _connector.SendCommand(text);

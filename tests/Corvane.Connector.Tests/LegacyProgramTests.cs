@@ -15,6 +15,9 @@ public sealed class LegacyProgramTests : IDisposable
     private readonly TemporaryFolder _files = new();
     private Process? _program;
 
+    /// <summary>Where BlueZ has the dive computers in reach; none when the program simulates them itself.</summary>
+    private string _systemBus = "";
+
     public void Dispose()
     {
         if (_program is { HasExited: false }) _program.Kill();
@@ -81,6 +84,21 @@ public sealed class LegacyProgramTests : IDisposable
         Assert.StartsWith(error, (await HearUntil(null))[^1], StringComparison.Ordinal);
     }
 
+    [Theory]
+    [InlineData("-p bluetooth")]
+    [InlineData("-p bluetooth_le -d " + Varrow2)]
+    public async Task Bluetooth_that_is_switched_off_is_the_reason(string arguments)
+    {
+        Assert.SkipUnless(OperatingSystem.IsLinux(), "BlueZ is on Linux only.");
+        using var bus = new PrivateBus();
+        await using var blueZ = new PlayedBlueZ(bus.Address, new(_folder.Path));
+        await blueZ.Start();
+        blueZ.Switch(on: false);
+        _systemBus = bus.Address;
+        Start(arguments.Split(' '));
+        Assert.Equal("[Error #151] Bluetooth is switched off or missing.", (await HearUntil(null))[^1]);
+    }
+
     [Fact]
     public async Task A_link_that_drops_ends_the_transfer_and_then_the_program()
     {
@@ -96,7 +114,7 @@ public sealed class LegacyProgramTests : IDisposable
     private void Start(params string[] arguments) => _program = Process.Start(new ProcessStartInfo(
         Path.Combine(FileUtil.ShippedFolder, "corvaneconnector.bundle", OperatingSystem.IsMacOS() ? "Contents/Resources/CorvaneConnectorMac" : "CorvaneConnectorPC.exe"), arguments)
     {
-        Environment = { ["CORVANE_SIMULATE"] = _folder.Path },
+        Environment = { ["CORVANE_SIMULATE"] = _systemBus.Length == 0 ? _folder.Path : "", [PrivateBus.SystemBusVariable] = _systemBus },
         RedirectStandardInput = true,
         RedirectStandardOutput = true,
     })!;

@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Layout;
 using Avalonia.Platform;
+using Avalonia.VisualTree;
 using Corvane.App.Frames;
 
 namespace Corvane.App.Start;
@@ -16,6 +17,7 @@ public partial class MainWindow : Window, IFramePlace
     {
         InitializeComponent();
         Header.OverlayClosePanel = OverlayClosePanel;
+        LogBook.AddHandler(GotFocusEvent, PassCovered);
     }
 
     /// <summary>The window is another layout's now.</summary>
@@ -97,6 +99,19 @@ public partial class MainWindow : Window, IFramePlace
         if (e is not { Key: Key.Escape, Handled: false }) return;
         e.Handled = Header.CloseMenu() || (FrameController?.Escape() ?? false) || SidePanel.GoBack();
     }
+
+    /// <summary>The Tab key passes over the fields that lie below the side panel: nobody shall write where nothing is seen.</summary>
+    private void PassCovered(object? sender, FocusChangedEventArgs e)
+    {
+        if (e.NavigationMethod != NavigationMethod.Tab || e.Source is not InputElement field || !IsCovered(field)) return;
+        var stops = LogBook.GetVisualDescendants().Concat(SidePanel.GetVisualDescendants()).OfType<InputElement>().Where(element
+            => element == field || (element is { Focusable: true, IsEffectivelyEnabled: true, IsEffectivelyVisible: true } && KeyboardNavigation.GetIsTabStop(element) && !IsCovered(element))).ToList();
+        var next = stops.IndexOf(field) + (e.KeyModifiers.HasFlag(KeyModifiers.Shift) ? -1 : 1);
+        stops.ElementAtOrDefault(next)?.Focus(NavigationMethod.Tab, e.KeyModifiers);
+    }
+
+    private bool IsCovered(Visual element)
+        => SidePanel.IsVisible && LogBook.IsVisualAncestorOf(element) && element.TranslatePoint(default, SidePanel) is { X: >= 0 };
 
     private void FitLayout(double width)
     {

@@ -9,6 +9,9 @@ public sealed class BluetoothConnection(BtleHardwareInterface bluetoothLeHardwar
 
     /// <summary>None unless a Low Energy device is connected.</summary>
     private BluetoothLEChunker? _chunker;
+
+    /// <summary>By which the device is spoken with, and which is written to.</summary>
+    private (DiveComputerService Speaking, DiveComputerService Taking) _services;
     private bool _connected;
 
     public event Action? DeviceConnected;
@@ -81,20 +84,28 @@ public sealed class BluetoothConnection(BtleHardwareInterface bluetoothLeHardwar
         bluetoothLeHardware.ScanForPeripherals();
     }
 
-    /// <summary>Whether the device is one that can be spoken with.</summary>
+    /// <summary>Whether the device is one that can be spoken with. Those of the second generation speak otherwise.</summary>
     private void Check(BTLEServicesDTO found)
     {
-        var service = found.Services.FirstOrDefault(service => DiveComputerService.Dccp1.IsAmong([service.Service]));
-        if (service is null) LinkStatusError.Raise(new(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "No service found"));
-        else if (!service.Characteristics.Contains(DiveComputerService.Dccp1.Takes, StringComparer.OrdinalIgnoreCase)) LinkStatusError.Raise(new(LinkStatusCode.CONNECT_ERROR_NO_CHARACTERISTIC, "No characteristic found"));
-        else bluetoothLeHardware.ChangeMTU(RequestedMtu);
+        try
+        {
+            _services = DiveComputerService.Choose(
+                [.. found.Services.Where(service => !DiveComputerService.Dccp2.IsAmong([service.Service])).Select(service => new BluetoothService(service.Service, service.Characteristics))]);
+        }
+        catch (RadioException ex)
+        {
+            LinkStatusError.Raise(new(ex.Code, ex.Code == LinkStatusCode.CONNECT_ERROR_NO_SERVICE ? "No service found" : "No characteristic found"));
+            return;
+        }
+
+        bluetoothLeHardware.ChangeMTU(RequestedMtu);
     }
 
     private void Subscribe(int mtu)
     {
-        var (service, characteristic) = (DiveComputerService.Dccp1.UUID, DiveComputerService.Dccp1.Takes);
-        _chunker = new(frame => bluetoothLeHardware.WriteCharacteristic(service, characteristic, frame), mtu);
-        bluetoothLeHardware.SubscribeCharacteristicWithDeviceAddress(FoundDeviceAddress, service, characteristic, () => Connect(ConnectionState.ConnectedLE), Receive);
+        var (speaking, taking) = _services;
+        _chunker = new(frame => bluetoothLeHardware.WriteCharacteristic(taking.UUID, taking.Takes, frame), mtu);
+        bluetoothLeHardware.SubscribeCharacteristicWithDeviceAddress(FoundDeviceAddress, speaking.UUID, speaking.Notifies, () => Connect(ConnectionState.ConnectedLE), Receive);
     }
 
     private void Receive(byte[] frame)

@@ -42,7 +42,8 @@ public sealed partial class LoopbusCommunicator : IDeviceCommunicator, IDisposab
 
     public Task<DeviceResponse<int>> GetCurrentFirmwareLanguageAsync() => GetDataByRDBI(0x8012, data => (int)data[0]);
 
-    public Task<DeviceResponse<int>> GetOemAsync() => GetDataByRDBI(0x8061, data => (int)data[0]);
+    /// <summary>Some dive computers say it in two bytes, the first of which is 0.</summary>
+    public Task<DeviceResponse<int>> GetOemAsync() => GetDataByRDBI(0x8061, data => (int)data.FirstOrDefault(part => part != 0));
 
     public Task<DeviceResponse<string>> GetCurrentFirmwareVersionStringAsync() => GetFirmwareVersion(text => text);
 

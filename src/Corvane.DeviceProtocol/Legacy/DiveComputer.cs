@@ -50,7 +50,7 @@ public sealed partial class DiveComputer : LoopbusDeviceVO
 
     public override string ToString() => $"{base.ToString()} [{BluetoothID}] [{BluetoothProtocol}] |{FriendlyName}|";
 
-    [GeneratedRegex(@"([^,]*), ([^,]*), ([0-9A-Za-z]{1,2}) ([^,]*), ([^,]*), DF=(0|1) ([^ ]*) ([^,]*), UL=(0|1) ([^ ]*) ([^,]*) HT=([^ ]*) LANG=([^ ]*)(?: \[([^ \[\]]*)\] \[([^ \[\]]*)\])?(?: \|([^\|]*)\|)?")]
+    [GeneratedRegex(@"([^,]+), ([^,]*), ([0-9A-Za-z]{1,2}) ([^,]*), ([^,]*), DF=(0|1) ([^ ]*) ([^,]*), UL=(0|1) ([^ ]*) ([^,]*) HT=([^ ]*) LANG=([^ ]*)(?: \[([^ \[\]]*)\] \[([^ \[\]]*)\])?(?: \|([^\|]*)\|)?")]
     private static partial Regex Line();
 
     private static uint Hexadecimal(string digits) => uint.Parse(digits, NumberStyles.HexNumber, CultureInfo.InvariantCulture);

@@ -42,6 +42,8 @@ public sealed partial class LoopbusTransport
         Tell("400,Listing Loopbus devices...");
         GetDeviceList = [];
         var bus = await gateway.SendRDBIAsync(0x8000);
+        // The first words over a new link are lost at times. Without the list nobody knows what the dive computer can do.
+        if (!bus.Success) bus = await gateway.SendRDBIAsync(0x8000);
         if (!bus.Success) return new(false, "50,The dive computer doesn't answer.");
         GetDeviceList = [.. (bus.Response?.DataRecords ?? []).Select(id => new LoopbusDeviceVO { Id = id, HardwareType = MISSING_HARDWARE_TYPE, FirmwareLanguage = MISSING_LANGUAGE })];
 

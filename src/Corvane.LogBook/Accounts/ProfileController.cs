@@ -135,6 +135,23 @@ public sealed partial class ProfileController : IDisposable
         return InTurn(Close);
     }
 
+    /// <summary>Whether the open account has changes that the cloud lacks. What the diver has just typed is one, too.</summary>
+    public async Task<bool> HasChangesToSync()
+    {
+        if (Session?.Account is not { IsCloudAccount: true } account || !AccountCloud.IsInstalled) return false;
+        EditableText.CommitAll();
+        try
+        {
+            await _localCache.FlushAsync();
+        }
+        catch (Exception ex) when (ex is not OperationCanceledException)
+        {
+            // A notice tells of it, and the account cannot be closed before the edit is saved.
+        }
+
+        return account.Config.SyncChangeCount > 0;
+    }
+
     public void Dispose()
     {
         _localCache.OnLoadingProgressFinished -= TellOpened;

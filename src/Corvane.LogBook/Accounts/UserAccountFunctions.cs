@@ -89,12 +89,12 @@ public static class UserAccountFunctions
     /// </summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
-        if (profileController.Session?.Account is { IsCloudAccount: true, Config.SyncChangeCount: > 0 } account && AccountCloud.IsInstalled)
+        if (await profileController.HasChangesToSync())
         {
             var isToSync = await ProfileDialogues.ShowPendingSyncChanges("profile/sign_out");
             if (isToSync != false)
             {
-                if (isToSync == true) profileController.PerformSync(account);
+                if (isToSync == true && profileController.Session is { Account: var account }) profileController.PerformSync(account);
                 return false;
             }
         }

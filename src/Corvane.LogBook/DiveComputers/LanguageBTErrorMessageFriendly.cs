@@ -8,11 +8,14 @@ namespace Corvane.LogBook.DiveComputers;
 /// </summary>
 public static class LanguageBTErrorMessageFriendly
 {
+    private const int OlderWindows = 1;
+
     /// <summary>The text for the code, or else <paramref name="errorMsg"/>.</summary>
     public static string? GetErrorMessage(int errorCode, string? errorMsg) => errorCode switch
     {
         51 or LinkStatusCode.SEND_BEGIN_ERROR => MessageConcat.SendBeginError,
-        LinkStatusCode.SEND_ERROR => MessageConcat.Error355,
+        // Whoever uses the windows for older dive computers needn't be sent there.
+        LinkStatusCode.SEND_ERROR => Settings.BluetoothUiMode == OlderWindows ? LocalizeHelper.Get("dc_bt/error_trouble_updating") : MessageConcat.Error355,
         _ => FindText(errorCode) is { } text ? LocalizeHelper.Get(text) : errorMsg,
     };
 

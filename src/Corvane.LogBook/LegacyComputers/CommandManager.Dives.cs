@@ -157,6 +157,12 @@ public sealed partial class CommandManager
         OnDivesDownloaded.Raise(end);
     }
 
+    /// <summary>Among several logs, one that fails is no error of the connector.</summary>
+    private void NoteStatus(LinkStatusInfoEventArgs status)
+    {
+        if (status.Code == LinkStatusCode.RECEIVE_FILE_WRITE_ERROR) _download?.CannotWrite();
+    }
+
     private void TakeLog(DiveLogDownloadedEventArgs log) => _download?.Take(log);
 
     private void EndQueue() => _queueEnd.TrySetResult();

@@ -88,6 +88,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization += TellNoBluetooth;
         connector.DeviceConnected += BeginConnection;
         connector.DeviceDisconnected += EndConnection;
+        connector.Info += NoteStatus;
         connector.Error += NoteError;
         connector.CommandComplete += HearEnd;
         connector.OnDeviceListReceived += Identify;
@@ -132,7 +133,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
 
     /// <summary>The windows show all errors but those that belong to a single value, or to a search that goes on.</summary>
     internal static bool IsForDiver(LinkStatusErrorEventArgs error) => error.Code
-        is not (LinkStatusCode.RESPONSE_TIMEOUT_ERROR or LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR);
+        is not (LinkStatusCode.CONNECT_TIMEOUT_ERROR or LinkStatusCode.WDBI_ERROR or LinkStatusCode.RDBI_ERROR or LinkStatusCode.RDBI_NEG_RES_ERROR);
 
     private static bool IsClassic(DiveComputer device) => device.BluetoothProtocol.Equals(DiveComputer.CLASSIC_PROTOCOL_NAME, StringComparison.OrdinalIgnoreCase);
 
@@ -143,6 +144,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         connector.OnBluetoothFailedInitialization -= TellNoBluetooth;
         connector.DeviceConnected -= BeginConnection;
         connector.DeviceDisconnected -= EndConnection;
+        connector.Info -= NoteStatus;
         connector.Error -= NoteError;
         connector.CommandComplete -= HearEnd;
         connector.OnDeviceListReceived -= Identify;

@@ -27,6 +27,9 @@ internal sealed class OlderDownload(OlderConnection connection, ILocalCache loca
 
     public void Take(DiveLogDownloadedEventArgs log) => _work = TakeAfter(_work, log);
 
+    /// <summary>A log that the dive computer gave found no place.</summary>
+    public void CannotWrite() => _obstacle ??= new IOException(LocalizeHelper.Get("file/not_written"));
+
     /// <summary>To be asked when no more files come.</summary>
     public async Task<DownloadEnd> End()
     {

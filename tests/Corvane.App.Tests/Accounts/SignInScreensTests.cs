@@ -62,7 +62,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
 
         await _window.WaitUntil(() => _window.OpenAccount == Address);
         _window.OpenFromHeader("Account");
-        await _window.WaitFor("Ines|ines@example.org|Dives|0|Dives in the cloud|Not available|Last synced|Never synced|Sync|");
+        await _window.WaitFor("Ines|ines@example.org|Dives|0|Dives in the cloud|Not available|Last change synced|Never synced|Sync|");
         _window.Save("accounts-home-online");
         Assert.True(_window.Profile.Session!.Account.Config.AnalyticsAgreement!.IsGranted());
         Assert.DoesNotContain(_log.Lines, line => line.Contains(Password));

@@ -64,6 +64,7 @@ public sealed class SyncScreensTests : IAsyncDisposable
     public async Task Who_signs_out_with_changes_that_wait_may_sync_them_first()
     {
         await _window.Start();
+        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log");
         _window.OpenFromHeader("Account");
         await _window.WaitFor("Changes from other devices|OK");
         var config = _window.Profile.Session!.Account.Config;
@@ -76,7 +77,10 @@ public sealed class SyncScreensTests : IAsyncDisposable
         Assert.Equal("ines@example.org", _window.OpenAccount);
 
         await _window.WaitUntil(() => !_window.Profile.IsAccountSyncing(_window.Profile.Session.Account));
-        config.SyncChangeCount = 1;
+        // Made in the last moment, and not yet written.
+        var details = _window.Cache.GetDiveLogList().Single().DiveLogDetails;
+        details.Notes.Value = "Cold";
+        details.SaveDiveLogDetails!();
         _window.Click("Sign out");
         await _window.WaitFor("Some changes are not in the cloud yet.");
         _window.Click("Sign out");

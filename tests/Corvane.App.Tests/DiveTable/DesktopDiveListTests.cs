@@ -228,7 +228,8 @@ public sealed class DesktopDiveListTests : IDisposable
         }
 
         var cells = RowsOnScreen.Select(row => row.GetVisualDescendants().OfType<DiveCell>().ToList()).ToList();
-        Assert.InRange(Find<DataGrid>("Table").Columns[0].ActualWidth, 48, 60);
+        // Five digits need this much, and more would be missing elsewhere.
+        Assert.InRange(Find<DataGrid>("Table").Columns[0].ActualWidth, 64, 66);
         Assert.All(cells, row => Assert.False(row[2].TextLayout.TextLines[0].HasCollapsed));
 
         var numbers = cells.Select(row => (Text: row[5].Inlines!.OfType<Run>().First().Text!, row[5].TextLayout)).ToList();

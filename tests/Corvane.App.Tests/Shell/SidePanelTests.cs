@@ -117,6 +117,29 @@ public sealed class SidePanelTests : IDisposable
         double Right(Control control) => control.TranslatePoint(new Point(control.Bounds.Width, 0), _window)!.Value.X;
     }
 
+    [AvaloniaFact]
+    public void The_keyboard_passes_over_what_the_panel_covers()
+    {
+        var fields = new StackPanel { Orientation = Orientation.Horizontal };
+        fields.Children.AddRange(new[] { "seen", "covered", "covered too" }.Select(name => new Button { Content = name, Width = 200 }));
+        _window.FindControl<LogBookScreen>("LogBook")!.Content = fields;
+        _window.Click(_buttons[1]);
+        fields.Children[0].Focus(NavigationMethod.Tab);
+        var way = new List<object?>();
+        foreach (var modifiers in new[] { RawInputModifiers.None, RawInputModifiers.Shift })
+        {
+            for (var presses = 0; presses < 3; presses++)
+            {
+                _window.Press(Key.Tab, modifiers);
+                way.Add((_window.FocusManager!.GetFocusedElement() as ContentControl)?.Content);
+            }
+        }
+
+        Assert.DoesNotContain("covered", way);
+        Assert.DoesNotContain("covered too", way);
+        Assert.Equal("seen", way[^1]);
+    }
+
     private Frame Make(string name, FrameLayer layer = FrameLayer.SidePanel)
     {
         var isPage = layer == FrameLayer.SidePanel;

@@ -15,6 +15,7 @@ public class LoopbusCommunicatorTests
         Assert.Equal("0A1ÿ", (await Read("304131FF", dc => dc.GetSerialNumberAsync())).Data);
         Assert.Equal("02-0A", (await Read("020A", dc => dc.GetFWIDCodeAsync())).Data);
         Assert.Equal(200, (await Read("C8", dc => dc.GetOemAsync())).Data);
+        Assert.Equal(3, (await Read("0003", dc => dc.GetOemAsync())).Data);
         Assert.False((await Read("5A", dc => dc.GetAIEnabledAsync())).Data);
         Assert.True((await Read("00", dc => dc.GetAIEnabledAsync())).Data);
         Assert.Equal(LogSupportedFormat.BrennicLike, (await Read("0190", dc => dc.GetLogFormatTypeAsync())).Data);

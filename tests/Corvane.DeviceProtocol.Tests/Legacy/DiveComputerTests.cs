@@ -28,6 +28,7 @@ public class DiveComputerTests
 
     [Theory]
     [InlineData("nothing of the kind", 0, "")]
+    [InlineData("1, ,, 7, 5 Brennic, v06, " + Rest, 0, "")]
     [InlineData("1, 12C7D, 5 Brennic, v06, DF=1 8000000 1000000000, UL=1 0 0 HT=xx-xx LANG=00", 1, "12C7D")]
     public void Of_a_damaged_line_the_beginning_is_kept(string line, int id, string serialNumber)
     {

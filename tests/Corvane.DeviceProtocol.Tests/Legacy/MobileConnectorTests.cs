@@ -233,9 +233,28 @@ public sealed class MobileConnectorTests : IDisposable
         var answer = PlayBus(_ => "Sensor");
         _connection.Answer = request => request is [_, 0x80, 0] ? bus.Length == 0 ? [] : [Convert.FromHexString(bus.Replace(" ", "", StringComparison.Ordinal))] : answer(request);
         _connector.SendCommand(ConnectorCommand.DeviceList(Gateway));
-        if (bus.Length == 0) _loop.Advance(TimeSpan.FromSeconds(10));
+        if (bus.Length == 0)
+        {
+            _loop.Advance(TimeSpan.FromSeconds(10));
+            _loop.PumpUntil(() => _connection.Requests.Count == 2);
+            _loop.Advance(TimeSpan.FromSeconds(10));
+        }
+
         Expect("failed DEVICELIST");
         Assert.Equal("error " + error, _told[^2]);
+    }
+
+    [Fact]
+    public void A_dive_computer_that_misses_the_first_question_is_known_all_the_same()
+    {
+        var answer = PlayBus(_ => "Talvin");
+        _connection.Answer = request => _connection.Requests.Count == 1 ? [] : answer(request);
+        var found = new List<DiveComputer>();
+        _connector.OnDeviceListReceived += found.Add;
+        _connector.SendCommand(ConnectorCommand.DeviceList(Gateway));
+        _loop.Advance(TimeSpan.FromSeconds(10));
+        _loop.PumpUntil(() => found.Count > 0);
+        Assert.Equal("Talvin", Assert.Single(found).Description.TrimEnd('\0'));
     }
 
     [Fact]

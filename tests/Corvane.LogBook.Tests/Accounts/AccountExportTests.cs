@@ -65,6 +65,7 @@ public sealed class AccountExportTests : AccountTests
     [Fact]
     public void Another_account_without_dives_is_called_by_its_name()
     {
+        LogBookFile.Open(_tomasz.Config.DatabaseFilePath).Dispose();
         Ports.Choice = 0;
         Loop.PumpUntil(_files.ImportLocalAccountFrom(_ines));
         Assert.EndsWith("\nTomasz: there are no dives in it", Ports.Alerts[^1].Text, StringComparison.Ordinal);

@@ -23,6 +23,16 @@ public sealed class DiveComputerDialoguesTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0, "Bluetooth mode")]
+    [InlineData(1, "Connect it again")]
+    public void Only_whoever_does_not_use_them_is_sent_to_the_windows_for_older_dive_computers(int mode, string advice)
+    {
+        using var settings = new FreshSettings();
+        Settings.BluetoothUiMode = mode;
+        Assert.Contains(advice, LanguageBTErrorMessageFriendly.GetErrorMessage(LinkStatusCode.SEND_ERROR, null), StringComparison.Ordinal);
+    }
+
+    [Theory]
     [InlineData(7, null, "[7] ")]
     [InlineData(7, "The link said no.", "[7] The link said no.")]
     [InlineData(135, "PAIRING_LOST", "[135] PAIRING_LOST")]

@@ -209,6 +209,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         status.FailedUnasked += () => told++;
         SignInAndSync("ines");
         new SyncStatusObserver(status).syncStatusChange += words.Add;
+        _ = new ToastStatusController(status);
         foreach (var call in new[] { 2, 3, 5 }) Cloud.Faults.Stage(Listing, "500", call);
         Edit();
         AssertSyncs(after: Delay);
@@ -216,6 +217,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal((1, true, 0), (told, status.Context.InErrorState, Ports.Alerts.Count));
         AssertSyncs(after: 2 * Delay);
         Assert.Equal((1, false), (told, status.Context.InErrorState));
+        Assert.Equal(["Changes to upload", "Syncing"], Ports.Notices.Select(notice => notice.Text));
 
         // Who has asked for it reads why, and is not told a second time.
         status.SyncNow();

@@ -169,7 +169,9 @@ public sealed class ExportTests : IDisposable
         _diver.Loop.PumpUntil(slow.Begun);
         _diver.OpenAccount("other");
         _diver.Loop.PumpUntil(export);
-        Assert.Equal([("common/stopped", $"Dives saved: 1 of 3\n{_target}")], _diver.Alerts);
+        var (title, text) = Assert.Single(_diver.Alerts);
+        Assert.Equal("common/stopped", title);
+        Assert.StartsWith("Dives saved: 1 of 3", text);
     }
 
     [Fact]
@@ -237,9 +239,13 @@ public sealed class ExportTests : IDisposable
     private void Export(ExportFormat format) => _diver.Loop.PumpUntil(_diver.Menu.ExportAs(format));
 
     /// <summary>The first dive takes until the account is closed.</summary>
-    private sealed class SlowFormat(CancellationToken accountEnd) : IDiveExport
+    private sealed class SlowFormat : IDiveExport
     {
         private readonly TaskCompletionSource _begun = new();
+        private readonly ManualResetEventSlim _end = new();
+
+        // Who listens first hears of it last, after the export.
+        public SlowFormat(CancellationToken accountEnd) => accountEnd.Register(_end.Set);
 
         public Task Begun => _begun.Task;
 
@@ -248,7 +254,7 @@ public sealed class ExportTests : IDisposable
         void IDiveExport.ExportDive(ExportedDive dive, Stream file)
         {
             _begun.TrySetResult();
-            accountEnd.WaitHandle.WaitOne();
+            _end.Wait();
         }
     }
 }

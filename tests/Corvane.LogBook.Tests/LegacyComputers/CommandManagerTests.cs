@@ -204,13 +204,24 @@ public sealed class CommandManagerTests : IDisposable
             _ => null,
         };
         Download(4, 3, 2, 1);
-        Assert.Equal("Dives downloaded: 2\n\nThese dives could not be read from the dive computer: #4, #2. The others have arrived. You can try these again.", _ends[^1].Message);
+        Assert.Equal("Dives downloaded: 2\n\nThese dives could not be read from the dive computer: #4, #2. You can try these again. Dives that have arrived are kept.", _ends[^1].Message);
         Assert.Equal([1, 3], DiveNumbers);
         Assert.Empty(_errors);
         Assert.True(_manager.IsConnected);
     }
 
     /// <summary>What the program says in the middle of the second dive. Without it, the diver ends the connection.</summary>
+    [Fact]
+    public void Logs_that_find_no_place_are_not_the_dive_computers_fault()
+    {
+        Connect();
+        ReadList();
+        Program.Answer = command => command is UploadCompressedCommand ? ["[Error #265] Write download data to file failed."] : null;
+        Download(3, 2);
+        Assert.Equal("Files could not be saved. The disk may be full. The download stopped. Dives that have arrived are kept.", _ends[^1].Message);
+        Assert.Empty(_errors);
+    }
+
     [Theory]
     [InlineData("[Info #99] The dive computer has disconnected.", 0, 1)]
     [InlineData("[Error #190] Bad.", 1, 0)]
@@ -293,11 +304,11 @@ public sealed class CommandManagerTests : IDisposable
     [Fact]
     public void What_a_dive_computer_calls_itself_leads_nowhere()
     {
-        _prepare = program => program.Device = program.Device.Replace("31F4A82C, 5 Talvin", "../../BluetoothUiSelectionIndex, 5 ../Talvin", StringComparison.Ordinal);
+        _prepare = program => program.Device = program.Device.Replace("31F4A82C, 5 Talvin", $"../../BluetoothUiSelectionIndex, 5 ../{new string('T', 10_000)}", StringComparison.Ordinal);
         Connect();
         ReadList();
-        Download(1);
-        Assert.Equal([1], DiveNumbers);
+        Download(2, 1);
+        Assert.Equal([1, 2], DiveNumbers);
         var file = ((UploadCompressedCommand)ConnectorCommand.Parse(Program.Heard[^1])).FilePath;
         Assert.Equal(_diver.Session.Account.Config.DataPath, Path.GetDirectoryName(Path.GetFullPath(file)));
         Assert.Empty(_manager.PairedDiveComputers.List());

@@ -72,6 +72,17 @@ public sealed class ImportWindowTests : IDisposable
         WaitUntil(() => _window.Connected is not null);
     }
 
+    [Fact]
+    public void One_that_never_answers_is_told_of()
+    {
+        _folder.SetFaults(0x12C7D, new { IsSilent = true });
+        Pick("Brennic");
+        WaitUntil(() => _diver.Ports.Alerts.Count > 0);
+        WaitUntil(() => !_manager.IsConnected);
+        Assert.Equal("Error 50: The dive computer doesn't answer.", Assert.Single(_diver.Ports.Alerts).Text);
+        Assert.False(_window.IsScanning);
+    }
+
     private void Pick(string name)
     {
         WaitUntil(() => _window.Found.Items.Any(item => item.Name == name));

@@ -141,7 +141,8 @@ public sealed class SyncStatus : IDisposable
         _isAskedFor = false;
         if (context.IsCancelled)
         {
-            CalculateSyncStatus();
+            // Of an account that is being closed nobody needs to hear what it still had to sync.
+            if (!context.Session.Cancellation.IsCancellationRequested) CalculateSyncStatus();
             return;
         }
 

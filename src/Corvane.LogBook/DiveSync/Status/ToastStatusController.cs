@@ -1,6 +1,9 @@
 namespace Corvane.LogBook.DiveSync;
 
-/// <summary>Has a short notice shown when the open account begins to sync, or has something to sync. The diver may switch that off.</summary>
+/// <summary>
+/// Has a short notice shown when the open account begins to sync, or has something to sync. While syncs fail, banner and icon say
+/// so: notices would come with each new try. The diver may switch them off.
+/// </summary>
 internal sealed class ToastStatusController
 {
     private SyncStatusState _last;
@@ -11,7 +14,7 @@ internal sealed class ToastStatusController
     {
         var (state, last) = (status.StatusState, _last);
         _last = state;
-        if (state == last || Settings.ToastEnabledState < 1) return;
+        if (state == last || status.InErrorState || Settings.ToastEnabledState < 1) return;
         var icon = state switch
         {
             SyncStatusState.Syncing => "hourglass",
