@@ -233,7 +233,7 @@ public sealed class SignInTests : AccountTests
         string Wipe()
         {
             Ports.Answers.Enqueue(AlertAnswer.Affirmed);
-            return Loop.AdvanceUntil(WipeAndRead());
+            return Loop.PumpUntil(WipeAndRead(), longestPause: TimeSpan.FromSeconds(1));
         }
 
         async Task<string> WipeAndRead()

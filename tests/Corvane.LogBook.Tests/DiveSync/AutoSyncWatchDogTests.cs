@@ -201,6 +201,26 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertRests();
     }
 
+    /// <summary>As on a full disk.</summary>
+    [Fact]
+    public void An_account_whose_file_takes_nothing_is_synced_again_when_it_does()
+    {
+        var ines = SignInAndSync("ines");
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        Edit();
+        while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
+        var file = UserAccountsPersistence.GetFilePath("ines");
+        File.Delete(file);
+        Directory.CreateDirectory(file);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
+        Assert.Equal(0, _ended[^1].SyncV3Result.StatusCode);
+        Directory.Delete(file);
+        AssertSyncs(after: Delay);
+        Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
+        Assert.True(File.Exists(file));
+    }
+
     [Fact]
     public void A_failure_that_nobody_waits_for_is_told_once_until_a_sync_succeeds()
     {

@@ -89,14 +89,6 @@ public sealed class ImportWindowTests : IDisposable
         _window.ConnectTo(_window.Found.Items.First(item => item.Name == name).DeviceId);
     }
 
-    /// <summary>The clock runs three times as fast as it does for the dive computers.</summary>
-    private void WaitUntil(Func<bool> done)
-    {
-        while (!done())
-        {
-            var end = Environment.TickCount64 + 10;
-            _diver.Loop.PumpUntil(() => done() || Environment.TickCount64 >= end);
-            _diver.Loop.Advance(TimeSpan.FromMilliseconds(30));
-        }
-    }
+    /// <summary>The search takes its time to stop, while a read that takes a second is given up.</summary>
+    private void WaitUntil(Func<bool> done) => _diver.Loop.PumpUntil(done, longestPause: TimeSpan.FromSeconds(0.5));
 }

@@ -104,7 +104,7 @@ internal sealed class V4SyncAlterLocal
         {
             var details = FetchDetails(ids);
             var answers = await _context.RawLogs.GetLogDataAsyncTask(ids, cancellation: _cancellation);
-            var logs = answers.Where(answer => answer.ErrorCode == 0).SelectMany(answer => answer.Logs ?? []).Where(log => log is not null).ToList();
+            var logs = answers.Where(answer => answer.ErrorCode == 0).SelectMany(answer => answer.Logs ?? []).Where(log => ids.Contains(log?.log_id)).ToList();
             var fetched = With(await details, await Decode(
                 logs, log => log.log_id, log => CloudDive.Decode(RawLogMapping.DTOToLogData(log), _context.OutlivedDeletions.GetValueOrDefault(log.log_id))));
             return answers.FirstOrDefault(answer => answer.ErrorCode != 0) is { } failed
