@@ -77,7 +77,15 @@ public sealed class ImportWindowTests : IDisposable
     {
         _folder.SetFaults(0x12C7D, new { IsSilent = true });
         Pick("Brennic");
-        WaitUntil(() => _diver.Ports.Alerts.Count > 0);
+        WaitUntil(() => _daemon.IsConnected(_window.Found.Items.Single(item => item.Name == "Brennic").DeviceId));
+        // Here the time-outs themselves have to pass, but slowly: the connector, which answers, must not seem silent as well.
+        _diver.Loop.PumpUntil(() =>
+        {
+            if (_diver.Ports.Alerts.Count > 0) return true;
+            Thread.Sleep(100);
+            _diver.Loop.Advance(TimeSpan.FromSeconds(0.5));
+            return false;
+        });
         WaitUntil(() => !_manager.IsConnected);
         Assert.Equal("Error 50: The dive computer doesn't answer.", Assert.Single(_diver.Ports.Alerts).Text);
         Assert.False(_window.IsScanning);
