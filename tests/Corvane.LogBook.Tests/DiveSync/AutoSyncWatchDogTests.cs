@@ -128,6 +128,16 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal(ProfileUiHelper.FormatLastSyncedString(_ended[^1].SyncedAt.ToLocalTime()), ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(ines));
     }
 
+    [Fact]
+    public void A_first_sync_that_fails_tells_of_no_time()
+    {
+        using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
+        Cloud.Faults.Stage(Listing, "500", call: 1);
+        SignIn(Create("ines"));
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Equal("Sync failed: (error 1)", status.Description);
+    }
+
     /// <summary>As on a phone.</summary>
     [Fact]
     public void An_application_that_nobody_sees_has_no_line()
