@@ -393,7 +393,12 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     private void SignInAgain(UserAccount account)
     {
         Loop.PumpUntil(Profile.ChooseStatus(account, AccountStatus.CloudOffline));
+        var asked = CountStatusCalls();
         Loop.PumpUntil(Profile.ChooseStatus(account, AccountStatus.CloudOnline));
+        Loop.Advance(TimeSpan.FromSeconds(1.05));
+        Loop.PumpUntil(() => CountStatusCalls() > asked);
+        // By then the first answer has come, too.
+        Loop.PumpUntil(_watchDog.GetAppSyncStatus());
     }
 
     private void Write(UserAccount account, string device, DateTime? time = null)
