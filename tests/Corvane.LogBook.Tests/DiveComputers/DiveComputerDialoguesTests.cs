@@ -33,6 +33,16 @@ public sealed class DiveComputerDialoguesTests : IDisposable
     }
 
     [Theory]
+    [InlineData(0, "No service found")]
+    [InlineData(1, "\"Bluetooth mode\" to \"Standard\"")]
+    public void The_windows_for_older_dive_computers_say_where_newer_ones_connect(int mode, string text)
+    {
+        using var settings = new FreshSettings();
+        Settings.BluetoothUiMode = mode;
+        Assert.Contains(text, LanguageBTErrorMessageFriendly.GetErrorMessage(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "No service found"), StringComparison.Ordinal);
+    }
+
+    [Theory]
     [InlineData(7, null, "[7] ")]
     [InlineData(7, "The link said no.", "[7] The link said no.")]
     [InlineData(135, "PAIRING_LOST", "[135] PAIRING_LOST")]
