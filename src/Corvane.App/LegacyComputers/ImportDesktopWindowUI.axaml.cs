@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Input;
 using Avalonia.Interactivity;
 using Corvane.App.DiveComputers;
 using Corvane.App.Keyboard;
@@ -46,7 +47,7 @@ public sealed partial class ImportDesktopWindowUI : UserControl
     private void TakeKeyboard(object? sender, RoutedEventArgs e)
     {
         Loaded -= TakeKeyboard;
-        (Tabs.IsVisible ? Tabs.Children[0] : ScanButton).Focus();
+        (Tabs.IsVisible ? Tabs.Children[0] : ScanButton).Focus(NavigationMethod.Tab);
     }
 
     private void Refresh()

@@ -67,6 +67,8 @@ public sealed class LegacyPanelsTests : IDisposable
         _diver.Window.Press(Key.Enter);
         _diver.WaitUntil(() => _isKnown);
         Assert.False(_diver.Find<WrapPanel>("Tabs").IsEnabled);
+        _diver.Window.Press(Key.Tab);
+        Assert.True(_diver.Find<Button>("DownloadDivesButton").IsFocused);
 
         // The picture's page has a way back.
         _diver.Click("UpdateStartupImageButton");
