@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 
 namespace Corvane.App.Keyboard;
@@ -16,6 +17,14 @@ public sealed class FocusBefore
         _wasSeen = (focused as StyledElement)?.Classes.Contains(":focus-visible") == true;
         // The open list is gone by then.
         _element = focused is ComboBoxItem choice ? ItemsControl.ItemsControlFromItemContainer(choice) : focused;
+    }
+
+    /// <summary>A flyout gives the keyboard back by itself, but so that nobody sees it.</summary>
+    public static void ReturnFrom(PopupFlyoutBase flyout)
+    {
+        FocusBefore? before = null;
+        flyout.Opening += (_, _) => before = new(TopLevel.GetTopLevel(flyout.Target));
+        flyout.Closing += (_, _) => before?.Return();
     }
 
     /// <summary>Not by way of the Tab key, with which a field selects its text.</summary>
