@@ -1,4 +1,5 @@
 using System.Xml;
+using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
@@ -44,7 +45,15 @@ internal sealed class OpenLogBookMeasure
     }
 
     private static void Fill(DataService store)
-        => store.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]).Wait();
+        => store.UpsertLogDataAsync([.. SampleDives.Daily(Count).Select(WithOwnPressures)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]).Wait();
+
+    /// <summary>Hardly two dives of a diver have the same tank pressures, which stand in the longest text of a dive.</summary>
+    private static DiveLog WithOwnPressures(DiveLog dive)
+    {
+        var less = dive.DiveLogHeader.DiveNumber % 300;
+        dive.DiveLogSamples = [.. dive.DiveLogSamples.Select(sample => sample.RawBytes is null ? sample with { sensor0_data = sample.sensor0_data - less } : sample)];
+        return dive;
+    }
 
     private static void FillWithUddf(DataService store)
     {

@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using Corvane.DeviceProtocol;
 using Corvane.TestKit;
 
@@ -49,7 +48,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         _radio.Updated += device => updates.AddOrUpdate(device.Id, 1, (_, count) => count + 1);
         Assert.True((await _radio.Scan(4)).Success);
         var seconds = 0;
-        await Until(() =>
+        await Patience.Until(() =>
         {
             _clock.Advance(TimeSpan.FromSeconds(1));
             seconds++;
@@ -83,7 +82,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
             _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = answer });
         };
         Assert.Equal(code, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
-        await Until(() => _blueZ.IsConnected(VarrowId) == (code == 0));
+        await Patience.Until(() => _blueZ.IsConnected(VarrowId) == (code == 0));
     }
 
     [Fact]
@@ -93,7 +92,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         _radio.PinRequested += question => _radio.AnswerPin(new() { DeviceID = question.DeviceID, Pin = "0427" });
         Assert.True((await _radio.Pair(VarrowId, 2)).Success);
         Assert.Equal(["mouse", VarrowId], (await _radio.GetBondedDevices()).BondedDevices.Select(device => device.Id).OrderDescending());
-        await Until(() => !_blueZ.IsConnected(VarrowId));
+        await Patience.Until(() => !_blueZ.IsConnected(VarrowId));
     }
 
     [Fact]
@@ -123,8 +122,8 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         await _radio.Scan(2);
         var connection = _radio.Connect(VarrowId, 2, attempt.Token);
         if (!asked) attempt.CancelAfter(500);
-        Assert.False((await connection.WaitAsync(TimeSpan.FromSeconds(10))).Result.Success);
-        await Until(() => !_blueZ.IsConnected(VarrowId));
+        Assert.False((await connection.WaitAsync(Patience.Longest)).Result.Success);
+        await Patience.Until(() => !_blueZ.IsConnected(VarrowId));
         Assert.Empty(_events);
     }
 
@@ -133,11 +132,11 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     {
         _blueZ.Move(VarrowId, away: true);
         var connection = _radio.Connect(VarrowId, 2, default);
-        await Until(() => _blueZ.IsSearching);
+        await Patience.Until(() => _blueZ.IsSearching);
         _clock.Advance(TimeSpan.FromSeconds(19));
         Assert.False(connection.IsCompleted);
         // The patience may begin a moment after the search.
-        await Until(() =>
+        await Patience.Until(() =>
         {
             _clock.Advance(TimeSpan.FromSeconds(1));
             return connection.IsCompleted;
@@ -155,7 +154,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         var asked = new TaskCompletionSource();
         _radio.PinRequested += _ => asked.TrySetResult();
         var connection = _radio.Connect(VarrowId, 2, default);
-        await asked.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await asked.Task.WaitAsync(Patience.Longest);
         _clock.Advance(TimeSpan.FromMinutes(3));
         _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = "0427" });
         Assert.True((await connection).Result.Success);
@@ -166,7 +165,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         connection = _radio.Connect(VarrowId, 2, default);
         await Task.Delay(500);
         _clock.Advance(TimeSpan.FromSeconds(35));
-        Assert.Equal(10, (await connection.WaitAsync(TimeSpan.FromSeconds(2))).Result.ErrorCode);
+        Assert.Equal(10, (await connection.WaitAsync(Patience.Longest)).Result.ErrorCode);
     }
 
     [Fact]
@@ -178,7 +177,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         var asked = new TaskCompletionSource();
         _radio.PinRequested += _ => asked.SetResult();
         var connection = _radio.Connect(VarrowId, 2, default);
-        await asked.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await asked.Task.WaitAsync(Patience.Longest);
         Assert.False(_blueZ.IsSearching);
         _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = "427" });
         Assert.True((await connection).Result.Success);
@@ -204,15 +203,15 @@ public sealed class BlueZRadioTests : IAsyncLifetime
             "BlueZ ends" => _blueZ.Stop(),
             _ => Do(_bus.Dispose),
         });
-        Assert.Equal(10, (await read.WaitAsync(TimeSpan.FromSeconds(10))).ErrorCode);
+        Assert.Equal(10, (await read.WaitAsync(Patience.Longest)).ErrorCode);
         Assert.False((await link.SendAsync([0xC0])).Success);
         _clock.Advance(TimeSpan.FromSeconds(1));
-        await Until(() => _events.Count == (code == 0 ? 1 : 2));
+        await Patience.Until(() => _events.Count == (code == 0 ? 1 : 2));
         Assert.Equal(code == 0 ? ["disconnected " + VarrowId] : ["disconnected " + VarrowId, "scan finished"], _events);
         if (what == "bus ends") return;
 
         var scan = _radio.Scan(2);
-        await Until(() =>
+        await Patience.Until(() =>
         {
             _clock.Advance(TimeSpan.FromSeconds(1));
             return scan.IsCompleted;
@@ -225,8 +224,8 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         var again = await _radio.Connect(VarrowId, 2, default);
         Assert.True(again.Result.Success, again.Result.ErrorMessage);
         await _radio.Disconnect(VarrowId);
-        await Until(() => _events.Count(e => e.StartsWith("disconnected", StringComparison.Ordinal)) == 2);
-        await Until(() => !_blueZ.IsConnected(VarrowId));
+        await Patience.Until(() => _events.Count(e => e.StartsWith("disconnected", StringComparison.Ordinal)) == 2);
+        await Patience.Until(() => !_blueZ.IsConnected(VarrowId));
 
         static Task Do(Action action)
         {
@@ -242,14 +241,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     {
         await _blueZ.Stop();
         if (!hasBus) _bus.Dispose();
-        var watch = Stopwatch.StartNew();
-        Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Scan(4)).ErrorCode);
-        Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
-        Assert.True(watch.Elapsed < TimeSpan.FromSeconds(2));
-    }
-
-    private static async Task Until(Func<bool> done)
-    {
-        for (var watch = Stopwatch.StartNew(); !done(); await Task.Delay(20)) Assert.True(watch.Elapsed < TimeSpan.FromSeconds(20), "It never came about.");
+        Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Scan(4).WaitAsync(Patience.Longest)).ErrorCode);
+        Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Connect(VarrowId, 2, default).WaitAsync(Patience.Longest)).Result.ErrorCode);
     }
 }

@@ -85,7 +85,7 @@ public sealed class BluetoothConnectionTests : IDisposable
         _connector.ScanAndConnect();
         Expect("Varrow 2");
         _connection.ConnectTo(Varrow2);
-        _connector.StopScan();
+        _connector.Disconnect();
         _told.Clear();
         _loop.Advance(TimeSpan.FromSeconds(40));
         Assert.Empty(_told);

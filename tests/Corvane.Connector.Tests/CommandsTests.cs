@@ -55,7 +55,7 @@ public class CommandsTests
         var end = new TaskCompletionSource();
         computer.OnDisconnected += (_, _) => end.SetResult();
         Assert.True(Data(await computer.SendGracefulDisconnectAsync()));
-        await end.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await end.Task.WaitAsync(Patience.Longest);
 
         Assert.Equal(
             [

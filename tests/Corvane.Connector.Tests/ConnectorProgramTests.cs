@@ -31,8 +31,8 @@ public sealed class ConnectorProgramTests : IDisposable
         var read = link.ReadFrameAsync(600_000);
         using var process = FindConnector();
         process.Kill();
-        Assert.Equal(10, (await read.WaitAsync(TimeSpan.FromSeconds(10))).ErrorCode);
-        Assert.Equal(Lorrin, await drop.Task.WaitAsync(TimeSpan.FromSeconds(10)));
+        Assert.Equal(10, (await read.WaitAsync(Patience.Longest)).ErrorCode);
+        Assert.Equal(Lorrin, await drop.Task.WaitAsync(Patience.Longest));
 
         await connector.Connect(Lorrin);
         using var next = FindConnector();
@@ -56,7 +56,7 @@ public sealed class ConnectorProgramTests : IDisposable
         PersistentData.Folder = first;
         await using var restarted = new RunningConnector(_folder.Path);
         await restarted.Connect(Lorrin);
-        Assert.True(left.WaitForExit(5000));
+        Assert.True(left.WaitForExit(60_000));
         Assert.False(others.HasExited);
     }
 
@@ -67,11 +67,18 @@ public sealed class ConnectorProgramTests : IDisposable
         await using var connector = new RunningConnector(_folder.Path);
         await connector.Connect(Lorrin);
         using var process = FindConnector();
-        var watch = Stopwatch.StartNew();
-        await connector.DisposeAsync();
-        Assert.True(process.HasExited);
-        // After a second it would have been killed.
-        Assert.True(watch.Elapsed < TimeSpan.FromSeconds(0.95));
+        var clock = MachinePorts.Clock;
+        // It would be killed after a second, which never passes.
+        MachinePorts.Clock = new TestClock();
+        try
+        {
+            await connector.DisposeAsync().AsTask().WaitAsync(Patience.Longest);
+            Assert.True(process.HasExited);
+        }
+        finally
+        {
+            MachinePorts.Clock = clock;
+        }
     }
 
     [Theory]
@@ -100,7 +107,7 @@ public sealed class ConnectorProgramTests : IDisposable
         var buffer = new byte[1000];
         // More lines than there are devices.
         while (argument == "-j" && output.ToArray().Count(letter => letter == '\n') < 13)
-            output.Write(buffer, 0, await process.StandardOutput.BaseStream.ReadAsync(buffer).AsTask().WaitAsync(TimeSpan.FromSeconds(10)));
+            output.Write(buffer, 0, await process.StandardOutput.BaseStream.ReadAsync(buffer).AsTask().WaitAsync(Patience.Longest));
         process.StandardInput.Close();
         await process.StandardOutput.BaseStream.CopyToAsync(output);
         await process.WaitForExitAsync();

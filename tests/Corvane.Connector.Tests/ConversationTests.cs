@@ -1,6 +1,7 @@
 using System.Text;
 using System.Threading.Channels;
 using Corvane.DeviceProtocol;
+using Corvane.TestKit;
 
 namespace Corvane.Connector.Tests;
 
@@ -128,7 +129,7 @@ public sealed class ConversationTests : IAsyncDisposable
     private async Task<List<string>> Hear(int count)
     {
         var lines = new List<string>();
-        while (lines.Count < count) lines.Add(await _lines.Heard.Reader.ReadAsync().AsTask().WaitAsync(TimeSpan.FromSeconds(10)));
+        while (lines.Count < count) lines.Add(await _lines.Heard.Reader.ReadAsync().AsTask().WaitAsync(Patience.Longest));
         return lines;
     }
 

@@ -101,7 +101,7 @@ public class DeviceConnectorAdaptorTests
             told.TrySetResult();
         };
         Assert.False((await Speak(link).GetBrennicLogsAsync(compressed: true)).Success);
-        await Task.WhenAll(line.Ended, told.Task).WaitAsync(TimeSpan.FromSeconds(10));
+        await Task.WhenAll(line.Ended, told.Task).WaitAsync(Patience.Longest);
         Assert.False((await link.SendAsync([0xC0])).Success);
         Assert.Equal(1, ends);
 
@@ -117,7 +117,7 @@ public class DeviceConnectorAdaptorTests
         var results = new List<ConnectToDiveComputerResult>();
         side.Connector.DiveComputerConnectResult += (_, result) => results.Add(result);
         side.Folder.SetFaults(Varrow2, new { IsSilent = true });
-        Assert.Equal((false, 10), Connect(Varrow2, ConnectionKinds.LowEnergy));
+        Assert.Equal((false, 10), Connect(Varrow2, ConnectionKinds.LowEnergy, isSilent: true));
         Assert.False(side.Find(Varrow2).IsConnected);
 
         Assert.Equal((true, 0), Connect(Varrow2, ConnectionKinds.LowEnergy));
@@ -127,17 +127,14 @@ public class DeviceConnectorAdaptorTests
         loop.PumpAll();
         Assert.Equal(3, results.Count);
 
-        (bool, int) Connect(uint serialNumber, int kind)
+        (bool, int) Connect(uint serialNumber, int kind, bool isSilent = false)
         {
             var before = results.Count;
             var computer = side.Find(serialNumber);
             side.Connector.ConnectToDevice(computer.Id, kind, computer.Name);
-            loop.PumpUntil(() =>
-            {
-                // Until it is connected, the time belongs to the search.
-                if (computer.IsConnected || name == BluetoothSide.Simulated) loop.Advance(TimeSpan.FromMilliseconds(100));
-                return results.Count > before;
-            });
+            var pause = TimeSpan.FromSeconds(1);
+            loop.PumpUntil(() => computer.IsConnected || results.Count > before, pause);
+            loop.PumpUntil(() => results.Count > before, isSilent ? TimeSpan.FromSeconds(35) : pause);
             return (results[^1].Success, results[^1].ErrorCode);
         }
     }
@@ -148,7 +145,7 @@ public class DeviceConnectorAdaptorTests
         using var loop = new PumpedMainLoop();
         await using var side = await BluetoothSide.Open(BluetoothSide.Simulated);
         var connecting = side.Connector.Connect(side.Find(Varrow2).Id, ConnectionKinds.LowEnergy, default);
-        var (line, link) = loop.AdvanceUntil(connecting);
+        var (line, link) = loop.PumpUntil(connecting, longestPause: TimeSpan.FromSeconds(1));
         for (var i = 0; i < 3; i++)
         {
             loop.PumpUntil(link.SendAsync([0xC0]));

@@ -51,7 +51,7 @@ public sealed class LegacyProgramTests : IDisposable
         // The application goes without a word: the dive computer is free all the same.
         _program!.StandardInput.Close();
         await HearUntil("#99");
-        await _program.WaitForExitAsync().WaitAsync(TimeSpan.FromSeconds(10));
+        await _program.WaitForExitAsync().WaitAsync(Patience.Longest);
         Assert.Equal(["9020 00 farewell"], _folder.Received(0x12C7D));
     }
 
@@ -129,7 +129,7 @@ public sealed class LegacyProgramTests : IDisposable
     private async Task<List<string>> HearUntil(string? mark)
     {
         var heard = new List<string>();
-        while (await _program!.StandardOutput.ReadLineAsync().WaitAsync(TimeSpan.FromSeconds(20)) is { } line)
+        while (await _program!.StandardOutput.ReadLineAsync().WaitAsync(Patience.Longest) is { } line)
         {
             heard.Add(line);
             if (mark is not null && line.Contains(mark, StringComparison.Ordinal)) return heard;

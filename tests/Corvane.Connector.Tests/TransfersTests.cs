@@ -64,7 +64,7 @@ public class TransfersTests
         var ended = new TaskCompletionSource();
         first.OnDisconnected += (_, _) => ended.TrySetResult();
         await first.SendGracefulDisconnectAsync();
-        await ended.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await ended.Task.WaitAsync(Patience.Longest);
 
         folder.Add(logs[1]);
         using var second = await road.Connect(folder.Path, 0x31F4A82C);
@@ -140,7 +140,7 @@ public class TransfersTests
                 var end = End(computer);
                 var sent = await computer.SendFirmwareUpdateAsync(firmware);
                 Assert.True(sent.Success && sent.Data, sent.ErrorMessage);
-                await end.WaitAsync(TimeSpan.FromSeconds(10));
+                await end.WaitAsync(Patience.Longest);
             }
 
             Assert.Equal(firmware, folder.Received(serialNumber, "firmware"));
@@ -151,7 +151,7 @@ public class TransfersTests
         {
             var end = End(computer);
             Assert.True((await computer.SendStartupImageAsync(picture)).Success);
-            await end.WaitAsync(TimeSpan.FromSeconds(10));
+            await end.WaitAsync(Patience.Longest);
         }
 
         Assert.Equal(picture, folder.Received(0x1C8E5D04, "picture"));

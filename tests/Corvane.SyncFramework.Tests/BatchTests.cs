@@ -74,7 +74,7 @@ public sealed class BatchTests : IDisposable
         {
             lock (_lock) MostAtOnce = Math.Max(MostAtOnce, ++_running);
             if (MostAtOnce == together) _areTogether.TrySetResult();
-            await _areTogether.Task.WaitAsync(TimeSpan.FromSeconds(30));
+            await _areTogether.Task.WaitAsync(Patience.Longest);
             // The later a batch, the sooner it is done.
             await Task.Delay(60 - work.Numbers[0]);
             lock (_lock) _running--;

@@ -18,6 +18,8 @@ public static class DoomedProcess
     {
         ["upgrade"] = _ => Task.CompletedTask,
         ["import"] = store => Import(store, 1000),
+        // Another program that writes as much is kept waiting no longer than it has patience, on a busy machine too.
+        ["import a few"] = store => Import(store, 200),
         ["fill disk"] = FillDisk,
         ["name sites"] = NameSites,
         ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Diagnostics;
 
 namespace Corvane.TestKit;
 
@@ -70,13 +71,13 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         }
     }
 
-    /// <summary>Pumps, while other threads work, until <paramref name="done"/>; fails after half a minute, which a busy machine may need.</summary>
+    /// <summary>Pumps, while other threads work, until <paramref name="done"/>; fails when its <see cref="Patience"/> is at its end.</summary>
     public void PumpUntil(Func<bool> done)
     {
-        var end = Environment.TickCount64 + 30_000;
+        var start = Stopwatch.GetTimestamp();
         while (!done())
         {
-            if (Environment.TickCount64 > end) throw new TimeoutException("The main loop was pumped for 30 s in vain.");
+            if (Stopwatch.GetElapsedTime(start) > Patience.Longest) throw new TimeoutException("The main loop was pumped in vain.");
             if (_posted.IsEmpty) _news.WaitOne(1);
             Pump();
         }
@@ -89,7 +90,7 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
     public void PumpUntil(Func<bool> done, TimeSpan longestPause) => PumpUntil(() =>
     {
         if (done()) return true;
-        if (Clock.UntilNext is { } pause && pause <= longestPause) Advance(pause);
+        if (Clock.UntilNext(longestPause) is { } pause) Advance(pause);
         return false;
     });
 
@@ -106,17 +107,10 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         return task.Result;
     }
 
-    /// <summary>The device's clock runs while it is waited, half a second for each pause.</summary>
-    /// <param name="pause">In real milliseconds: what works in the meantime needs them.</param>
-    public T AdvanceUntil<T>(Task<T> task, int pause = 10)
+    /// <inheritdoc cref="PumpUntil(Func{bool}, TimeSpan)"/>
+    public T PumpUntil<T>(Task<T> task, TimeSpan longestPause)
     {
-        while (!task.IsCompleted)
-        {
-            var end = Environment.TickCount64 + pause;
-            PumpUntil(() => task.IsCompleted || Environment.TickCount64 >= end);
-            if (!task.IsCompleted) Advance(TimeSpan.FromMilliseconds(500));
-        }
-
+        PumpUntil(() => task.IsCompleted, longestPause);
         return PumpUntil(task);
     }
 

@@ -9,6 +9,8 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     private readonly (IDialogs, IToasts, IFileChoosers, IAddressOpener) _former
         = (MachinePorts.Dialogs, MachinePorts.Toasts, MachinePorts.FileChoosers, MachinePorts.AddressOpener);
 
+    private int _openProgress;
+
     public ScriptedPorts()
         => (MachinePorts.Dialogs, MachinePorts.Toasts, MachinePorts.FileChoosers, MachinePorts.AddressOpener) = (this, this, this, this);
 
@@ -39,6 +41,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>
     public List<string> Choosers { get; } = [];
 
+    /// <summary>Progress dialogs that lie over the window now.</summary>
+    public int OpenProgress => _openProgress;
+
     public bool IsShowing => false;
 
     public Task<AlertAnswer> Show(Alert alert, CancellationToken cancellation = default)
@@ -56,7 +61,11 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     public Task<string?> AskText(string title, string label, string text = "", TextRule? rule = null, CancellationToken cancellation = default)
         => Type(cancellation);
 
-    public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false) => new SilentDialogs().ShowProgress(title, text, canCancel);
+    public IProgressDialog ShowProgress(string title, string text, bool canCancel, bool canHide = false)
+    {
+        Interlocked.Increment(ref _openProgress);
+        return new ScriptedProgress(this);
+    }
 
     public void Show(string text, ToastKind kind = ToastKind.Info, string icon = "", Action? onClick = null) => ShowWhile(Task.CompletedTask, text, kind);
 
@@ -85,5 +94,21 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     {
         Choosers.Add(string.Join('|', title, name, string.Join(';', kinds.Select(kind => string.Join(',', kind.Extensions))), startFolder));
         return Task.FromResult(ChosenPaths);
+    }
+
+    private sealed class ScriptedProgress(ScriptedPorts ports) : IProgressDialog
+    {
+        private int _isClosed;
+
+        public CancellationToken Cancelled => CancellationToken.None;
+
+        public void Report(string text, double? fraction)
+        {
+        }
+
+        public void Dispose()
+        {
+            if (Interlocked.Exchange(ref _isClosed, 1) == 0) Interlocked.Decrement(ref ports._openProgress);
+        }
     }
 }

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Corvane.TestKit;
 
 /// <summary>An empty folder that goes with the test.</summary>
@@ -7,8 +9,19 @@ public sealed class TemporaryFolder : IDisposable
 
     public string File(params string[] names) => System.IO.Path.Combine([Path, .. names]);
 
+    /// <summary>Another thread may still write a last file.</summary>
     public void Dispose()
     {
-        if (Directory.Exists(Path)) Directory.Delete(Path, recursive: true);
+        for (var start = Stopwatch.GetTimestamp(); Directory.Exists(Path);)
+        {
+            try
+            {
+                Directory.Delete(Path, recursive: true);
+            }
+            catch (IOException) when (Stopwatch.GetElapsedTime(start) < Patience.Longest)
+            {
+                Thread.Sleep(10);
+            }
+        }
     }
 }

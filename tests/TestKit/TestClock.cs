@@ -11,12 +11,13 @@ public sealed class TestClock : TimeProvider
     /// <summary>How far the clock is ahead. Timers don't notice when somebody sets it.</summary>
     public TimeSpan IsAhead { get; set; }
 
-    /// <summary>How long the next timer still has to wait; none when there is none.</summary>
-    public TimeSpan? UntilNext
+    /// <summary>How long the next timer still has to wait, if it was set for <paramref name="longest"/> at most.</summary>
+    public TimeSpan? UntilNext(TimeSpan longest)
     {
-        get
+        lock (_timers)
         {
-            lock (_timers) return _timers.Count == 0 ? null : _timers.Min(timer => timer.Due) - _now;
+            var next = _timers.OrderBy(timer => timer.Due).ThenByDescending(timer => timer.Length).FirstOrDefault();
+            return next?.Length <= longest ? next.Due - _now : null;
         }
     }
 
@@ -62,6 +63,8 @@ public sealed class TestClock : TimeProvider
 
         public DateTimeOffset Due { get; private set; }
 
+        public TimeSpan Length { get; private set; }
+
         public Action Fire => fire;
 
         public bool Change(TimeSpan dueTime, TimeSpan period)
@@ -71,7 +74,7 @@ public sealed class TestClock : TimeProvider
                 clock._timers.Remove(this);
                 _period = period;
                 if (dueTime == Timeout.InfiniteTimeSpan) return true;
-                Due = clock._now + dueTime;
+                (Due, Length) = (clock._now + dueTime, dueTime);
                 clock._timers.Add(this);
             }
 

@@ -90,13 +90,13 @@ public sealed partial class UserProfileView : UserControl
 
     private void FollowDives(object? sender, InvalidateEvent change)
     {
-        if (Account is { } account && (change.InvalidateAll || change.NumAddedOrDeleted != 0)) _ = CountDives(account);
+        if (Account is { } account && _frame!.IsVisible() && (change.InvalidateAll || change.NumAddedOrDeleted != 0)) _ = CountDives(account);
     }
 
     private void UpdateStateMode()
     {
-        // Between two accounts there is none.
-        if (Account is not { } account) return;
+        // Between two accounts there is none. A page that is hidden is brought up to date when it is shown.
+        if (Account is not { } account || !_frame!.IsVisible()) return;
         NameStatus.SetUserProfile(account);
         var state = AccountPanelState.Of(account, _profileController!.Session?.Account == account, _preview is not null);
         CorruptText.IsVisible = state.IsDamaged || state.CanRepair;

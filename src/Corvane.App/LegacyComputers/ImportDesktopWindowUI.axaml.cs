@@ -34,7 +34,7 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         DiveComputer.Init(window.Operations);
         DownloadDiagnosticsButton.Click += (_, _) => _ = window.Operations.DownloadDiagnostics();
         UpdateFirmwareButton.Click += (_, _) => _ = window.Operations.UpdateFirmware();
-        CustomFirmwareButton.Click += (_, _) => _ = window.Operations.InstallFirmwareFromFile();
+        CustomFirmwareButton.Click += (_, _) => _ = ApplicationDialogues.Guard(window.Operations.InstallFirmwareFromFile);
         UpdateTimeButton.Click += (_, _) => _ = window.Operations.SetClock();
         UpdateStartupTextButton.Click += (_, _) => _ = SetStartupText();
         UpdateStartupImageButton.Click += (_, _) => openStartUpImage();

@@ -17,7 +17,7 @@ public sealed partial class StartUpImageWindow : UserControl
     {
         _operations = operations;
         UpdateImageButton.IsEnabled = BrowseButton.IsEnabled = false;
-        BrowseButton.Click += (_, _) => _ = ChooseFile();
+        BrowseButton.Click += (_, _) => _ = ApplicationDialogues.Guard(ChooseFile);
         UpdateImageButton.Click += (_, _) => _ = operations.SendPicture();
         RevertButton.Click += (_, _) => _ = operations.RevertPicture();
         await operations.AskForPictureFormat();
@@ -28,6 +28,7 @@ public sealed partial class StartUpImageWindow : UserControl
     {
         var desktop = Environment.GetFolderPath(Environment.SpecialFolder.DesktopDirectory);
         if (await MachinePorts.FileChoosers.OpenFiles(LocalizeHelper.Get("file/open_file"), [], several: false, desktop) is not [var path, ..]) return;
+        UpdateImageButton.IsEnabled = false;
         using var picture = _operations!.PreparePicture(path);
         UpdateImageButton.IsEnabled = picture is not null;
         StartUpImageFileDescription.IsVisible = true;

@@ -21,7 +21,7 @@ public sealed partial class ConsoleCommandViewController : UserControl
         InitializeComponent();
         Log.ItemsSource = _entries;
         Commands.FilterFunction = FilterFunction;
-        ShareLogs.Click += (_, _) => CVCConsoleCommands.ShareFullLog();
+        ShareLogs.Click += (_, _) => _ = ApplicationDialogues.Guard(async () => CVCConsoleCommands.ShareFullLog());
         FrameTimes.Click += (_, _) => TopLevel.GetTopLevel(this)!.RendererDiagnostics.DebugOverlays ^= RendererDebugOverlays.Fps;
         Line.KeyDown += RunTypedLine;
     }

@@ -113,8 +113,9 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         if (_bus is { IsClosed: false }) return _bus;
         try
         {
-            _bus = await BlueZBus.Open(systemBus ?? DBusAddress.System).ConfigureAwait(false);
+            var bus = await BlueZBus.Open(systemBus ?? DBusAddress.System).ConfigureAwait(false);
             _serialPorts = new(await BlueZBus.Open(systemBus ?? DBusAddress.System, isSilent: true).ConfigureAwait(false));
+            _bus = bus;
         }
         catch (DBusExceptionBase ex)
         {

@@ -6,12 +6,9 @@ namespace Corvane.Connector;
 /// <summary>A Low Energy device that BlueZ has connected, with the longest MTU that both know.</summary>
 internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposable? claim) : BlueZLink(bus, device, claim), IGattLink
 {
-    /// <summary>What every link can carry.</summary>
-    private const ushort SmallestMtu = 23;
-
     public event Action<string, byte[]>? Notified;
 
-    public int Mtu => Device.Characteristics.Select(found => found.Get("MTU", VariantValueType.UInt16)?.GetUInt16() ?? 0).Append(SmallestMtu).Max();
+    public int Mtu => Device.Characteristics.Select(found => found.Get("MTU", VariantValueType.UInt16)?.GetUInt16() ?? 0).Append((ushort)IGattLink.SmallestMtu).Max();
 
     public bool NegotiatesMtu => false;
 

@@ -13,5 +13,5 @@ internal sealed class Dccp2Channel(IGattLink link) : GattChannel(link, DiveCompu
         ? Fail(WRITE_FAIL_ERROR_CODE, $"Failed to write DCCP2 chunk. Status={status}")
         : new() { Success = true };
 
-    protected override bool IsEnough(int mtu) => mtu != SmallestMtu;
+    protected override bool IsEnough(int mtu) => mtu != IGattLink.SmallestMtu;
 }

@@ -10,7 +10,7 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
     private const int TimedOut = 10;
     private const int InvalidType = 275;
 
-    private static readonly TimeSpan TimeToConnect = TimeSpan.FromSeconds(35);
+    internal static readonly TimeSpan TimeToConnect = TimeSpan.FromSeconds(35);
 
     private readonly IBluetooth _bluetooth;
 

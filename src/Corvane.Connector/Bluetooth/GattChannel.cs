@@ -5,9 +5,6 @@ namespace Corvane.Connector;
 /// <summary>A connected Low Energy dive computer: one characteristic notifies, and one is written to.</summary>
 internal abstract class GattChannel : IDataLinkChannel
 {
-    /// <summary>What has been negotiated if nothing has.</summary>
-    protected const int SmallestMtu = 23;
-
     /// <summary>No value is longer than 512 bytes, whatever the link can carry.</summary>
     private const int LargestMtu = 515;
 

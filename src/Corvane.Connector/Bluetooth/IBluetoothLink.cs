@@ -17,6 +17,9 @@ public interface IBluetoothLink
 /// <summary>A connected Low Energy device. Its characteristics are read by notifications and written in pieces.</summary>
 public interface IGattLink : IBluetoothLink
 {
+    /// <summary>Every link can carry so much, and none carries more before somebody has asked for it.</summary>
+    const int SmallestMtu = 23;
+
     /// <summary>A characteristic that was subscribed to, its UUID in small letters, has a new value. One comes after the other.</summary>
     event Action<string, byte[]>? Notified;
 

@@ -12,8 +12,6 @@ public sealed class BtleHardwareInterface(IBluetooth bluetooth, int kind) : IDis
 {
     internal const string NotEnabled = "Bluetooth LE Not Enabled";
 
-    private static readonly TimeSpan TimeToConnect = TimeSpan.FromSeconds(35);
-
     private readonly Turns _writes = new();
     private BluetoothDeviceScript _receiver = new();
     private CancellationTokenSource _attempt = new();
@@ -59,7 +57,7 @@ public sealed class BtleHardwareInterface(IBluetooth bluetooth, int kind) : IDis
 
     internal void ConnectToPeripheral(string address) => _ = Do(async () =>
     {
-        _attempt = new(TimeToConnect, MachinePorts.Clock);
+        _attempt = new(DeviceConnectorAdaptor.TimeToConnect, MachinePorts.Clock);
         if (kind == ConnectionKinds.Classic) await ConnectSerialLine(address);
         else await ConnectServices(address);
     });

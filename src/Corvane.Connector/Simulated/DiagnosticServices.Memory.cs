@@ -22,13 +22,18 @@ internal sealed partial class DiagnosticServices
         return [(byte)(service + AnswerOffset), LengthOfTwoBytes, (byte)(longest >> 8), (byte)longest];
     }
 
-    private MemoryTransfer? Incoming(uint address, uint size) => address switch
+    private MemoryTransfer? Incoming(uint address, uint size)
     {
-        _ when size > LargestPiece => null,
-        FirmwareAddress when Knows(nameof(IDeviceCommunicator.SendFirmwareUpdateAsync)) => new(address, new byte[size], isIncoming: true),
-        PictureAddress when Knows(nameof(IDeviceCommunicator.SendStartupImageAsync)) => new(address, new byte[size], isIncoming: true),
-        _ => null,
-    };
+        var isRefused = _faults.RefusesFile;
+        _faults.RefusesFile = false;
+        return address switch
+        {
+            _ when isRefused || size > LargestPiece => null,
+            FirmwareAddress when Knows(nameof(IDeviceCommunicator.SendFirmwareUpdateAsync)) => new(address, new byte[size], isIncoming: true),
+            PictureAddress when Knows(nameof(IDeviceCommunicator.SendStartupImageAsync)) => new(address, new byte[size], isIncoming: true),
+            _ => null,
+        };
+    }
 
     private MemoryTransfer? Outgoing(uint address, uint size, bool isCompressed)
     {

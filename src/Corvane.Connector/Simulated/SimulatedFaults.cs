@@ -35,6 +35,9 @@ public sealed class SimulatedFaults
     /// <summary>One value comes under another identifier than it was read by.</summary>
     public bool WrongIdentifier { get; set; }
 
+    /// <summary>One firmware or picture that is sent isn't taken.</summary>
+    public bool RefusesFile { get; set; }
+
     /// <summary>Number of a dive that is refused.</summary>
     public int? RefusedDive { get; set; }
 

@@ -8,7 +8,6 @@ namespace Corvane.Connector;
 /// </summary>
 public sealed class SimulatedGattLink : SimulatedConnection, IGattLink
 {
-    private const int SmallestMtu = 23;
     private const int WriteHeader = 3;
     private const int WriteNotPermitted = 3;
     private const int WrongLength = 13;
@@ -33,7 +32,7 @@ public sealed class SimulatedGattLink : SimulatedConnection, IGattLink
 
     public SimulatedServices Services { get; }
 
-    public int Mtu { get; private set; } = SmallestMtu;
+    public int Mtu { get; private set; } = IGattLink.SmallestMtu;
 
     public bool NegotiatesMtu => true;
 
@@ -42,7 +41,7 @@ public sealed class SimulatedGattLink : SimulatedConnection, IGattLink
 
     private string Notifying => Services.Characteristics[0].Characteristic.ToLowerInvariant();
 
-    public Task<int> RequestMtu(int mtu) => Task.FromResult(Mtu = Math.Clamp(mtu, SmallestMtu, _longestMtu));
+    public Task<int> RequestMtu(int mtu) => Task.FromResult(Mtu = Math.Clamp(mtu, IGattLink.SmallestMtu, _longestMtu));
 
     public Task<bool> RequestPriority(LEPriority priority)
     {

@@ -28,8 +28,6 @@ public interface IDiveComputerConnector
     void ScanAndConnect();
 
     void ConnectTo(string deviceId, CONNECTION_PROTOCOL protocol);
-
-    void StopScan();
 }
 
 public enum CONNECTION_PROTOCOL

@@ -63,8 +63,6 @@ public sealed class MobileConnector : ITransferStateMachine
 
     public void ConnectTo(string deviceId, CONNECTION_PROTOCOL protocol) => _connection.ConnectTo(deviceId);
 
-    public void StopScan() => Disconnect();
-
     public void Disconnect() => _connection.Disconnect();
 
     public void SendCommand(ConnectorCommand command) => _transport.SendCommand(command);

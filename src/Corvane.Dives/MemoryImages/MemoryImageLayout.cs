@@ -143,11 +143,11 @@ internal sealed class MemoryImageLayout(int version, bool isSelective)
             sample.CurrentNoDecoLimit = row[10];
         }
 
-        if (isSelective) ReadSelectiveHalf(row, sample);
+        if (isSelective) ReadSelectiveHalf(row, ref sample);
         return sample;
     }
 
-    private void ReadSelectiveHalf(ReadOnlySpan<byte> row, DiveLogSample sample)
+    private void ReadSelectiveHalf(ReadOnlySpan<byte> row, ref DiveLogSample sample)
     {
         sample.BatteryVoltage = (Word(row, 16) >> 2) / 25f;
         if (version < 5) return;

@@ -2,11 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Corvane.Dives;
 
-// What only some dives have. Most samples do without the object for it, or share one.
-public sealed partial class DiveLogSample
+// What only some dives have. Most samples do without the object for it, or share one. It never changes, for a copy of a
+// sample has the same one.
+public partial struct DiveLogSample
 {
-    private Rarities? _rarities;
-
     private enum Rarity
     {
         Status2,
@@ -28,30 +27,35 @@ public sealed partial class DiveLogSample
 
     private ushort Rare(Rarity rarity) => _rarities is null ? (ushort)0 : _rarities.Words[(int)rarity];
 
-    private void SetRare(Rarity rarity, int value)
+    private void SetRare(Rarity rarity, int value) => SetRare([(rarity, value)]);
+
+    private void SetRare(ReadOnlySpan<(Rarity Rarity, int Value)> values)
     {
-        if ((ushort)value != Rare(rarity)) OwnRarities().Words[(int)rarity] = (ushort)value;
+        var (words, isNew) = (_rarities?.Words ?? default, false);
+        foreach (var (rarity, value) in values)
+        {
+            isNew |= words[(int)rarity] != (ushort)value;
+            words[(int)rarity] = (ushort)value;
+        }
+
+        if (isNew) _rarities = new(words, RawBytes);
     }
 
-    private Rarities OwnRarities()
-    {
-        if (_rarities is null || _rarities == Rarities.WithoutExtension) _rarities = new() { Words = _rarities?.Words ?? default };
-        return _rarities;
-    }
-
-    private sealed class Rarities
+    private sealed class Rarities(RareWords words, byte[]? rawBytes)
     {
         /// <summary>Shared by all samples without an extension record: transmitters 3 and 4 then hold the code for "not there".</summary>
-        public static readonly Rarities WithoutExtension = new();
+        public static readonly Rarities WithoutExtension = MakeWithoutExtension();
 
-        public byte[]? RawBytes;
-        public RareWords Words;
+        public readonly byte[]? RawBytes = rawBytes;
+        public readonly RareWords Words = words;
 
-        static Rarities()
+        private static Rarities MakeWithoutExtension()
         {
             const ushort noTransmitter = 0xFFEF;
-            WithoutExtension.Words[(int)Rarity.Status2] = WithoutExtension.Words[(int)Rarity.Status3] = noTransmitter & 0xF000;
-            WithoutExtension.Words[(int)Rarity.Pressure2] = WithoutExtension.Words[(int)Rarity.Pressure3] = PressureOf(noTransmitter);
+            var sample = new DiveLogSample();
+            sample.SetTransmitter(2, noTransmitter);
+            sample.SetTransmitter(3, noTransmitter);
+            return sample._rarities!;
         }
     }
 

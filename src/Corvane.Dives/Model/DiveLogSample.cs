@@ -4,12 +4,13 @@ using Newtonsoft.Json;
 namespace Corvane.Dives;
 
 /// <summary>
-/// One entry of a dive's profile. A log book holds millions of them, so the values rest in fields as narrow as the
-/// dive computers' own, and what only some dives have rests apart. What a broken file offers beyond that stops at the
-/// nearest value.
+/// One entry of a dive's profile. A log book holds millions of them, so those of a dive lie side by side in one block, in
+/// fields as narrow as the dive computers' own, and what only some dives have rests apart. What a broken file offers
+/// beyond that stops at the nearest value.
 /// </summary>
-public sealed partial class DiveLogSample
+public partial struct DiveLogSample
 {
+    private Rarities? _rarities;
     private int _time;
     private ushort _nextStopDepth, _timeToSurface, _nextStopTime, _currentNoDecoLimit, _atPlusFive, _pressure0, _pressure1, _sacWord, _batteryHundredths;
     private short _waterTemperature, _ascentRateTenths;
@@ -124,7 +125,7 @@ public sealed partial class DiveLogSample
         get => _rarities?.RawBytes;
         set
         {
-            if (value != RawBytes) OwnRarities().RawBytes = value;
+            if (value != RawBytes) _rarities = new(_rarities?.Words ?? default, value);
         }
     }
 

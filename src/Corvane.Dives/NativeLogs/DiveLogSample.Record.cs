@@ -1,11 +1,12 @@
 using System.Runtime.CompilerServices;
+using Corvane.Dives.CoreParserUtilities;
 using static System.Buffers.Binary.BinaryPrimitives;
 
 namespace Corvane.Dives;
 
 // The record that nearly all samples come from. A log book is made of millions of them, so it goes straight into the
 // sample's fields, which are as wide as the record's.
-public sealed partial class DiveLogSample
+public partial struct DiveLogSample
 {
     private const byte CcrModeBit = 0x20;
 
@@ -22,60 +23,70 @@ public sealed partial class DiveLogSample
     // 14     temperature
     // Compiled at its first call: code from the build is slower by a third, and is replaced only after the log book has been read.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    internal static DiveLogSample FromRecord(ReadOnlySpan<byte> log, int version, DiveLogHeader header)
+    internal void ReadRecord(ReadOnlySpan<byte> log, int version, DiveLogHeader header)
     {
         var record = log[..QuilletNativeLogParser.RecordSize];
-        var nextStopDepth = ReadUInt16BigEndian(record[3..]);
-        var consumption = ReadUInt16BigEndian(record[30..]);
+        Depth = (float)(ReadUInt16BigEndian(record[1..]) * 0.1);
+        _nextStopDepth = ReadUInt16BigEndian(record[3..]);
+        _timeToSurface = ReadUInt16BigEndian(record[5..]);
+        AveragePPO2 = (float)(record[7] * 0.01);
+        _o2 = record[8];
+        _he = record[9];
+        if (_nextStopDepth != 0) _nextStopTime = record[10];
+        else _currentNoDecoLimit = record[10];
+        if (version >= 11) _batteryPercent = record[11];
+        _flags = version >= 13 ? record[12] : (byte)(record[12] & ~CcrModeBit);
+        _millivolts1 = record[13];
+        _waterTemperature = record[14];
+        _millivolts2 = record[15];
+        _millivolts3 = record[16];
+        _batteryHundredths = ReadUInt16BigEndian(record[17..]);
+        _setPoint = record[19];
+        _cns = record[23];
+        _atPlusFive = ReadUInt16BigEndian(record[26..]);
         var holdsHighPressures = HoldsHighPressures(version, header);
-        var sample = new DiveLogSample
-        {
-            Depth = (float)(ReadUInt16BigEndian(record[1..]) * 0.1),
-            _nextStopDepth = nextStopDepth,
-            _timeToSurface = ReadUInt16BigEndian(record[5..]),
-            AveragePPO2 = (float)(record[7] * 0.01),
-            _o2 = record[8],
-            _he = record[9],
-            _batteryPercent = version >= 11 ? record[11] : (byte)0,
-            _flags = version >= 13 ? record[12] : (byte)(record[12] & ~CcrModeBit),
-            _millivolts1 = record[13],
-            _waterTemperature = record[14],
-            _millivolts2 = record[15],
-            _millivolts3 = record[16],
-            _batteryHundredths = ReadUInt16BigEndian(record[17..]),
-            _setPoint = record[19],
-            _cns = record[23],
-            _atPlusFive = ReadUInt16BigEndian(record[26..]),
-            _rarities = version >= 13 && !holdsHighPressures ? Rarities.WithoutExtension : null,
-        };
-
-        if (nextStopDepth != 0) sample._nextStopTime = record[10];
-        else sample._currentNoDecoLimit = record[10];
+        if (version >= 13 && !holdsHighPressures) _rarities = Rarities.WithoutExtension;
 
         if (version >= 13 && header.DecoModel == DiveLogHeader.DECO_MODEL_DCIEM)
         {
             // The computer rounds the depth up and tells by how much: the hundredths are taken off.
-            sample.SafeAscentDepth = record[24] - record[25] / 100f;
+            SafeAscentDepth = record[24] - record[25] / 100f;
         }
         else
         {
-            sample._decoCeiling = record[24];
-            sample._gf99 = record[25];
+            _decoCeiling = record[24];
+            _gf99 = record[25];
         }
 
         if (holdsHighPressures)
         {
-            sample.HpDilPressure = ReadUInt16BigEndian(record[20..]) * 2;
-            sample.HpO2Pressure = ReadUInt16BigEndian(record[28..]) * 2;
-            return sample;
+            HpDilPressure = ReadUInt16BigEndian(record[20..]) * 2;
+            HpO2Pressure = ReadUInt16BigEndian(record[28..]) * 2;
+            return;
         }
 
-        sample._gasTime = record[22];
-        sample._sacWord = consumption;
-        sample.SAC = (float)(consumption * 0.01);
-        sample.SetTransmitter(0, ReadUInt16BigEndian(record[28..]));
-        sample.SetTransmitter(1, ReadUInt16BigEndian(record[20..]));
-        return sample;
+        _gasTime = record[22];
+        _sacWord = ReadUInt16BigEndian(record[30..]);
+        SAC = (float)(_sacWord * 0.01);
+        SetTransmitter(0, ReadUInt16BigEndian(record[28..]));
+        SetTransmitter(1, ReadUInt16BigEndian(record[20..]));
+    }
+
+    // Extension of the sample before it, 0xE1
+    //  1-2   transmitter 3
+    //  3-4   transmitter 4
+    //  5-6   high pressure of the diluent     from 14
+    //  7-8   high pressure of the oxygen      from 14
+    internal void ReadExtension(ReadOnlySpan<byte> log, int offset, int version)
+    {
+        var (third, fourth) = (ReadUInt16BigEndian(log[(offset + 1)..]), ReadUInt16BigEndian(log[(offset + 3)..]));
+        SetRare(
+        [
+            (Rarity.Status2, StatusOf(third) << 8), (Rarity.Pressure2, PressureOf(third)),
+            (Rarity.Status3, StatusOf(fourth) << 8), (Rarity.Pressure3, PressureOf(fourth)),
+            (Rarity.HpDilWord, version >= 14 ? (int)ParsingUtil.ParseWord(log, offset + 5) : Rare(Rarity.HpDilWord)),
+            (Rarity.HpO2Word, version >= 14 ? (int)ParsingUtil.ParseWord(log, offset + 7) : Rare(Rarity.HpO2Word)),
+        ]);
     }
 
     /// <summary>Each of versions 11 to 13 has its own sign that the transmitter words are high pressures; later ones extend the sample.</summary>

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 
 namespace Corvane.Dives;
 
@@ -63,7 +64,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
 
     public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);
 
-    // See DiveLogSample.FromRecord.
+    // See DiveLogSample.ReadRecord.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private DiveLog Read(ReadOnlySpan<byte> logData, bool wholeProfile)
     {
@@ -76,7 +77,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         };
         if (Version < 9) dive.DiveLogHeader.SampleRateMs = SampleRateMsBeforeVersion9;
 
-        var samples = new List<DiveLogSample>(wholeProfile ? logData.Length / RecordSize : 1);
+        var samples = new List<DiveLogSample>(wholeProfile ? CountSamples(logData) : 1);
         var hasHooks = Version >= 16 && (ParseRecord is not null || ParseSample is not null);
         var offset = 0;
         try
@@ -95,7 +96,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                 if (wholeProfile || IsState(type) || type == RecordType.DiveSample && SampleRecords.ChangesCircuit(logData[offset..], samples))
                 {
                     var touched = type == RecordType.DiveSample ? AddDiveSample(logData, offset, dive, samples) : ReadRecord(type, logData, offset, dive, samples);
-                    if (hasHooks) CallHooks(type, logData, offset, dive, touched);
+                    if (hasHooks) CallHooks(type, logData, offset, dive, samples, touched);
                 }
 
                 offset += RecordSize;
@@ -111,29 +112,44 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return dive;
     }
 
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    private DiveLogSample AddDiveSample(ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    /// <summary>About as many as there will be.</summary>
+    private static int CountSamples(ReadOnlySpan<byte> log)
     {
-        var sample = DiveLogSample.FromRecord(log[offset..], Version, dive.DiveLogHeader);
-        sample.Time = NextTime(dive, samples);
-        samples.Add(sample);
-        return sample;
+        var count = 0;
+        for (var offset = 0; offset < log.Length; offset += RecordSize)
+        {
+            if (log[offset] != RecordType.SampleExtension) count++;
+        }
+
+        return count;
     }
 
-    /// <summary>Answers the sample that the record made or changed, if any.</summary>
-    private DiveLogSample? ReadRecord(byte type, ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    /// <summary>Answers the place of the sample that the record made.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private int AddDiveSample(ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples)
+    {
+        var (place, time) = (samples.Count, NextTime(dive, samples));
+        CollectionsMarshal.SetCount(samples, place + 1);
+        ref var sample = ref CollectionsMarshal.AsSpan(samples)[place];
+        sample.ReadRecord(log[offset..], Version, dive.DiveLogHeader);
+        sample.Time = time;
+        return place;
+    }
+
+    /// <summary>Answers the place of the sample that the record made or changed, if any.</summary>
+    private int? ReadRecord(byte type, ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples)
     {
         switch (type)
         {
             case RecordType.AveloSample when Version >= 16:
-                var sample = AddDiveSample(log, offset, dive, samples);
-                SampleRecords.ApplyAvelo(log[offset..], sample);
-                return sample;
+                var added = AddDiveSample(log, offset, dive, samples);
+                SampleRecords.ApplyAvelo(log[offset..], ref CollectionsMarshal.AsSpan(samples)[added]);
+                return added;
 
             case RecordType.FreediveSamples when Version >= 9:
                 var first = samples.Count;
                 SampleRecords.ReadFreediveSamples(log[offset..], NextTime(dive, samples), dive.DiveLogHeader, samples);
-                return samples[first];
+                return first;
 
             case >= RecordType.Opening0 and <= RecordType.Opening9 when IsState(type):
                 StateRecords.ReadOpening(type - RecordType.Opening0, log, offset, Version, dive);
@@ -144,8 +160,8 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
                 return null;
 
             case RecordType.SampleExtension when Version >= 13:
-                SampleRecords.ReadExtension(log, offset, Version, samples[^1]);
-                return samples[^1];
+                CollectionsMarshal.AsSpan(samples)[^1].ReadExtension(log, offset, Version);
+                return samples.Count - 1;
 
             case RecordType.Empty or RecordType.Final:
             case RecordType.Closing8 when Version >= 14:
@@ -166,10 +182,10 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
     private int NextTime(DiveLog dive, List<DiveLogSample> samples)
         => samples.Count * (Version < 9 ? SecondsBetweenSamplesBeforeVersion9 : dive.DiveLogHeader.SampleRateMs);
 
-    private void CallHooks(byte type, ReadOnlySpan<byte> log, int offset, DiveLog dive, DiveLogSample? touched)
+    private void CallHooks(byte type, ReadOnlySpan<byte> log, int offset, DiveLog dive, List<DiveLogSample> samples, int? touched)
     {
         var record = log.Slice(offset, Math.Min(RecordSize, log.Length - offset)).ToArray();
-        if (touched is not null) ParseSample?.Invoke(record, touched);
+        if (touched is { } place) ParseSample?.Invoke(record, samples[place]);
         ParseRecord?.Invoke(type, record, dive);
     }
 }

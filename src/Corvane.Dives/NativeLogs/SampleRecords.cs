@@ -3,7 +3,7 @@ using static System.Buffers.Binary.BinaryPrimitives;
 
 namespace Corvane.Dives;
 
-/// <summary>The rarer records of the profile; <see cref="DiveLogSample.FromRecord"/> reads the common one.</summary>
+/// <summary>The rarer records of the profile; <see cref="DiveLogSample.ReadRecord"/> reads the common one.</summary>
 internal static class SampleRecords
 {
     private const int FreediveSlotSize = 8;
@@ -41,7 +41,7 @@ internal static class SampleRecords
     // 12-13  buoyancy in grams, signed
     // 15     pump
     // 30-31  respiratory minute volume
-    public static void ApplyAvelo(ReadOnlySpan<byte> record, DiveLogSample sample)
+    public static void ApplyAvelo(ReadOnlySpan<byte> record, ref DiveLogSample sample)
     {
         sample.BatteryPercentRemaining = 0;
         sample.CcrMode = 0;
@@ -63,19 +63,5 @@ internal static class SampleRecords
         sample.AveloBuoyancyGrams = ReadInt16BigEndian(record[12..]);
         sample.AveloPumpingStatus = record[15];
         sample.AveloRMV = ReadUInt16BigEndian(record[30..]);
-    }
-
-    // Extension of the sample before it, 0xE1
-    //  1-2   transmitter 3
-    //  3-4   transmitter 4
-    //  5-6   high pressure of the diluent     from 14
-    //  7-8   high pressure of the oxygen      from 14
-    public static void ReadExtension(ReadOnlySpan<byte> log, int offset, int version, DiveLogSample sample)
-    {
-        sample.SetTransmitter(2, ReadUInt16BigEndian(log[(offset + 1)..]));
-        sample.SetTransmitter(3, ReadUInt16BigEndian(log[(offset + 3)..]));
-        if (version < 14) return;
-        sample.HpDilPressure = (int)ParsingUtil.ParseWord(log, offset + 5) * 2;
-        sample.HpO2Pressure = (int)ParsingUtil.ParseWord(log, offset + 7) * 2;
     }
 }

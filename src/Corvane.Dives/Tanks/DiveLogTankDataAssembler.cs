@@ -23,14 +23,14 @@ public static class DiveLogTankDataAssembler
 
         var first = samples.FirstOrDefault(sample => sample.RawBytes is null);
         var last = samples.LastOrDefault(sample => sample.RawBytes is null);
-        SetPressures(tanks[0], first?.HpDilPressure, last?.HpDilPressure);
-        SetPressures(tanks[1], first?.HpO2Pressure, last?.HpO2Pressure);
+        SetPressures(tanks[0], first.HpDilPressure, last.HpDilPressure);
+        SetPressures(tanks[1], first.HpO2Pressure, last.HpO2Pressure);
         return tanks;
 
-        static void SetPressures(DiveLogTankData tank, int? start, int? end)
+        static void SetPressures(DiveLogTankData tank, int start, int end)
         {
-            tank.StartPressurePSI = (start ?? 0).ToString(CultureInfo.InvariantCulture);
-            tank.EndPressurePSI = (end ?? 0).ToString(CultureInfo.InvariantCulture);
+            tank.StartPressurePSI = start.ToString(CultureInfo.InvariantCulture);
+            tank.EndPressurePSI = end.ToString(CultureInfo.InvariantCulture);
         }
     }
 
@@ -51,7 +51,8 @@ public static class DiveLogTankDataAssembler
 
     private static void SetPressuresOnTankData(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, List<DiveLogTankData> tanks)
     {
-        DiveLogSample[] backwards = [.. samples.Reverse()];
+        DiveLogSample[] backwards = [.. samples];
+        Array.Reverse(backwards);
         for (var index = 0; index < TanksWithTransmitter; index++)
         {
             var (typedStart, typedEnd) = diveLog.DiveLogDetails.TankPressures(index);

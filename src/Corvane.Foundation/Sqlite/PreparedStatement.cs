@@ -11,6 +11,9 @@ internal sealed class PreparedStatement : IDisposable
     private readonly sqlite3 _database;
     private readonly sqlite3_stmt _statement;
 
+    /// <summary>By column the text that was read last.</summary>
+    private readonly Dictionary<int, string> _texts = [];
+
     public PreparedStatement(sqlite3 database, string sql)
     {
         _database = database;
@@ -84,7 +87,13 @@ internal sealed class PreparedStatement : IDisposable
 
     public double Double(int column) => sqlite3_column_double(_statement, column);
 
-    public string? Text(int column) => IsNull(column) ? null : Encoding.UTF8.GetString(sqlite3_column_blob(_statement, column));
+    /// <summary>Rows repeat much of what stands in the one before: then it is the same string, and takes no further memory.</summary>
+    public string? Text(int column)
+    {
+        if (IsNull(column)) return null;
+        var text = sqlite3_column_blob(_statement, column);
+        return _texts.TryGetValue(column, out var last) && Ascii.Equals(text, last) ? last : _texts[column] = Encoding.UTF8.GetString(text);
+    }
 
     public byte[]? Blob(int column) => IsNull(column) ? null : sqlite3_column_blob(_statement, column).ToArray();
 

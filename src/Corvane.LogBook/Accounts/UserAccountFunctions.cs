@@ -65,7 +65,7 @@ public static class UserAccountFunctions
     }
 
     /// <summary>
-    /// Asks, and has the account sign in anew with another address: what the cloud knew it by belongs to the former one.
+    /// Asks, and has the account sign in anew with another address: what the cloud has, and knew it by, belongs to the former one.
     /// Answers what speaks against the address, for the diver, or an empty text.
     /// </summary>
     public static async Task<string> ChangeEmail(ProfileController profileController, UserAccount account, string email)
@@ -76,9 +76,11 @@ public static class UserAccountFunctions
         if (profileController.UserAccounts.GetProfileByEmail(address) is not null) return LocalizeHelper.Format("profile/f_account_name_taken_0", address);
         if (!await ProfileDialogues.ConfirmEmailUpdate(address)) return "";
         account.TemporaryCredentials = null;
-        account.Config.Email = address;
-        account.Config.IdentityId = null;
-        account.Config.AuthWebToken = "";
+        account.Config.Change(config =>
+        {
+            (config.Email, config.IdentityId, config.AuthWebToken) = (address, null, "");
+            (config.KnownRemoteDiveCount, config.LastModifiedSyncTimeStamp, config.LastSuccessfulSync) = (0, 0, 0);
+        });
         profileController.UpdateUserAccount(account);
         return "";
     }
@@ -126,8 +128,6 @@ public static class UserAccountFunctions
         try
         {
             await profileController.RepairDatabaseForProfile(account);
-            // What the repair could not save may still be in the cloud.
-            if (account.IsWorkingOnline) profileController.PerformSync(account);
             return true;
         }
         catch (OperationCanceledException)

@@ -30,24 +30,13 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
     }
 
     public event Action? onSocketConnect;
-
-    /// <summary>A line that was open has ended, for whatever reason. It comes once for each.</summary>
     public event Action? onSocketDisconnect;
-
     public event Action<WebSocketState>? onWebSocketStateChange;
-
-    /// <summary>Something failed here or in a subscriber.</summary>
     public event Action<Exception>? onException;
-
-    /// <summary>The server refuses the connection, or it is lost.</summary>
     public event Action<string>? onConnectionError;
-
     public event Action<string>? onConnectionAcknowledge;
     public event Action<string>? onKeepAlive;
-
-    /// <summary>Gets every message before the event of its type.</summary>
     public event Action<string>? onMessage;
-
     public event Action<string>? onUnknown;
     public event Action<string>? onStartAcknowledge;
     public event Action<string>? onData;
@@ -70,9 +59,6 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
     public static string CreateAppSyncMessage(string type, string id = "", string payloadJson = "")
         => $$"""{"type":"{{type}}"{{(id.Length > 0 ? $",\"id\":\"{id}\"" : "")}}{{(payloadJson.Length > 0 ? $",\"payload\": {payloadJson}" : "")}}}""";
 
-    /// <param name="authorizationJsonHeaderBase64">Of <see cref="SubscriptionAuthorizationHeaderUtil"/>, for <see cref="ApiUrl"/> with "/connect" behind it.</param>
-    /// <param name="handshakeCompleteCallback">It is open and may be subscribed to.</param>
-    /// <param name="connectionExceptionCallback">It cannot be opened. Either of the two comes, once.</param>
     public void ConnectAuthorizationHeader(string authorizationJsonHeaderBase64, Action handshakeCompleteCallback, Action<Exception> connectionExceptionCallback)
         => Task.Run(() => Connect($"{RealtimeUrl}?header={authorizationJsonHeaderBase64}&payload=e30=", handshakeCompleteCallback, connectionExceptionCallback));
 
@@ -110,7 +96,6 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
     /// <summary>A failure goes to <see cref="onException"/>.</summary>
     public Task Send(string json) => Send(_line, json);
 
-    /// <summary>Answers the id of the subscription, with which it is ended. The server acknowledges it with <see cref="onStartAcknowledge"/>.</summary>
     public string Subscribe(string graphQlJson)
     {
         var id = Guid.NewGuid().ToString("D").ToUpperInvariant();
@@ -120,7 +105,6 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
 
     public void UnSubscribe(string subscribeId) => _ = Send(CreateAppSyncMessage("stop", subscribeId));
 
-    /// <summary>Ends the line, or its opening. Nothing more is heard from now on but <see cref="onSocketDisconnect"/>.</summary>
     public void CloseSocket(string reason) => _ = Close(_line, reason);
 
     public void HandleMessage(string msg) => HandleMessage(_line, msg);

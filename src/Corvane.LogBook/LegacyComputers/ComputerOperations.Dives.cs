@@ -10,13 +10,9 @@ public sealed partial class ComputerOperations
 {
     private static readonly TimeSpan BetweenLooks = TimeSpan.FromSeconds(0.2);
 
-    /// <summary>The list of dives that comes is for diagnostics.</summary>
-    private bool _isDiagnostic;
-
     /// <summary>The oldest dive computers give all dives at once. Of the others the diver chooses some.</summary>
     public async Task DownloadDives()
     {
-        _isDiagnostic = false;
         _loading.Show();
         await SpeedUp();
         _manager.StartDiveLogFlow();
@@ -26,7 +22,6 @@ public sealed partial class ComputerOperations
     {
         var warning = new Alert("dc_bt/diagnostics_click_warning", "dc_bt/download_diagnostics", AlertIcon.Info, "common/download", "common/back");
         if (await MachinePorts.Dialogs.Show(warning, _connection.Token) != AlertAnswer.Affirmed) return;
-        _isDiagnostic = true;
         _loading.Show();
         await SpeedUp();
         _manager.UploadDiagnosticsManifest();
@@ -34,7 +29,7 @@ public sealed partial class ComputerOperations
 
     private async void ChooseDives(IReadOnlyList<ManifestRecord> records)
     {
-        var (isDiagnostic, connection) = (_isDiagnostic, _connection.Token);
+        var (isDiagnostic, connection) = (_connector.State == ConnectorTransferState.DiagnosticLogTransfer, _connection.Token);
         var rows = _rows.GetRows(records, Computer, await GetDiveLogs(connection));
         if (connection.IsCancellationRequested) return;
         _loading.Hide();

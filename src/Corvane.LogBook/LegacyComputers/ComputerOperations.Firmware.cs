@@ -53,9 +53,9 @@ public sealed partial class ComputerOperations
         var isOfAnother = FirmwareSupportUtil.IsOfAnotherModel(target, Computer.ToCachedLinkedDevice(), out var model);
         if (isOfAnother && !await DiveComputerDialogues.ConfirmFirmwareOfAnotherModel(model, Computer.FriendlyNameOrModelName())) return;
         if (!await ConfirmInstall(Path.GetFileName(path)) || connection.IsCancellationRequested) return;
-        await BeginInstall();
         // A program that takes lines is given a path of ours.
         WholeFile.Write(FirmwarePath, image);
+        await BeginInstall();
         await _manager.DownloadFirmware(FirmwarePath);
     }
 

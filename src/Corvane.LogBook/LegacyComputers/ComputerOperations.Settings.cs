@@ -23,7 +23,7 @@ public sealed partial class ComputerOperations
     public async Task AskForPictureFormat()
     {
         var reply = await _manager.CheckIfUpdateImageSupported();
-        var digits = DcMessageParser.RemoveAllDashesAndBlankSpace(DcMessageParser.ReturnStringAfterChar(reply.Response, ']'));
+        var digits = DcMessageParser.RemoveAllDashesAndBlankSpace(reply.Response);
         _deviceResponseData = digits.Length % 2 == 0 && digits.All(char.IsAsciiHexDigit) ? Convert.FromHexString(digits) : [];
     }
 
@@ -46,7 +46,7 @@ public sealed partial class ComputerOperations
     public async Task SetClock()
     {
         var end = await _manager.SendSystemTimestampToWdbi(MachinePorts.Clock.GetLocalNow().DateTime);
-        await Tell(end.Succeeded ? "dc_bt/successfully_updated_the_time" : "dc_bt/failed_update_time", "dc_bt/update_time");
+        await TellEnd(end, "dc_bt/update_time", "dc_bt/successfully_updated_the_time", "dc_bt/failed_update_time");
     }
 
     /// <summary>Answers whether the dive computer has done it.</summary>
@@ -54,9 +54,13 @@ public sealed partial class ComputerOperations
     {
         var end = await _manager.EnableAi();
         if (end.Succeeded) await Tell("dc_bt/ai_enabled_successfully", "common/success");
-        else await Tell(LocalizeHelper.Format("dc_bt/f_ai_could_not_be_enabled_alert_0", UrlSource.SupportEmail), "common/error", AlertIcon.Error);
+        else if (_manager.IsConnected) await Tell(LocalizeHelper.Format("dc_bt/f_ai_could_not_be_enabled_alert_0", UrlSource.SupportEmail), "common/error", AlertIcon.Error);
         return end.Succeeded;
     }
 
-    private static async Task TellEnd(CommandCompleteEventArgs end, string title) => await Tell(end.Succeeded ? "dc_bt/restart_dc_to_see_changes" : "common/update_failed", title);
+    /// <summary>Unless the connection has ended with it, which the diver knows already.</summary>
+    private async Task TellEnd(CommandCompleteEventArgs end, string title, string done = "dc_bt/restart_dc_to_see_changes", string failed = "common/update_failed")
+    {
+        if (end.Succeeded || _manager.IsConnected) await Tell(end.Succeeded ? done : failed, title);
+    }
 }

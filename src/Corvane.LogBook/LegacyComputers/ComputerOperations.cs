@@ -27,6 +27,7 @@ public sealed partial class ComputerOperations : IDisposable
         _loading = new LoadingDialog(TryDisconnect);
         connector.TransferProgress += _loading.ShowProgress;
         connector.OnDiveLogDownloadComplete += CountLog;
+        connector.CommandComplete += EndFailedTransfer;
         _manager.OnManifestDownloadComplete += ChooseDives;
         _manager.OnDivesDownloaded += EndDownload;
         _manager.OnFirmwareUpdated += TellInstalled;
@@ -50,6 +51,7 @@ public sealed partial class ComputerOperations : IDisposable
         _connection.Dispose();
         _connector.TransferProgress -= _loading.ShowProgress;
         _connector.OnDiveLogDownloadComplete -= CountLog;
+        _connector.CommandComplete -= EndFailedTransfer;
         _manager.OnManifestDownloadComplete -= ChooseDives;
         _manager.OnDivesDownloaded -= EndDownload;
         _manager.OnFirmwareUpdated -= TellInstalled;
@@ -76,6 +78,12 @@ public sealed partial class ComputerOperations : IDisposable
     }
 
     private void CountLog(DiveLogDownloadedEventArgs log) => _loading.CountItem();
+
+    /// <summary>A dive computer that hasn't taken a file may stay connected. Why it hasn't, an error says.</summary>
+    private void EndFailedTransfer(CommandCompleteEventArgs end)
+    {
+        if (end is { CommandLine: DownloadCommand, Succeeded: false }) _loading.Hide();
+    }
 
     /// <summary>Bluetooth Low Energy begins at a leisurely pace.</summary>
     private Task SpeedUp() => Computer.BluetoothProtocol == DiveComputer.BTLE_PROTOCOL_NAME ? _manager.CheckIfSpeedBoostIsSupported() : Task.CompletedTask;

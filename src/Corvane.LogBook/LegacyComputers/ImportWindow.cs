@@ -47,7 +47,7 @@ public sealed class ImportWindow : IDisposable
         Stop();
         IsScanning = isOn;
         if (isOn) _manager.InitializeBluetooth(null);
-        else _connector.StopScan();
+        else _ = _manager.Disconnect();
         Changed.Raise();
     }
 

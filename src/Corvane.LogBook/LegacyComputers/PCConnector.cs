@@ -73,12 +73,6 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
 
     public void ConnectTo(string deviceId, CONNECTION_PROTOCOL protocol) => _ = Launch(protocol, deviceId, BeginAttempt());
 
-    /// <summary>A dive computer that is connected stays so.</summary>
-    public void StopScan()
-    {
-        if (_run is not { IsConnected: true }) Disconnect();
-    }
-
     public void Disconnect()
     {
         _attempt++;

@@ -120,14 +120,19 @@ internal sealed class AccountWindow : IAsyncDisposable
 
     public async Task WaitFor(string text)
     {
-        for (var i = 0; i < 1000 && !Texts.Contains(text, StringComparison.Ordinal); i++) await Task.Delay(10);
-        Assert.Contains(text, Texts);
+        try
+        {
+            await Patience.Until(() => Texts.Contains(text, StringComparison.Ordinal));
+        }
+        catch (TimeoutException)
+        {
+            Assert.Contains(text, Texts);
+        }
     }
 
     public async Task WaitUntil(Func<bool> isReached)
     {
-        for (var i = 0; i < 1000 && !isReached(); i++) await Task.Delay(10);
-        Assert.True(isReached());
+        await Patience.Until(isReached);
         Dispatcher.UIThread.RunJobs();
     }
 
@@ -142,7 +147,7 @@ internal sealed class AccountWindow : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
         Preferences.Open(null);
         PersistentData.Folder = null;

@@ -168,11 +168,11 @@ public sealed class DiveCardsTests : IDisposable
 
     private async Task PicturesAreThere()
     {
-        for (var i = 0; i < 200 && Feed.GetVisualDescendants().OfType<DiveFeedGraphComponent>().Any(graph => graph.IsPending); i++)
+        await Patience.Until(() =>
         {
-            await Task.Delay(50);
             Dispatcher.UIThread.RunJobs();
-        }
+            return !Feed.GetVisualDescendants().OfType<DiveFeedGraphComponent>().Any(graph => graph.IsPending);
+        });
     }
 
     private void ChooseInMenu(params string[] entries)

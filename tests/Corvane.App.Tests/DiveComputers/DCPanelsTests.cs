@@ -23,6 +23,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     private readonly LogBookStart _logBook = new();
     private readonly Main _main;
     private readonly PlayedBluetooth _bluetooth = new();
+    private readonly TimeProvider _clock = MachinePorts.Clock;
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
     private DCPanels? _panels;
     private int _imports;
@@ -49,8 +50,9 @@ public sealed class DCPanelsTests : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
+        MachinePorts.Clock = _clock;
         Preferences.Open(null);
         PersistentData.Folder = null;
         _folder.Dispose();
@@ -72,12 +74,12 @@ public sealed class DCPanelsTests : IAsyncDisposable
         _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
         Button("Lorrin").Focus(NavigationMethod.Tab);
         _window.Press(Key.Down, Key.Up, Key.Enter);
-        WaitFor("Disconnect");
+        await WaitFor("Disconnect");
         Assert.Equal("Lorrin|Connected|Download dives (0)|Disconnect|Dives|Firmware|More", Texts);
 
         Button("Disconnect").Focus(NavigationMethod.Tab);
         _window.Press(Key.Enter);
-        WaitFor("Not connected");
+        await WaitFor("Not connected");
         // The button has gone, but not the keyboard.
         _window.Press(Key.Tab);
         Assert.True((_window.FocusManager!.GetFocusedElement() as Visual)?.FindAncestorOfType<DiveComputerPanelView>() is not null);
@@ -125,13 +127,8 @@ public sealed class DCPanelsTests : IAsyncDisposable
         Assert.True(dialogs.IsVisible);
         Picture.Save(_window, "dive-computer-connecting");
         _window.Click(dialogs.GetVisualDescendants().OfType<Button>().Single());
-        for (var i = 0; i < 100 && dialogs.IsVisible; i++)
-        {
-            Thread.Sleep(10);
-            Dispatcher.UIThread.RunJobs();
-        }
-
-        Assert.Equal((false, "drop 1"), (dialogs.IsVisible, _bluetooth.Requests.First(request => request.StartsWith("drop"))));
+        await Patience.Until(() => !dialogs.IsVisible);
+        Assert.Equal("drop 1", _bluetooth.Requests.First(request => request.StartsWith("drop")));
         Assert.Contains("Lorrin|1", Texts);
     }
 
@@ -140,6 +137,8 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await Open();
         _panels!.ShowAddDiveComputer();
+        // Otherwise a dive computer that isn't heard for a while leaves the list.
+        MachinePorts.Clock = new TestClock();
     }
 
     private async Task Open()
@@ -154,11 +153,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     }
 
     /// <summary>What is to be stored first takes a moment.</summary>
-    private void WaitFor(string text)
-    {
-        for (var i = 0; i < 500 && !Texts.Contains(text, StringComparison.Ordinal); i++) Thread.Sleep(10);
-        Assert.Contains(text, Texts);
-    }
+    private Task WaitFor(string text) => Patience.Until(() => Texts.Contains(text, StringComparison.Ordinal));
 
     private Button Button(string text) => _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()
         .First(block => block.Text == text && block.IsEffectivelyVisible).FindAncestorOfType<Button>()!;

@@ -219,7 +219,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     [AvaloniaFact]
     public async Task Earlier_texts_are_offered_and_taken_with_the_keyboard()
     {
-        await Task.Delay(500);
+        await IsOffered("Ines, Tomasz");
         _view.DisplayDives([_second]);
         var buddy = Field(nameof(DiveLogDetails.Buddy));
         buddy.Focus();
@@ -240,7 +240,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     public async Task A_suggestion_is_taken_with_the_mouse_and_the_list_goes()
     {
         _first.DiveLogDetails.Buddy = new XMLNode("Ann Berg") { Timestamp = DateTime.UtcNow };
-        await Task.Delay(500);
+        await IsOffered("Ann Berg");
         _second.DiveLogDetails.Buddy = new XMLNode("");
         _view.DisplayDives([_second]);
         var buddy = Field(nameof(DiveLogDetails.Buddy));
@@ -255,7 +255,7 @@ public sealed class DiveDetailsViewTests : IDisposable
     [AvaloniaFact]
     public async Task Looking_through_suggestions_and_leaving_them_writes_nothing()
     {
-        await Task.Delay(500);
+        await IsOffered("Ann Lee");
         _first.DiveLogDetails.Buddy = new XMLNode("");
         _view.DisplayDives([_first, _second]);
         Field(nameof(DiveLogDetails.Buddy)).Focus();
@@ -364,6 +364,9 @@ public sealed class DiveDetailsViewTests : IDisposable
         _view.FindControl<TabControl>("Tabs")!.SelectedIndex = tab;
         Dispatcher.UIThread.RunJobs();
     }
+
+    /// <summary>Earlier texts are gathered in the background.</summary>
+    private Task IsOffered(string buddy) => Patience.Until(() => _details.Services.Suggestions.For(nameof(DiveLogDetails.Buddy), "").Contains(buddy));
 
     private DetailText Field(string name) => _view.GetLogicalDescendants().OfType<DetailText>().First(field => field.Field == name);
 

@@ -47,7 +47,7 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main!.Dispose();
         _ports!.Dispose();
         Selection.Reset();
@@ -217,7 +217,7 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         _ports!.Answers.Enqueue(AlertAnswer.Affirmed);
         var before = _main!.LocalCache!.GetDiveLogList().Count;
         Click(Find<Button>("Delete"));
-        for (var i = 0; i < 1000 && _main.LocalCache.GetDiveLogList().Count == before; i++) await Task.Delay(10);
+        await Patience.Until(() => _main.LocalCache.GetDiveLogList().Count != before);
         Settle();
         Assert.Equal((before - 1, staysOpen), (_main.LocalCache.GetDiveLogList().Count, Sees<DiveDetailsView>()));
     }

@@ -68,7 +68,7 @@ public sealed class DesktopDialogPdfTemplateSelectTests : IDisposable
         var picked = FontPickerData.FontNames[^1];
         Dispatcher.UIThread.RunJobs();
         _window.Press(Key.Down, Key.End, Key.Enter);
-        for (var i = 0; i < 100 && Preferences.GetText("pdf_font") != picked; i++) await Task.Delay(10);
+        await Patience.Until(() => Preferences.GetText("pdf_font") == picked);
         _window.Click(Print);
         Assert.Equal((picked, picked), ((await order)!.FontName, Preferences.GetText("pdf_font")));
     }
@@ -76,7 +76,7 @@ public sealed class DesktopDialogPdfTemplateSelectTests : IDisposable
     private async Task<Task<PrintOrder?>> Open(int diveCount)
     {
         var order = DesktopDialogPdfTemplateSelect.Show(diveCount);
-        for (var i = 0; i < 1000 && Dialog is null; i++) await Task.Delay(10);
+        await Patience.Until(() => Dialog is not null);
         Dispatcher.UIThread.RunJobs();
         return order;
     }

@@ -48,7 +48,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         _main.Dispose();
         _ports.Dispose();
         Selection.Reset();
@@ -185,7 +185,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         _window.DragDrop(new Point(600, 300), RawDragEventType.Drop, files, DragDropEffects.Copy);
 
         Assert.False(Find<Border>("DropHint").IsVisible);
-        for (var i = 0; i < 1000 && Selection.SelectedDives.Count == 0; i++) await Task.Delay(10);
+        await Patience.Until(() => Selection.SelectedDives.Count > 0);
         Assert.Equal(Cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID), Selection.SelectedDives);
         // The parts that show the dive are still to be made.
         Dispatcher.UIThread.RunJobs();

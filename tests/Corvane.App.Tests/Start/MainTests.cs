@@ -40,7 +40,7 @@ public sealed class MainTests : IAsyncDisposable
         if (_window.IsVisible)
         {
             _window.Close();
-            await closed.Task;
+            await closed.Task.WaitAsync(Patience.Longest);
         }
 
         _main.Dispose();
@@ -76,7 +76,7 @@ public sealed class MainTests : IAsyncDisposable
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
         var staysUntilSaved = _window.IsVisible;
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
 
         using var next = new Main(new MainWindow(), new LogBookStart());
         await next.Start();
@@ -98,7 +98,7 @@ public sealed class MainTests : IAsyncDisposable
         details.SaveDiveLogDetails!();
 
         _window.Close();
-        for (var i = 0; i < 1000 && Focused is not Button; i++) await Task.Delay(10);
+        await Patience.Until(() => Focused is Button);
         Assert.Equal(LocalizeHelper.Get("common/try_again"), (Focused as Button)?.Content);
 
         file.Execute("alter table gone rename to dive_details");
@@ -118,18 +118,18 @@ public sealed class MainTests : IAsyncDisposable
         file.Execute("alter table dive_details rename to gone");
         _main.LocalCache.GetDiveLog(id)!.DiveLogDetails.SaveDiveLogDetails!();
 
-        // The question about the failure fails as well.
+        // Neither the question about the failure nor the notice that it takes long can be shown.
         var dialogs = MachinePorts.Dialogs;
         MachinePorts.Dialogs = null!;
         _window.Close();
-        for (var i = 0; i < 1000 && !log.Lines.Any(line => line.Contains("ProfileController.Close", StringComparison.Ordinal)); i++) await Task.Delay(10);
+        await Patience.Until(() => log.Lines.Any(line => line.Contains("ShowIfLong", StringComparison.Ordinal)));
         MachinePorts.Dialogs = dialogs;
         file.Execute("alter table gone rename to dive_details");
 
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
     }
 
     [AvaloniaFact]
@@ -152,12 +152,11 @@ public sealed class MainTests : IAsyncDisposable
         await held.Task;
         _window.Closed += (_, _) => closed.SetResult();
         _window.Close();
-        for (var i = 0; i < 1000 && Focused is DetailText; i++) await Task.Delay(10);
-        Assert.IsNotType<DetailText>(Focused);
+        await Patience.Until(() => Focused is not DetailText);
 
         released.SetResult();
         await other;
-        await closed.Task;
+        await closed.Task.WaitAsync(Patience.Longest);
         Assert.Equal("The bell is still there.", Assert.Single(file.QueryValues<string>("select Notes from dive_details")));
     }
 
@@ -198,7 +197,7 @@ public sealed class MainTests : IAsyncDisposable
         var start = _main.Start();
 
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
-        for (var i = 0; i < 1000 && dialogs.Count == 0; i++) await Task.Delay(10);
+        await Patience.Until(() => dialogs.Count > 0);
         // Its text is there once it has been laid out.
         Dispatcher.UIThread.RunJobs();
         Assert.Contains(dialogs.Single().GetVisualDescendants().OfType<TextBlock>(), text => text.Inlines?.Text?.Contains(PersistentData.Folder, StringComparison.Ordinal) ?? false);

@@ -66,7 +66,7 @@ public sealed class RichTextTests : IDisposable
         (MachinePorts.Reachability, MachinePorts.AddressOpener, MachinePorts.Dialogs) = (new Network(false), opener, new SilentDialogs());
         ButtonUrlOpener.OpenURL("https://example.com");
         Assert.Empty(opener.Opened);
-        Assert.Contains("https://example.com", Assert.Single(log.Lines));
+        Assert.Single(log.Lines, line => line.Contains("https://example.com", StringComparison.Ordinal));
     }
 
     private sealed record Network(bool HasNetwork) : IReachability;

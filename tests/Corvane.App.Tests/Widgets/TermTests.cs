@@ -41,6 +41,6 @@ public sealed class TermTests : IDisposable
         Assert.Equal("3 left", text.Text);
         LocalizeHelper.CurrentLanguage = "German";
         Assert.Equal("3 left", text.Text);
-        Assert.Single(log.Lines);
+        Assert.Single(log.Lines, line => line.Contains("Unable to format string", StringComparison.Ordinal));
     }
 }

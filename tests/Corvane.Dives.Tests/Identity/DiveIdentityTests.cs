@@ -42,9 +42,11 @@ public class DiveIdentityTests
 
         Assert.Equal("563412", DiveLogSerialNumberUtil.FormatAiSerialNumber(TestDive.Create(), "123456"));
         Assert.Equal("123456", DiveLogSerialNumberUtil.FormatAiSerialNumber(TestDive.Create(null, new FinalLog { Product = FinalLog.HESSIK_PRODUCT }), "123456"));
-        Assert.Empty(log.Lines);
+        Assert.DoesNotContain(log.Lines, IsComplaint);
         Assert.Equal("", DiveLogSerialNumberUtil.ReverseAIHexByteSerialNumber("12345"));
-        Assert.Contains("[5]", Assert.Single(log.Lines));
+        Assert.Contains("[5]", Assert.Single(log.Lines, IsComplaint));
+
+        static bool IsComplaint(string line) => line.Contains("ReverseHexByteSerialNumber", StringComparison.Ordinal);
     }
 
     [Fact]

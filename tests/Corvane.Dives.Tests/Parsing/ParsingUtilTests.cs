@@ -13,10 +13,12 @@ public class ParsingUtilTests
         using var log = new CapturedLog();
 
         Assert.Equal((0xFF38u, -200, 0x4200FF38u), (ParsingUtil.ParseWord(Log, 3), ParsingUtil.ParseWordAs16BitSigned(Log, 3), ParsingUtil.ParseQuad(Log, 1)));
-        Assert.Empty(log.Lines);
+        Assert.DoesNotContain(log.Lines, IsComplaint);
         Assert.Equal((0u, 0u), (ParsingUtil.ParseWord(Log, 4), ParsingUtil.ParseQuad(Log, 2)));
-        Assert.Equal(["[ERROR]: Error parsing word", "[ERROR]: Error parsing quad"], log.Lines);
+        Assert.Equal(["[ERROR]: Error parsing word", "[ERROR]: Error parsing quad"], log.Lines.Where(IsComplaint));
         Assert.ThrowsAny<ArgumentException>(() => ParsingUtil.ParseAsciiToString(Log, 1, 0, 4));
+
+        static bool IsComplaint(string line) => line.Contains("Error parsing", StringComparison.Ordinal);
     }
 
     [Fact]

@@ -83,7 +83,7 @@ public class CompressedBlobTests
         using var log = new CapturedLog();
 
         Assert.Equal("", compressed.FromCompressedString());
-        Assert.StartsWith("[ERROR]: Exception in StringExtensions.FromCompressedString() -- ", Assert.Single(log.Lines));
+        Assert.Single(log.Lines, line => line.StartsWith("[ERROR]: Exception in StringExtensions.FromCompressedString() -- ", StringComparison.Ordinal));
     }
 
     private static byte[] Noise(int length)

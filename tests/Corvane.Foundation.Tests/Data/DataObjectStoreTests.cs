@@ -26,6 +26,6 @@ public class DataObjectStoreTests
         Assert.Equal(0, store.Get<int>("height"));
         Assert.Equal(0, store.Get<int>("depth"));
         Assert.Equal(3, store.Get<int>("width"));
-        Assert.Equal(3, log.Lines.Count);
+        foreach (var missing in new[] { "Missing.json", "[height]", "[depth]" }) Assert.Single(log.Lines, line => line.Contains(missing, StringComparison.Ordinal));
     }
 }

@@ -58,6 +58,6 @@ public class JsonTests
         using var log = new CapturedLog();
 
         Assert.Null(JsonSerializingUtil.DeserializeJsonStringToObject<Sample>("""{"Depth":"secret"}"""));
-        Assert.Equal("[GENERAL]: Deserialization of string failed in JSONSerializer. Type: Sample, length: 18", Assert.Single(log.Lines));
+        Assert.Equal("[GENERAL]: Deserialization of string failed in JSONSerializer. Type: Sample, length: 18", Assert.Single(log.Lines, line => line.Contains("Sample", StringComparison.Ordinal)));
     }
 }

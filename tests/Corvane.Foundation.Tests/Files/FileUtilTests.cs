@@ -36,7 +36,7 @@ public sealed class FileUtilTests : IDisposable
 
         Assert.False(FileUtil.DecompressZipFile(_folder.Path, zip));
 
-        Assert.Equal("[GENERAL]: Zip file failed integrity check!", Assert.Single(_log.Lines));
+        Assert.Single(_log.Lines, "[GENERAL]: Zip file failed integrity check!");
         Assert.Equal([zip], Directory.GetFiles(_folder.Path));
     }
 

@@ -15,7 +15,7 @@ public class LogManagerTests
     {
         using var log = new CapturedLog();
         Trace("text", level);
-        Assert.Equal(expected, log.Lines.SingleOrDefault());
+        Assert.Equal(expected, log.Lines.SingleOrDefault(line => line.EndsWith("text", StringComparison.Ordinal)));
     }
 
     [Fact]

@@ -56,7 +56,7 @@ public sealed class DatabaseConnectionTests : IDisposable
         await Task.Delay(50);
         await cancel.CancelAsync();
 
-        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => counting.WaitAsync(TimeSpan.FromSeconds(10)));
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => counting.WaitAsync(Patience.Longest));
         Assert.ThrowsAny<OperationCanceledException>(() => connection.QueryValues<int>("select 1"));
     }
 

@@ -103,7 +103,7 @@ public sealed class SQLLiteUtilTests : IDisposable
         Assert.Null(_target.GetRowCountFromTable("Dive", out var count));
         Assert.NotNull(_target.GetRowCountFromTable("none", out count));
         Assert.Equal(0, count);
-        Assert.Contains("Error getting row count from table none\nSELECT COUNT(*) FROM none\n", Assert.Single(log.Lines));
+        Assert.Single(log.Lines, line => line.Contains("Error getting row count from table none\nSELECT COUNT(*) FROM none\n", StringComparison.Ordinal));
 
         Assert.Equal(101, _target.Vacuum());
         Assert.Equal(["ok"], _target.NonOrmQuery2("PRAGMA integrity_check;").Rows);

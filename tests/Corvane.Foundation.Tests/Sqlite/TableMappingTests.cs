@@ -42,6 +42,17 @@ public sealed class TableMappingTests : IDisposable
     }
 
     [Fact]
+    public void A_text_that_rows_repeat_is_one_string()
+    {
+        string?[] texts = ["Reef", "Reef", "Reed", "Reefs", "Gülen", "Gülen", "", null, "Reef"];
+
+        var read = _connection.QueryValues<string>(string.Join(" union all ", texts.Select(_ => "select ?")), texts);
+
+        Assert.Equal(texts, read);
+        Assert.Same(read[0], read[1]);
+    }
+
+    [Fact]
     public void Every_type_comes_back_as_it_was_stored()
     {
         _connection.CreateTable<Everything>();
@@ -142,7 +153,7 @@ public sealed class TableMappingTests : IDisposable
         Assert.Equal(1, sites[0].Tags!["wreck"]);
         Assert.Empty(sites[1].Tags!);
         Assert.Null(sites[2].Tags);
-        Assert.Single(log.Lines);
+        Assert.Single(log.Lines, line => line.Contains("TextBlob of ", StringComparison.Ordinal));
     }
 
     [Fact]

@@ -119,7 +119,7 @@ public sealed class WriteUnitTests : IDisposable
             _connection.RunInTransaction(() => _connection.Execute("update tank set gas=5 where id=2"));
         });
         Assert.Equal([1, 5], Gas);
-        Assert.StartsWith("[ERROR]: Exception in RunInTransaction: SQLite Error 19", Assert.Single(_log.Lines));
+        Assert.StartsWith("[ERROR]: Exception in RunInTransaction: SQLite Error 19", Assert.Single(_log.Lines, IsOfUnit));
 
         Assert.Throws<SqliteException>(() => _connection.InsertAll([new Tank { id = 3 }, new Tank { id = 1 }]));
         Assert.Equal([1, 5], Gas);
@@ -149,7 +149,7 @@ public sealed class WriteUnitTests : IDisposable
 
         _other.Execute("update tank set gas=gas+1");
         Assert.Equal([1001, 1001], Gas);
-        Assert.Empty(_log.Lines);
+        Assert.DoesNotContain(_log.Lines, IsOfUnit);
     }
 
     [Fact]
@@ -254,10 +254,12 @@ public sealed class WriteUnitTests : IDisposable
         File.Move(_folder.File("dives.db"), _folder.File("moved.db"));
     }
 
+    private static bool IsOfUnit(string line) => line.Contains("RunInTransaction", StringComparison.Ordinal);
+
     /// <summary>On a thread that is no part of the test's own flow.</summary>
     private static T Elsewhere<T>(Func<T> work)
     {
-        using (ExecutionContext.SuppressFlow()) return Task.Run(work).WaitAsync(TimeSpan.FromSeconds(30)).GetAwaiter().GetResult();
+        using (ExecutionContext.SuppressFlow()) return Task.Run(work).WaitAsync(Patience.Longest).GetAwaiter().GetResult();
     }
 
     private sealed class SlowTank

@@ -38,7 +38,7 @@ public sealed class LocalizeHelperTests : IDisposable
         using var log = new CapturedLog();
         LocalizeHelper.Get("common/no_such_text");
         LocalizeHelper.Get("common/no_such_text", this);
-        Assert.EndsWith("LocalizeHelper.Get: Term [common/no_such_text]not found in LocalizeHelperTests ", Assert.Single(log.Lines));
+        Assert.EndsWith("LocalizeHelper.Get: Term [common/no_such_text]not found in LocalizeHelperTests ", Assert.Single(log.Lines, line => line.Contains("no_such_text", StringComparison.Ordinal)));
     }
 
     [Fact]
@@ -88,7 +88,7 @@ public sealed class LocalizeHelperTests : IDisposable
     {
         using var log = new CapturedLog();
         Assert.False(LocalizeHelper.TryFormat(term, [1], out _, this));
-        Assert.Contains("LocalizeHelperTests.UpdateText: Unable to format string [", Assert.Single(log.Lines));
+        Assert.Single(log.Lines, line => line.Contains("LocalizeHelperTests.UpdateText: Unable to format string [", StringComparison.Ordinal));
         Assert.Equal("3 of 12", LocalizeHelper.Format("common/count", 3, 12));
     }
 }

@@ -138,7 +138,7 @@ public class CommandQueueTests
             }
         })));
 
-        await all.Task.WaitAsync(TimeSpan.FromSeconds(30));
+        await all.Task.WaitAsync(Patience.Longest);
         Assert.Equal(0, overlaps);
         Assert.Equal(0, _queue.TotalCommands);
     }

@@ -233,7 +233,7 @@ public sealed class SignInTests : AccountTests
         string Wipe()
         {
             Ports.Answers.Enqueue(AlertAnswer.Affirmed);
-            return Loop.AdvanceUntil(WipeAndRead());
+            return Loop.PumpUntil(WipeAndRead(), longestPause: TimeSpan.FromSeconds(1));
         }
 
         async Task<string> WipeAndRead()
@@ -312,8 +312,11 @@ public sealed class SignInTests : AccountTests
         Assert.StartsWith("There is already an account", Change("Tomasz@example.org"));
         Assert.Equal(("", Address, token), (Change("ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken));
 
+        (ines.Config.KnownRemoteDiveCount, ines.SyncLastKnownModifiedDateTimeAssumeUtc) = (12, Loop.Clock.GetUtcNow().UtcDateTime);
         Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.Equal(("", "ines@example.com", "", null), (Change(" Ines@example.com"), ines.Config.Email, ines.Config.AuthWebToken, ines.Config.IdentityId));
+        // The dives in the cloud are those of the former address.
+        Assert.Equal((0, null), (ines.Config.KnownRemoteDiveCount, ines.LastSynced));
         Assert.Equal("ines@example.com", new PasswordSignIn(Profile, ines).Email);
         Assert.Null(Loop.PumpUntil(Client.Login.CredentialsOf(ines).Get()).Credentials);
 

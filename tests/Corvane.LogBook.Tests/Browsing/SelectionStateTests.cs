@@ -44,7 +44,7 @@ public sealed class SelectionStateTests : IDisposable
         late.SetResult(["AB12"]);
         await first;
         Assert.Equal(("3e8", newest), (state.CurrentFilterText, state.CurrentFilter));
-        Assert.Single(log.Lines);
+        Assert.Single(log.Lines, line => line.Contains("The filter leaves out", StringComparison.Ordinal));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cards;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 using OxyPlot;
 
@@ -11,13 +12,13 @@ public sealed class CardPicturesTests : IDisposable
     private static readonly OxySize Size = new(200, 90);
 
     private readonly FreshSettings _settings = new();
-    private readonly DiveLog _dive = StoredDives.Of(SampleDives.TrimixWreck());
+    private readonly DiveLog _dive = Corvane.TestKit.StoredDives.Of(SampleDives.TrimixWreck());
     private readonly DiveLog _damaged = DivingLife.Of(2)[1];
     private readonly GraphDiveLogImageHelper _pictures;
 
     public CardPicturesTests()
     {
-        _damaged.DiveLogSamples = [null!];
+        _damaged.DiveLogSamples = new DeferredSamples(() => throw new InvalidDataException());
         _pictures = new(new MemoryCache(_dive, _damaged));
     }
 

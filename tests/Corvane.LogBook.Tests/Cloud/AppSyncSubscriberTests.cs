@@ -61,7 +61,8 @@ public sealed class AppSyncSubscriberTests : IDisposable
         Write("home again");
         _loop.PumpUntil(() => boat.Devices.Count == 1);
         Assert.Equal((1, "home again"), (boat.Ends, boat.Devices[0]));
-        Assert.Equal([WebSocketState.Connecting, WebSocketState.Open, WebSocketState.Aborted, WebSocketState.Connecting, WebSocketState.Open], boat.States);
+        // It may be open before anybody was told that it opens.
+        Assert.Equal([WebSocketState.Open, WebSocketState.Aborted, WebSocketState.Open], boat.States.Where(state => state != WebSocketState.Connecting));
     }
 
     [Fact]

@@ -86,7 +86,7 @@ public sealed class CloudCallTests : IDisposable
         _cloud.Faults.Stage("SystemServerStatus", CloudFaults.Slow);
         var start = _loop.Clock.GetUtcNow();
         // Each piece comes after ten seconds, and all of them after more than the longest silence.
-        var answer = Await(_login.InvokeLambdaUnauth("SystemServerStatus:PROD", """{"clientTime":5}""", TimeSpan.FromSeconds(30)), pause: 25);
+        var answer = Await(_login.InvokeLambdaUnauth("SystemServerStatus:PROD", """{"clientTime":5}""", TimeSpan.FromSeconds(30)));
         Assert.True(answer.succeeded, answer.FailureMessage);
         Assert.True(_loop.Clock.GetUtcNow() - start >= TimeSpan.FromSeconds(40));
     }
@@ -192,7 +192,7 @@ public sealed class CloudCallTests : IDisposable
 
     private Task<LambdaResult> Call() => _login.InvokeLambdaAsync(Function, new { UserID = _ines.IdentityId }.ToJson(), _credentials);
 
-    private T Await<T>(Task<T> task, int pause = 10) => _loop.AdvanceUntil(task, pause);
+    private T Await<T>(Task<T> task) => _loop.PumpUntil(task, longestPause: TimeSpan.FromSeconds(10));
 
     private sealed class Echo : CloudFunction
     {

@@ -66,7 +66,7 @@ public sealed class SignInCallTests : IDisposable
         _cloud.Faults.Stage("LambdAuthLogin_v2", fault, call: 1);
         Assert.Equal([code, 0], new[] { Try(), Try() });
 
-        int Try() => _loop.AdvanceUntil(_login.InvokeLoginWithPassword(Address, Password, "device of Ines"), pause: 25).failureCode;
+        int Try() => _loop.PumpUntil(_login.InvokeLoginWithPassword(Address, Password, "device of Ines"), longestPause: TimeSpan.FromSeconds(10)).failureCode;
     }
 
     [Theory]
@@ -101,7 +101,7 @@ public sealed class SignInCallTests : IDisposable
         _cloud.TimeServer.IsSilent = true;
         _cloud.Faults.Stage("*", CloudFaults.NoAnswer);
         var start = _loop.Clock.GetUtcNow();
-        var response = _loop.AdvanceUntil(_login.InvokeLoginWithPassword(Address, Password, "device"), pause: 25);
+        var response = _loop.PumpUntil(_login.InvokeLoginWithPassword(Address, Password, "device"), longestPause: TimeSpan.FromSeconds(20));
         Assert.Equal((5003, "The cloud did not answer in time."), (response.failureCode, response.reason));
         Assert.InRange(_loop.Clock.GetUtcNow() - start, TimeSpan.FromSeconds(20), TimeSpan.FromSeconds(24));
     }

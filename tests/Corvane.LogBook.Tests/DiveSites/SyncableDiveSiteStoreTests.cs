@@ -111,6 +111,8 @@ public sealed class SyncableDiveSiteStoreTests : IDisposable
     public void A_process_that_is_killed_leaves_each_change_with_its_delta()
     {
         using var settings = new FreshSettings();
+        // On a busy machine a process may be killed before it has named any.
+        _loop.PumpUntil(_store.SaveDiveSites([.. Enumerable.Range(0, 10).Select(site => new GeolocationSite { UniqueId = $"{site}", Name = "No name yet" })]));
         for (var i = 0; i < 3; i++) _loop.PumpUntil(DoomedProcess.Run("name sites", _folder.File("dives.db"), TimeSpan.FromMilliseconds(700 + i * 171)));
 
         var names = Ask(file => file.QueryValues<string>("SELECT Name FROM dive_site"));

@@ -128,6 +128,16 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal(ProfileUiHelper.FormatLastSyncedString(_ended[^1].SyncedAt.ToLocalTime()), ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(ines));
     }
 
+    [Fact]
+    public void A_first_sync_that_fails_tells_of_no_time()
+    {
+        using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
+        Cloud.Faults.Stage(Listing, "500", call: 1);
+        SignIn(Create("ines"));
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Equal("Sync failed: (error 1)", status.Description);
+    }
+
     /// <summary>As on a phone.</summary>
     [Fact]
     public void An_application_that_nobody_sees_has_no_line()
@@ -189,6 +199,26 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
         Assert.Equal(1, CountCalls("updateUserSyncStatus"));
         AssertRests();
+    }
+
+    /// <summary>As on a full disk.</summary>
+    [Fact]
+    public void An_account_whose_file_takes_nothing_is_synced_again_when_it_does()
+    {
+        var ines = SignInAndSync("ines");
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        Edit();
+        while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
+        var file = UserAccountsPersistence.GetFilePath("ines");
+        File.Delete(file);
+        Directory.CreateDirectory(file);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
+        Assert.Equal(0, _ended[^1].SyncV3Result.StatusCode);
+        Directory.Delete(file);
+        AssertSyncs(after: Delay);
+        Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
+        Assert.True(File.Exists(file));
     }
 
     [Fact]

@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSync;
 using Corvane.TestKit;
+using Newtonsoft.Json.Linq;
 
 namespace Corvane.LogBook.Tests.DiveSync;
 
@@ -61,13 +62,6 @@ public sealed class SyncRunTests : IDisposable
         var calls = _cloud.Calls.Count;
         SyncAll(_boat, _home);
         Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
-
-        void Write(XMLNode text, string value)
-        {
-            _loop.Advance(TimeSpan.FromSeconds(2));
-            text.Value = value;
-            text.UpdateTimestamp();
-        }
     }
 
     [Fact]
@@ -172,12 +166,86 @@ public sealed class SyncRunTests : IDisposable
         Assert.Equal((7, 102), (_boat.Sync().SyncV3Result.StatusCode, put.Payloads.Count == 4 ? 102 : 0));
     }
 
+    /// <summary>The first record of an answer is changed, and all others come and go as if it weren't there.</summary>
+    [Theory]
+    [InlineData("GetDiveLogSyncV3MetaDataSince", "SyncV3Metadata[0]", "null")]
+    [InlineData("GetDiveLogDetailsSyncV3MetaDataSince", "SyncV3Metadata[0]", "null")]
+    [InlineData("GetDiveLogDetailsSyncV3MetaDataSince", "SyncV3Metadata[0].Id", "\"../../dives.db';--<a>\"")]
+    [InlineData("GetDeleteSyncV3MetaDataSince", "SyncV3Metadata[0]", "null")]
+    [InlineData("GetDeleteSyncV3MetaDataSince", "SyncV3Metadata[0].CreatedTime", "null")]
+    [InlineData("GetDeleteSyncV3MetaDataSince", "SyncV3Metadata[0].LastModifiedServerTime", "\"9999-12-31T23:59:59.9999999Z\"")]
+    [InlineData("GetLogData", "Logs[0]", "null")]
+    [InlineData("GetLogData", "Logs[0].log_id", "null")]
+    [InlineData("GetLogData", "Logs[0].created_unixtime", "99999999999")]
+    [InlineData("GetLogData", "Logs[0].data_bytes_1", "\"AAAA\"")]
+    [InlineData("GetDiveLogDetailsByIDs", "DiveLogDetails[0]", "null")]
+    [InlineData("GetDiveLogDetailsByIDs", "DiveLogDetails[0].DiveID", "\"7\"")]
+    [InlineData("GetDiveLogDetailsByIDs", "DiveLogDetails[0].Notes.Timestamp", "\"soon\"")]
+    [InlineData("GetDiveLogsByIds", "DiveLogResponses[0]", "null")]
+    [InlineData("GetDiveLogsByIds", "DiveLogResponses[0].DiveLog.DiveLogHeader", "null")]
+    public void One_wrong_record_stops_no_sync_and_costs_no_dive(string function, string place, string lie)
+    {
+        var ids = _boat.Import(SampleDives.Daily(4));
+        Note(_boat, ids[0], "Turtles");
+        SyncAll(_boat, _home);
+        _boat.Use();
+        _loop.PumpUntil(_boat.Cache.DeleteAsync([ids[3]]));
+        var later = _boat.Import(SampleDives.Daily(2, firstDay: 10));
+        Note(_boat, later[1], "Rays");
+        SyncAll(_boat);
+        Note(_home, ids[1], "Sharks");
+        if (function == "GetDiveLogsByIds") _cloud.RecordsOf(_account.IdentityId!).Clear(DiveKinds.RawLogs);
+
+        var honest = _cloud.Functions.Last(known => known.Names[0].StartsWith(function + ":", StringComparison.Ordinal));
+        var liar = new Liar(honest, place, lie);
+        _cloud.Functions.Add(liar);
+        SyncAll(_home, _boat, _home);
+        Assert.True(liar.HasLied);
+        _cloud.Functions.Remove(liar);
+        SyncAll(_home, _boat, _home, _boat);
+        foreach (var installation in new[] { _boat, _home })
+        {
+            Assert.Equal([.. ids.Take(3), .. later], installation.Dives.Select(dive => dive.DiveID).Order());
+            Assert.Equal(["Turtles", "Sharks", "Rays"], new[] { ids[0], ids[1], later[1] }.Select(id => installation.Cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value));
+        }
+
+        void Note(SyncedInstallation installation, string id, string text)
+        {
+            installation.Note(id, details => Write(details.Notes, text));
+            _loop.Advance(TimeSpan.FromSeconds(2));
+        }
+    }
+
+    private void Write(XMLNode text, string value)
+    {
+        _loop.Advance(TimeSpan.FromSeconds(2));
+        text.Value = value;
+        text.UpdateTimestamp();
+    }
+
     private static void SyncAll(params IEnumerable<SyncedInstallation> installations)
     {
         foreach (var installation in installations)
         {
             var run = installation.Sync();
             Assert.Equal((0, "SYNC_COMPLETE_SUCCESS", "(0)"), (run.SyncV3Result.StatusCode, run.ProcessMessageStatus, $"{run.SyncV3Result.SyncFailReason}".Trim()));
+        }
+    }
+
+    /// <summary>Has something else in its answer at one place.</summary>
+    private sealed class Liar(CloudFunction honest, string place, string lie) : CloudFunction
+    {
+        public override IReadOnlyList<string> Names => honest.Names;
+
+        public bool HasLied { get; private set; }
+
+        public override object? Answer(FunctionCall call)
+        {
+            var answer = honest.Answer(call)!.ToJson().FromJson<JObject>()!;
+            if (answer.SelectToken(place) is not { } truth) return answer.ToJson();
+            HasLied = true;
+            truth.Replace(JToken.Parse(lie));
+            return answer.ToJson();
         }
     }
 }

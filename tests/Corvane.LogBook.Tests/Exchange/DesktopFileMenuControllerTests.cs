@@ -112,7 +112,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     {
         var files = SampleDives.Daily(60).Select(dive => Save(LogFile.Of(dive))).ToArray();
         var database = _diver.LogBook;
-        database.Execute($"pragma max_page_count={database.QueryValues<int>("pragma page_count")[0] + 2}");
+        database.Execute($"pragma max_page_count={database.QueryValues<int>("pragma page_count")[0]}");
 
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped(files));
 

@@ -50,7 +50,7 @@ public sealed class LogBookImportTests : IDisposable
         Assert.Equal([path], Directory.GetFiles(_folder.Path, "other*"));
 
         Task<ImportDiveLogLogDataReport> Import(CancellationToken cancellation)
-            => LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), _sites, new MemoryCache(), cancellation).WaitAsync(TimeSpan.FromSeconds(20));
+            => LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), _sites, new MemoryCache(), cancellation).WaitAsync(Patience.Longest);
     }
 
     [Fact]

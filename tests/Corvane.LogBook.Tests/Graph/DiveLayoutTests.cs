@@ -46,7 +46,7 @@ public sealed class DiveLayoutTests : IDisposable
     {
         // So long together that the first dive's second sample stands beyond 128 seconds, where times are rounded more coarsely.
         var fine = GraphDives.Dive(2, new float[397]);
-        LogDataUtil.PopulateSampleTimeStamp(fine.DiveLogSamples, 2);
+        LogDataUtil.PopulateSampleTimeStamp((DiveLogSample[])fine.DiveLogSamples, 2);
         var dives = GraphDives.Convert(GraphDives.Dive(1, new float[217]), fine);
         DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential);
         var range = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[GraphSeriesType.Depth];

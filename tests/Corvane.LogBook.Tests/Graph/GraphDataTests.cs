@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.Dives;
 using Corvane.LogBook.Graph;
 using Corvane.TestKit;
@@ -148,7 +149,7 @@ public sealed class GraphDataTests : IDisposable
         var oddUnits = GraphDives.Dive(2, 10, 20);
         oddUnits.DiveLogHeader.DepthUnitSystem = DiveLogHeader.DEPTH_UNITS_MILLIBARS;
         var broken = GraphDives.Dive(3, 10, 20);
-        broken.DiveLogSamples = [broken.DiveLogSamples[0], null!];
+        broken.DiveLogSamples = new SamplesThatEnd(broken.DiveLogSamples[0]);
         var samples = new[] { sound, oddUnits, broken }.Select(dive => dive.DiveLogSamples).ToArray();
         GraphPreferences.SetGraphClampPreference(false);
 
@@ -184,5 +185,17 @@ public sealed class GraphDataTests : IDisposable
             if (type != None && valid.HasFlag(type)) Assert.True(map[type], $"{type}");
             if (type != None && invalid.HasFlag(type)) Assert.False(map.GetValueOrDefault(type), $"{type}");
         });
+    }
+
+    /// <summary>Fails behind the first one.</summary>
+    private sealed class SamplesThatEnd(DiveLogSample first) : IReadOnlyList<DiveLogSample>
+    {
+        public int Count => 2;
+
+        public DiveLogSample this[int index] => index == 0 ? first : throw new InvalidDataException();
+
+        public IEnumerator<DiveLogSample> GetEnumerator() => Enumerable.Range(0, Count).Select(index => this[index]).GetEnumerator();
+
+        IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
     }
 }

@@ -36,7 +36,7 @@ public sealed class PlotModelTests : IDisposable
     public void Dives_of_a_second_or_without_samples_have_no_graph()
     {
         var blink = GraphDives.Dive(1, 3, 0);
-        LogDataUtil.PopulateSampleTimeStamp(blink.DiveLogSamples, 1);
+        LogDataUtil.PopulateSampleTimeStamp((DiveLogSample[])blink.DiveLogSamples, 1);
 
         Assert.DoesNotContain(GraphDives.Plot(GraphDives.Convert(blink, GraphDives.Dive(2, new float[0]))).Axes, axis => axis is CVTimeAxis);
     }

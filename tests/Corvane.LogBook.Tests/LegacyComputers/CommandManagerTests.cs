@@ -25,6 +25,7 @@ public sealed class CommandManagerTests : IDisposable
     private IReadOnlyList<ManifestRecord>? _list;
     private DiveComputer? _connected;
     private int _goodbyes;
+    private int _answers;
 
     public CommandManagerTests()
     {
@@ -38,6 +39,7 @@ public sealed class CommandManagerTests : IDisposable
             program.Connect();
             return program;
         });
+        connector.CommandComplete += _ => _answers++;
         connector.Error += error => _errors.Add($"{error.Code} {error.Text}");
         _manager.UseConnector(connector);
         _manager.OnConnectionFinalized += computer => _connected = computer;
@@ -359,17 +361,15 @@ public sealed class CommandManagerTests : IDisposable
     {
         LoopbusDeviceVOExtensions.RetrieveFirmwareDataFromFWID = _ => new() { FWVerSupportsKeepAliveLT = lastSilentVersion };
         Connect();
-        var before = Program.Heard.Length;
-        for (var i = 0; i < 3; i++)
+        var (heard, answers) = (Program.Heard.Length, _answers);
+        for (var i = 1; i <= 3; i++)
         {
             _diver.Loop.Advance(TimeSpan.FromSeconds(4));
-            _diver.Loop.PumpUntil(() => Program.Heard.Length == before + Math.Min(reads, i + 1));
-            // Its answer comes over another thread.
-            Thread.Sleep(20);
+            _diver.Loop.PumpUntil(() => _answers == answers + Math.Min(reads, i));
             _diver.Loop.PumpAll();
         }
 
-        Assert.All(Program.Heard[before..], line => Assert.Equal("RDBI 80 8010", line));
+        Assert.Equal(Enumerable.Repeat("RDBI 80 8010", reads), Program.Heard[heard..]);
     }
 
     private void Connect()

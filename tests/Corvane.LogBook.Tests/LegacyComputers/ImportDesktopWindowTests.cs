@@ -142,14 +142,24 @@ public sealed class ImportDesktopWindowTests : IDisposable
     {
         Connect();
         using var folder = new TemporaryFolder();
-        var image = new byte[100];
-        (image[^7], image[^6]) = (idHigh, idLow);
-        File.WriteAllBytes(folder.File("image.aes"), image);
-        _diver.Ports.ChosenPaths = [folder.File("image.aes")];
+        ChooseImage(folder, idHigh, idLow);
         for (var i = 1; i < questions; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _diver.Loop.PumpUntil(_window.Operations.InstallFirmwareFromFile());
         Assert.Equal(questions, _diver.Ports.Alerts.Count);
         Assert.DoesNotContain(Program.Heard, line => line.StartsWith("DOWNLOAD", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_firmware_file_that_cannot_be_kept_leaves_no_dialog()
+    {
+        Connect();
+        using var folder = new TemporaryFolder();
+        ChooseImage(folder, 0x15, 0x12);
+        // Something else has its place.
+        Directory.CreateDirectory(Path.Combine(_diver.Session.Account.Config.DataPath, "firmware", "notes"));
+        for (var i = 0; i < 2; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.ThrowsAny<SystemException>(() => _diver.Loop.PumpUntil(_window.Operations.InstallFirmwareFromFile()));
+        Assert.Equal(0, _diver.Ports.OpenProgress);
     }
 
     [Theory]
@@ -163,10 +173,37 @@ public sealed class ImportDesktopWindowTests : IDisposable
         Assert.Equal(isSent, Program.Heard.Any(line => line.StartsWith("WDBI 80 9010 ", StringComparison.Ordinal)));
     }
 
+    /// <summary>What the connector says to a change, and what the diver hears of it. Without an answer, it ends.</summary>
+    [Theory]
+    [InlineData("[Error #515] WDBI message error.", "Update failed")]
+    [InlineData("[Error #190] Bad.", "[190]")]
+    [InlineData(null, "The connection to the dive computer was interrupted")]
+    public void A_change_that_fails_is_told_once(string? answer, string told)
+    {
+        Connect();
+        Program.Answer = _ =>
+        {
+            if (answer is null) Program.Die();
+            return answer is null ? [] : [answer];
+        };
+        _diver.Loop.PumpUntil(_window.Operations.SetStartupText("Ines", ""));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.StartsWith(told, LocalizeHelper.Get(Assert.Single(Alerts)), StringComparison.Ordinal);
+    }
+
     private async Task<IReadOnlyList<ManifestRecord>?> Choose(ManifestCheckboxListVo dives, CancellationToken cancellation)
     {
         _offers.Add(dives);
         return [.. dives.Offered(withExistingDives: false).Select(dive => dive.ManifestRecord).Where(record => _ticked.Contains((int)record.DiveNumber))];
+    }
+
+    /// <summary>With the firmware id for which it is made.</summary>
+    private void ChooseImage(TemporaryFolder folder, byte idHigh, byte idLow)
+    {
+        var image = new byte[100];
+        (image[^7], image[^6]) = (idHigh, idLow);
+        File.WriteAllBytes(folder.File("image.aes"), image);
+        _diver.Ports.ChosenPaths = [folder.File("image.aes")];
     }
 
     private void Connect()

@@ -1,3 +1,5 @@
+using System.Collections.Concurrent;
+using System.Text.RegularExpressions;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
@@ -10,6 +12,7 @@ namespace Corvane.LogBook.Tests;
 public sealed class ImportWindowTests : IDisposable
 {
     private const string Simulate = "CORVANE_SIMULATE";
+    private const uint Brennic = 0x12C7D;
 
     private readonly DiverWithComputers _diver = new();
     private readonly SimulatedFolder _folder = new(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal) || file.Name.StartsWith("Lorrin[", StringComparison.Ordinal)));
@@ -74,10 +77,55 @@ public sealed class ImportWindowTests : IDisposable
     }
 
     [Fact]
+    public void A_firmware_that_is_refused_leaves_the_diver_with_the_dive_computer()
+    {
+        _folder.SetFaults(Brennic, new { RefusesFile = true });
+        Pick("Brennic");
+        WaitUntil(() => _window.Connected is not null);
+        using var folder = new TemporaryFolder();
+        var image = new byte[100];
+        (image[^7], image[^6]) = (0x02, 0x02);
+        File.WriteAllBytes(folder.File("image.aes"), image);
+        _diver.Ports.ChosenPaths = [folder.File("image.aes")];
+        for (var i = 0; i < 2; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _ = _window.Operations.InstallFirmwareFromFile();
+        WaitUntil(() => _diver.Ports.Alerts.Count == 3);
+        Assert.StartsWith("Error 350", _diver.Ports.Alerts[^1].Text, StringComparison.Ordinal);
+        Assert.Equal((0, true), (_diver.Ports.OpenProgress, _manager.IsConnected));
+    }
+
+    /// <summary>The dive computer is on the line already, but has not said yet what it is.</summary>
+    [Fact]
+    public void A_search_that_is_switched_off_lets_the_dive_computer_go_without_an_alert()
+    {
+        Pick("Brennic");
+        WaitUntil(() => _manager.IsConnected);
+        _window.ToggleScan(false);
+        WaitUntil(() => !_manager.IsConnected);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        Assert.Empty(_diver.Ports.Alerts);
+        Assert.Contains(_folder.Received(Brennic), line => line.StartsWith("9020", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void One_that_never_answers_is_told_of()
     {
-        _folder.SetFaults(0x12C7D, new { IsSilent = true });
+        _folder.SetFaults(Brennic, new { IsSilent = true });
+        var questions = new ConcurrentDictionary<string, bool>();
+        _daemon.SetLogAction(line =>
+        {
+            var receipt = Regex.Match(line, "\"ReceiptNumber\":-?[0-9]+").Value;
+            if (line.Contains(Command.SENDBLOCK, StringComparison.Ordinal)) questions[receipt] = false;
+            else if (questions.ContainsKey(receipt)) questions[receipt] = true;
+        });
         Pick("Brennic");
+        // It is asked twice. The time that it gets begins when the connector has sent the question.
+        for (var i = 1; i <= 2; i++)
+        {
+            WaitUntil(() => questions.Count == i && questions.Values.All(isSent => isSent));
+            _diver.Loop.Advance(TimeSpan.FromSeconds(10));
+        }
+
         WaitUntil(() => _diver.Ports.Alerts.Count > 0);
         WaitUntil(() => !_manager.IsConnected);
         Assert.Equal("Error 50: The dive computer doesn't answer.", Assert.Single(_diver.Ports.Alerts).Text);
@@ -90,14 +138,6 @@ public sealed class ImportWindowTests : IDisposable
         _window.ConnectTo(_window.Found.Items.First(item => item.Name == name).DeviceId);
     }
 
-    /// <summary>The clock runs three times as fast as it does for the dive computers.</summary>
-    private void WaitUntil(Func<bool> done)
-    {
-        while (!done())
-        {
-            var end = Environment.TickCount64 + 10;
-            _diver.Loop.PumpUntil(() => done() || Environment.TickCount64 >= end);
-            _diver.Loop.Advance(TimeSpan.FromMilliseconds(30));
-        }
-    }
+    /// <summary>The search takes its time to stop, while a read that takes a second is given up.</summary>
+    private void WaitUntil(Func<bool> done) => _diver.Loop.PumpUntil(done, longestPause: TimeSpan.FromSeconds(0.5));
 }

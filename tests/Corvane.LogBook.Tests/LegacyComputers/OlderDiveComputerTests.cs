@@ -13,6 +13,9 @@ public sealed class OlderDiveComputerTests : IDisposable
     private const uint Talvin = 0x31F4A82C;
     private const string Simulate = "CORVANE_SIMULATE";
 
+    /// <summary>A dive computer and the program take their time, however fast the clock of the application runs.</summary>
+    private static readonly TimeSpan LongestPause = TimeSpan.FromSeconds(1);
+
     private readonly DiverWithComputers _diver = new();
     private readonly PCConnector _connector = new();
     private readonly CommandManager _manager;
@@ -37,7 +40,7 @@ public sealed class OlderDiveComputerTests : IDisposable
 
     public void Dispose()
     {
-        _diver.Loop.AdvanceUntil(Quit());
+        _diver.Loop.PumpUntil(Quit(), LongestPause);
         Environment.SetEnvironmentVariable(Simulate, null);
         _diver.Dispose();
         _folder?.Dispose();
@@ -54,8 +57,8 @@ public sealed class OlderDiveComputerTests : IDisposable
         Assert.Equal("Dives downloaded: 3", _end!.Message);
         Assert.Equal([406, 407, 408], DiveNumbers);
 
-        _diver.Loop.AdvanceUntil(Quit());
-        Assert.True(program.WaitForExit(5000));
+        _diver.Loop.PumpUntil(Quit(), LongestPause);
+        Assert.True(program.WaitForExit(60_000));
         Assert.Contains(_folder!.Received(0x12C7D), line => line.StartsWith("9020", StringComparison.Ordinal));
         Assert.Empty(_errors);
     }
@@ -115,7 +118,7 @@ public sealed class OlderDiveComputerTests : IDisposable
         var connected = new TaskCompletionSource<DeviceProtocol.DiveComputer>();
         _manager.OnConnectionFinalized += connected.SetResult;
         _manager.InitializeBluetooth(null);
-        _diver.Loop.AdvanceUntil(connected.Task, pause: 200);
+        _diver.Loop.PumpUntil(connected.Task, LongestPause);
         _manager.OnConnectionFinalized -= connected.SetResult;
     }
 

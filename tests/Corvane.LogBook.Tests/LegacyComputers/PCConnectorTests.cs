@@ -157,12 +157,7 @@ public sealed class PCConnectorTests : IDisposable
         _connector.State = ConnectorTransferState.BuildManifest;
         _connector.SendCommand(ConnectorCommand.Parse(command));
         var expected = told.Split('|');
-        for (var i = 0; i < 200 && _told.Count < expected.Length; i++)
-        {
-            _loop.Advance(TimeSpan.FromSeconds(1));
-            Thread.Sleep(2);
-        }
-
+        _loop.PumpUntil(() => _told.Count >= expected.Length, longestPause: TimeSpan.FromSeconds(answers.Length == 0 ? 30 : 1));
         _loop.Advance(TimeSpan.FromSeconds(60));
         Assert.Equal(expected, _told);
         Assert.Equal(told.EndsWith("gone", StringComparison.Ordinal), Program.WasToldToEnd);

@@ -19,7 +19,7 @@ public sealed class AveloPayloadTests : IDisposable
     {
         var header = _dive.DiveLogHeader;
         (header.SampleRateMs, header.Salinity, header.AveloTankSize) = (1_500, 1_000, 11.1f);
-        var samples = _dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(3).ToList();
+        var samples = _dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(3).ToArray();
         (samples[0].Depth, samples[0].WaterTemperature, samples[0].AveloPumpingStatus, samples[0].WAISensor0Pressure) = (3.5f, 21, 1, 3_000);
         (samples[1].WAISensor0Battery, samples[1].WAISensor0Pressure) = (0xF000, 2 * 0xFFF);
 

@@ -24,7 +24,7 @@ public sealed class AveloTests : IDisposable
     [Fact]
     public void Every_sample_is_a_row_and_the_first_one_tells_of_the_dive()
     {
-        var samples = _dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(3).ToList();
+        var samples = _dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(3).ToArray();
         (samples[0].WaterTemperature, samples[0].Depth, samples[0].WAISensor0Pressure) = (21, 3.5f, 3_000);
         (samples[0].AveloBuoyancyGrams, samples[0].AveloRMV, samples[0].AveloPumpingStatus, samples[0].AveloGasPercentRemaining) = (32_767, 65_520, 1, 97);
         (samples[1].AveloRMV, samples[1].AveloPumpingStatus) = (1_550, 9);
@@ -57,7 +57,7 @@ public sealed class AveloTests : IDisposable
     [Fact]
     public void What_no_sample_tells_is_not_known()
     {
-        foreach (var sample in _dive.DiveLogSamples) sample.Depth = 0;
+        _dive.DiveLogSamples = [.. _dive.DiveLogSamples.Select(sample => sample with { Depth = 0 })];
         AveloUtil.CacheSampleValuesToDiveLog(_dive, _dive.DiveLogSamples);
         Assert.Equal(["--", "--", "--", "--"], new[] { 3, 4, 7, 8 }.Select(i => Values()[i]));
         _dive.InterpretedLogData = new();

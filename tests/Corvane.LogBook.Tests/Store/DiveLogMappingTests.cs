@@ -62,9 +62,9 @@ public class DiveLogMappingTests
             var stored = DiveLogMapping.ToDiveLogRecords(rows, dive.DiveLogHeader.SampleRateMs);
 
             // The older tables have no column for the solenoid's count, and the log no place for the gas time.
-            foreach (var sample in dive.DiveLogSamples) sample.SolenoidFiredCount = 0;
-            foreach (var sample in stored) sample.gasTimeData = 0;
-            Assert.Equal(dive.DiveLogSamples.ToJson(), stored.ToJson());
+            Assert.Equal(
+                dive.DiveLogSamples.Select(sample => sample with { SolenoidFiredCount = 0 }).ToJson(),
+                stored.Select(sample => sample with { gasTimeData = 0 }).ToJson());
         }
     }
 

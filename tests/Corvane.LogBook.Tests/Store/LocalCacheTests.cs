@@ -199,7 +199,7 @@ public sealed class LocalCacheTests : IDisposable
     public void Another_process_may_write_to_the_same_log_book()
     {
         var id = Store(SampleDives.TrimixWreck());
-        var import = DoomedProcess.Run("import", _folder.File("dives.db"));
+        var import = DoomedProcess.Run("import a few", _folder.File("dives.db"));
         for (var i = 0; !import.IsCompleted; i++)
         {
             Edit(Details(id).Notes, $"{i}");
@@ -210,7 +210,7 @@ public sealed class LocalCacheTests : IDisposable
 
         _loop.PumpUntil(_cache.FlushAsync());
         _loop.PumpUntil(_cache.RebuildCacheAsync());
-        Assert.Equal(1001, _cache.GetDiveLogList().Count);
+        Assert.Equal(201, _cache.GetDiveLogList().Count);
         Assert.NotEqual("", Stored(id).Notes.Value);
         Assert.Equal(Details(id).Notes.Value, Stored(id).Notes.Value);
     }

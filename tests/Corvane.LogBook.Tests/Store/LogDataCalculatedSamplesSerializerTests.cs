@@ -34,7 +34,7 @@ public class LogDataCalculatedSamplesSerializerTests
     {
         using var log = new CapturedLog();
         Assert.Null(Read("""{"AverageDepth":12.5,"Aver"""));
-        Assert.Single(log.Lines);
+        Assert.Single(log.Lines, line => line.Contains("LogDataCalculatedSamplesSerializer", StringComparison.Ordinal));
     }
 
     private static DiveLogInterpretedLogData? Read(string json)

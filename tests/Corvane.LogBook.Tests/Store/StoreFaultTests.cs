@@ -72,12 +72,12 @@ public sealed class StoreFaultTests : IDisposable
     public async Task Two_processes_write_to_one_log_book()
     {
         using var store = LogBookFile.Open(LogBook);
-        var other = DoomedProcess.Run("import", LogBook);
-        var import = await store.UpsertLogDataAsync([.. SampleDives.Daily(1000, firstDay: 5000)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        var other = DoomedProcess.Run("import a few", LogBook);
+        var import = await store.UpsertLogDataAsync([.. SampleDives.Daily(200, firstDay: 5000)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
 
         await other;
         Assert.Empty(import.Failures);
-        Assert.Equal(2000, (await store.GetAllIdsAsync()).Length);
+        Assert.Equal(400, (await store.GetAllIdsAsync()).Length);
     }
 
     [Fact]

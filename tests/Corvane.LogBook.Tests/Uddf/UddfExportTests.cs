@@ -62,8 +62,9 @@ public sealed class UddfExportTests : IDisposable
         details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(20.5, -87.25, "a site that was deleted"));
         dive.InterpretedLogData.AverageDepth = float.MinValue;
         // Neither gas is in the dive computer's list, and the third transmitter is silent.
-        (dive.DiveLogSamples[5].CurrentGasO2Percent, dive.DiveLogSamples[7].CurrentGasO2Percent) = (40, 41);
-        foreach (var sample in dive.DiveLogSamples) (sample.WAISensor2Battery, sample.WAISensor2Pressure) = (0xF000, 8188);
+        DiveLogSample[] samples = [.. dive.DiveLogSamples.Select(sample => sample with { WAISensor2Battery = 0xF000, WAISensor2Pressure = 8188 })];
+        (samples[5].CurrentGasO2Percent, samples[7].CurrentGasO2Percent) = (40, 41);
+        dive.DiveLogSamples = samples;
 
         var document = Export(dive);
 

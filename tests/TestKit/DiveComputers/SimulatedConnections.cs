@@ -7,6 +7,9 @@ namespace Corvane.TestKit;
 /// <summary>A diver with simulated dive computers, which are connected as real ones are.</summary>
 public sealed class SimulatedConnections : IDisposable
 {
+    /// <summary>Some dive computers need a moment after the connection.</summary>
+    private static readonly TimeSpan LongestPause = TimeSpan.FromSeconds(1);
+
     private readonly SimulatedComputers _computers;
 
     /// <param name="files">The logs from which the dive computers answer; without any, the samples.</param>
@@ -27,13 +30,8 @@ public sealed class SimulatedConnections : IDisposable
         var computer = _computers.All.Single(computer => computer.SerialNumber == serialNumber);
         Diver.Module.Connections.Connect(computer.Id, computer.Name, ConnectionKinds.LowEnergy);
         DCDeviceAgent? agent = null;
-        Diver.Loop.PumpUntil(() =>
-        {
-            // Some need a moment after the connection.
-            Diver.Loop.Advance(TimeSpan.FromMilliseconds(100));
-            agent = Diver.Module.Agents.GetBySerialNumber(serialNumber);
-            return agent is { IsConnected: true } && !agent.DCCommandQ.IsOngoing();
-        });
+        Diver.Loop.PumpUntil(() => (agent = Diver.Module.Agents.GetBySerialNumber(serialNumber)) is { IsConnected: true }, LongestPause);
+        Diver.Loop.PumpUntil(() => !agent!.DCCommandQ.IsOngoing());
         return agent!;
     }
 

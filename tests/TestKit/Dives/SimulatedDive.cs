@@ -209,12 +209,12 @@ public sealed class SimulatedDive
             sensor2_data = TransmitterWord(2),
             sensor3_data = TransmitterWord(3),
         };
-        if (_loop is not null) AddLoop(sample, _loop);
-        if (_pumpedTank is not null) AddPumpedTank(sample, _pumpedTank);
+        if (_loop is not null) AddLoop(ref sample, _loop);
+        if (_pumpedTank is not null) AddPumpedTank(ref sample, _pumpedTank);
         return sample;
     }
 
-    private void AddLoop(DiveLogSample sample, BreathingLoop loop)
+    private void AddLoop(ref DiveLogSample sample, BreathingLoop loop)
     {
         sample.ExternalPPO2 = 1;
         sample.CurrentPPO2SetPoint = (int)Math.Round(loop.SetPoint * 100);
@@ -226,7 +226,7 @@ public sealed class SimulatedDive
         sample.HpDilPressure = (int)(loop.DiluentBar * PsiPerBar);
     }
 
-    private void AddPumpedTank(DiveLogSample sample, PumpedTank tank)
+    private void AddPumpedTank(ref DiveLogSample sample, PumpedTank tank)
     {
         sample.AveloGasPercentRemaining = (int)(_bar[0] / _plan.Cylinders[0].Bar * 100);
         sample.AveloBuoyancyGrams = (int)tank.BuoyancyGrams;

@@ -6,6 +6,7 @@ namespace Corvane.TestKit;
 /// </summary>
 internal sealed class SyncJudge
 {
+    private const string CloudPlace = "the cloud";
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
     private readonly List<Word> _words = [];
@@ -82,8 +83,6 @@ internal sealed class SyncJudge
     /// <summary>What is wrong with the log books now that all have synced until nothing moved.</summary>
     public IReadOnlyList<string> Judge(IReadOnlyDictionary<string, LogBookState> logBooks)
         => [.. _words.Select(word => word.Dive).Union(logBooks.Values.SelectMany(book => book.Dives.Keys)).Distinct().Order().SelectMany(dive => Judge(dive, logBooks))];
-
-    private const string CloudPlace = "the cloud";
 
     private IEnumerable<string> Judge(string dive, IReadOnlyDictionary<string, LogBookState> logBooks)
     {

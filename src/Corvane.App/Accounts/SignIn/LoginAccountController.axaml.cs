@@ -26,7 +26,7 @@ public sealed partial class LoginAccountController : UserControl
         LogInButton.Click += (_, _) => _ = Status.Run(Fields, LogIn);
         PrivacyPolicy.Click += (_, _) => ButtonUrlOpener.OpenURL(UrlSource.PrivacyPolicy);
         ForgotPassword.Click += (_, _) => panels.ShowPasswordRecovery(
-            Email.Address, email => Status.Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_forgot_password_success_0", email))));
+            Email.Address, email => Status.Tell(LocalizeHelper.Format("profile/f_forgot_password_success_0", email)));
         KnownAccounts.Click += (_, _) => panels.ShowKnownAccountSignIn(onLoginSuccess);
         Message[!TextBlock.TextProperty] = Term.Binding(message);
         Message.IsVisible = message.Length > 0;

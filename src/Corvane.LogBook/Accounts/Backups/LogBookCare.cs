@@ -72,7 +72,7 @@ internal sealed class LogBookCare : ILogBookCare
     /// <summary>What has changed in the file is still to be uploaded.</summary>
     private static void AddSyncChange(string folder)
     {
-        if (UserAccountsPersistence.LoadUserProfile(Path.GetFileName(folder)) is { IsCloudAccount: true } account) account.SyncChangeCount++;
+        if (UserAccountsPersistence.LoadUserProfile(Path.GetFileName(folder)) is { IsCloudAccount: true } account) account.Change(config => config.SyncChangeCount++);
     }
 
     private void NoteDamage(string folder, DataServicePatcher.PatchReport report)

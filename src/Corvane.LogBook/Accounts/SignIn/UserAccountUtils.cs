@@ -16,7 +16,7 @@ public static class UserAccountUtils
         var response = await Cloud.InvokeLoginWithPassword(email ?? "", password, account.DeviceId);
         // With another address by now, the account must not get what belongs to the former one.
         if (!response.login || account.Config.Email != email) return response with { login = false };
-        account.Config.LastSignInTimeStamp = DateTime.UtcNow.ToUnixTimeStamp();
+        account.Config.LastSignInTimeStamp = MachinePorts.Clock.GetUtcNow().UtcDateTime.ToUnixTimeStamp();
         SuccessfullyInvokedLogin(account, response);
         return response;
     }

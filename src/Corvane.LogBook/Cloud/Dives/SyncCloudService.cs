@@ -42,7 +42,7 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
         var dives = new List<Task<List<DiveLog>>>();
         var unprocessed = await GetByIds<GetDiveLogsByIDsResponse>(DiveRecordKind.DiveLogs, ids, ids => new { diveIDs = ids, userID = _calls.UserId }, (answer, asked) =>
         {
-            dives.Add(Task.Run(() => (answer.DiveLogResponses ?? []).AsParallel().AsOrdered().Select(response => response.Unpack()).OfType<DiveLog>().ToList(), end));
+            dives.Add(Task.Run(() => (answer.DiveLogResponses ?? []).AsParallel().AsOrdered().Select(response => response?.Unpack()).OfType<DiveLog>().ToList(), end));
             Tell(asked, ids.Count, ProgressEvent.CLOUDSYNC_RECEIVE);
         }, end);
         return new GetDiveLogsByIdsResult { DiveLogs = [.. (await Task.WhenAll(dives)).SelectMany(batch => batch)], UnprocessedIds = unprocessed };

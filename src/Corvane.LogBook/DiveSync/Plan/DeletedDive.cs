@@ -84,15 +84,18 @@ internal sealed class DeletedDive(string id)
         var last = known.MaxBy(deletion => (deletion.CreatedTime.RemoveMs(), deletion.LastModifiedServerTime))!;
         var former = Latest(deletion => deletion.LastModifiedServerTime);
         var time = former > _latestRecord ? former : _latestRecord;
-        if (time != time.RemoveMs()) time = time.RemoveMs() + Second;
+        if (time != time.RemoveMs()) time = Next(time);
         var wouldStayHere = LogHere is not null && DeletionHere?.LastModifiedServerTime >= time;
         var canAgree = time == last.LastModifiedServerTime && !wouldStayHere
             && known.All(deletion => deletion.LastModifiedServerTime < time || deletion.CreatedTime.RemoveMs() == last.CreatedTime.RemoveMs());
         if (canAgree) return null;
         var moved = last.To<SyncV3Metadata>();
-        moved.LastModifiedServerTime = time > former ? time : time + Second;
+        moved.LastModifiedServerTime = time > former ? time : Next(time);
         return moved;
     }
+
+    /// <summary>There is none after the last second of all time, which some write for "never".</summary>
+    private static DateTime Next(DateTime time) => time > DateTime.MaxValue - Second ? time : time.RemoveMs() + Second;
 
     private static void Note(ref DateTime latest, DateTime time)
     {

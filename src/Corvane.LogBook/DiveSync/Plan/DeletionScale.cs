@@ -6,8 +6,6 @@ namespace Corvane.LogBook.DiveSync;
 /// <summary>Decides for each deleted dive whether the deletion was the last word about it.</summary>
 internal static class DeletionScale
 {
-    private const int MostRequests = 6;
-
     /// <summary>
     /// None when the cloud has not told what it takes to decide; the run's result then says why. What must follow for the dives
     /// that live is in <see cref="SyncProcessContext.OutlivedDeletions"/>; those that are here have got their time already.
@@ -83,24 +81,19 @@ internal static class DeletionScale
     /// <summary>Answers the dives whose details the cloud has not handed out; none when the call fails.</summary>
     private static async Task<IReadOnlySet<string>?> AskForEdits(SyncProcessContext context, IReadOnlyList<DeletedDive> dives, CancellationToken cancellation)
     {
-        var missing = dives.ToDictionary(dive => dive.Id);
-        for (var request = 0; request < MostRequests && missing.Count > 0; request++)
+        var asked = dives.ToDictionary(dive => dive.Id);
+        var (edited, left, failure) = await CloudReads.GetAll([.. asked.Keys], context.CloudService.GetDiveLogDetailsByIdsAsync, result => result.DiveLogDetails, cancellation);
+        if (failure is not null)
         {
-            var answer = await context.CloudService.GetDiveLogDetailsByIdsAsync([.. missing.Keys], cancellation);
-            if (answer.ErrorCode > 0)
-            {
-                context.SyncV3Result.StatusCode = SyncV3Result.STATUS_ERROR_CloudDiveLogDetailsSyncMetaResult;
-                context.SyncV3Result.SyncFailReason = new(answer.ErrorCode, answer.FailureMessage);
-                return null;
-            }
-
-            foreach (var details in answer.DiveLogDetails) missing.GetValueOrDefault(details.DiveID)?.AddWord(DiveLogDetailsTimeStampUtil.LatestModifiedChange(details));
-            // An id that is neither answered nor left out has no details.
-            missing = (answer.UnprocessedIds ?? []).Where(missing.ContainsKey).Distinct().ToDictionary(id => id, id => missing[id]);
+            (context.SyncV3Result.StatusCode, context.SyncV3Result.SyncFailReason) = (SyncV3Result.STATUS_ERROR_CloudDiveLogDetailsSyncMetaResult, failure);
+            return null;
         }
 
-        if (missing.Count > 0) SyncDiagnosticUtil.Log($"These dives wait, since the cloud keeps back their details: {string.Join(", ", missing.Keys)}", context);
-        context.UnprocessedIds.AddRange(missing.Keys);
-        return missing.Keys.ToHashSet();
+        foreach (var details in edited) asked.GetValueOrDefault(details.DiveID)?.AddWord(DiveLogDetailsTimeStampUtil.LatestModifiedChange(details));
+        // An id that is neither answered nor left out has no details.
+        var missing = left.Where(asked.ContainsKey).ToHashSet();
+        if (missing.Count > 0) SyncDiagnosticUtil.Log($"These dives wait, since the cloud keeps back their details: {string.Join(", ", missing)}", context);
+        context.UnprocessedIds.AddRange(missing);
+        return missing;
     }
 }

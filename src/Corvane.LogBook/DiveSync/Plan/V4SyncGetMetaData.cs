@@ -41,9 +41,9 @@ internal static class V4SyncGetMetaData
         return new()
         {
             RawLogs = RawLogMapping.MapSyncItemResponseToSyncItems(logs!),
-            DiveLogs = (await diveLogs).SyncV3Metadata ?? [],
-            Details = (await details).SyncV3Metadata ?? [],
-            Deletes = (await deletes).SyncV3Metadata ?? [],
+            DiveLogs = RecordsOf(await diveLogs),
+            Details = RecordsOf(await details),
+            Deletes = [.. RecordsOf(await deletes).Select(WithTime)],
             DiveLogToken = (await diveLogs).Token,
             DetailsToken = (await details).Token,
             DeleteToken = (await deletes).Token,
@@ -75,11 +75,20 @@ internal static class V4SyncGetMetaData
         bool IsSynced(string id) => dives.TryGetValue(id, out var dive) && LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode);
     }
 
+    private static IReadOnlyList<SyncV3Metadata> RecordsOf(GetSyncV3MetadataResult result) => [.. (result.SyncV3Metadata ?? []).Where(record => record is not null)];
+
+    /// <summary>A deletion that doesn't say when it was made must not pass for the first word about its dive.</summary>
+    private static SyncV3Metadata WithTime(SyncV3Metadata deletion)
+    {
+        if (deletion.CreatedTime == default) deletion.CreatedTime = deletion.LastModifiedServerTime;
+        return deletion;
+    }
+
     private static bool HasDiveWithoutLog(GetSyncV3MetadataResult diveLogs, GetLogDataResponse? logs)
     {
         if (FailureOf(diveLogs) is not null || FailureOf(logs) is not null) return false;
-        var ids = (logs!.Logs ?? []).Select(log => log.log_id).ToHashSet();
-        return (diveLogs.SyncV3Metadata ?? []).Any(record => !ids.Contains(record.Id));
+        var ids = RawLogMapping.MapSyncItemResponseToSyncItems(logs!).Select(log => log.log_id).ToHashSet();
+        return RecordsOf(diveLogs).Any(record => !ids.Contains(record.Id));
     }
 
     /// <summary>A log book that is read anew seems empty meanwhile.</summary>

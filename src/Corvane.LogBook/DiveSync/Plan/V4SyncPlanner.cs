@@ -18,7 +18,6 @@ internal static class V4SyncPlanner
         var (local, cloud, movedDeletions) = listings;
         string[] logIds = [.. local.RawLogs.Concat(cloud.RawLogs).Select(log => log.log_id).Distinct()];
         var knownIds = logIds.ToHashSet();
-        context.AllKnownDiveIds = knownIds;
         context.CloudDetails = FirstById(cloud.Details);
 
         var localDiveLogs = local.DiveLogs.Where(record => !knownIds.Contains(record.Id)).Concat(GetMetadataOf(local.RawLogs)).ToList();

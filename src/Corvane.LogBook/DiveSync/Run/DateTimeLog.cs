@@ -5,5 +5,4 @@ internal sealed class DateTimeLog
 {
     public DateTime Start { get; set; }
     public DateTime End { get; set; }
-    public string? LogName { get; set; }
 }

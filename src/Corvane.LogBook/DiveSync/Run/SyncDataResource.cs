@@ -1,14 +1,11 @@
-using Corvane.Dives;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveSync;
 
-/// <summary>Records that a run has read, or is going to move to one side. Whoever fills it sets the lists; none is changed afterwards.</summary>
+/// <summary>Records that a run is going to move to one side. Whoever fills it sets the lists; none is changed afterwards.</summary>
 internal sealed class SyncDataResource
 {
     public IReadOnlyList<SyncV3Metadata>? DiveLogMetas { get; set; }
     public IReadOnlyList<SyncV3Metadata>? DetailsMetas { get; set; }
     public IReadOnlyList<SyncV3Metadata>? DeletesMetas { get; set; }
-    public IReadOnlyList<DiveLog>? DiveLogs { get; set; }
-    public IReadOnlyList<DiveLogDetails>? Details { get; set; }
 }

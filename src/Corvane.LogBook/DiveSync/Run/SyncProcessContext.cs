@@ -26,8 +26,6 @@ internal sealed class SyncProcessContext(
     /// <summary>The latest change that the account's former runs have seen.</summary>
     public DateTime LastKnownSyncTime { get; set; }
 
-    public SyncDataResource RetrievedCloudResource { get; } = new();
-    public SyncDataResource RetrievedLocalResource { get; } = new();
     public SyncDataResource ToUploadResource { get; } = new();
     public SyncDataResource ToDownloadResource { get; } = new();
     public SyncDataResource ToInsertAndUpdateResource { get; } = new();
@@ -36,9 +34,6 @@ internal sealed class SyncProcessContext(
 
     /// <summary>The modes of the log book's dives, by their ids: only some modes are synced.</summary>
     public IReadOnlyDictionary<string, int> LogDataDTOHeaderModes { get; set; } = new Dictionary<string, int>();
-
-    /// <summary>Every dive of which one of the sides has a raw log.</summary>
-    public IReadOnlySet<string> AllKnownDiveIds { get; set; } = new HashSet<string>();
 
     /// <summary>
     /// The cloud's records of details as it has listed them. The plan changes the times of the records in its lists, so whoever
@@ -51,9 +46,6 @@ internal sealed class SyncProcessContext(
     /// sent and then in the cloud: others see by it that the dive lives.
     /// </summary>
     public IReadOnlyDictionary<string, uint> OutlivedDeletions { get; set; } = new Dictionary<string, uint>();
-
-    /// <summary>The dives that the run has changed here.</summary>
-    public List<string> DirtyDiveIds { get; } = [];
 
     public SyncV3Result SyncV3Result { get; set; } = new();
 

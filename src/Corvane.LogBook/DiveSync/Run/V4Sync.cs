@@ -33,7 +33,6 @@ internal sealed class V4Sync : IProgressProvider
         Tell(new(ProgressEvent.CLOUDSYNC_RECEIVE, 0, 1));
         if (await V4SyncGetMetaData.GatherRemoteData(context, cancellation) is not { } cloud) return;
         var local = await V4SyncGetMetaData.GetLocalData(context, cancellation);
-        context.RetrievedLocalResource.DetailsMetas = local.Details;
         if (await DeletionScale.Weigh(context, local, cloud, cancellation) is not { } listings) return;
         V4SyncPlanner.PlanSyncWithContext(context, listings);
         await ExecuteSyncPlans(context, cloud, cancellation);

@@ -11,7 +11,6 @@ namespace Corvane.LogBook.DiveSync;
 internal sealed class V4SyncAlterLocal
 {
     private const int DOWNLOAD_WRITE_BATCHSIZE = 80;
-    private const int MAX_SECOND_PASS_RETRIES = 5;
 
     /// <summary>Then the line is down, and the rest waits for the next run.</summary>
     private const int MostFailuresInARow = 2;
@@ -90,7 +89,7 @@ internal sealed class V4SyncAlterLocal
         return InBatches("DownloadAndWriteDiveLogs", "DownloadAndWriteLogDiveLog_BATCH", ProgressProviderState.WRITE_LOGS, "DataService", [.. records.Keys], async ids =>
         {
             var details = FetchDetails(ids);
-            var (dives, left, failure) = await GetAll<GetDiveLogsByIdsResult, DiveLog>(ids, _context.CloudService.GetDiveLogsByIdsAsync, result => result.DiveLogs);
+            var (dives, left, failure) = await CloudReads.GetAll(ids, _context.CloudService.GetDiveLogsByIdsAsync, result => result.DiveLogs, _cancellation);
             var found = dives.GroupBy(DiveLogSerialNumberUtil.GetDiveID).Where(same => records.ContainsKey(same.Key)).Select(same => same.First()).ToList();
             var fetched = With(await details, await Decode(found, DiveLogSerialNumberUtil.GetDiveID, dive => CloudDive.Decode(dive, records[DiveLogSerialNumberUtil.GetDiveID(dive)])));
             if (left.Count > 0) fetched.Notes.Add($"Warning, only inserting {found.Count} of {ids.Length} metas (indicates missing dive logs)");
@@ -105,7 +104,7 @@ internal sealed class V4SyncAlterLocal
         {
             var details = FetchDetails(ids);
             var answers = await _context.RawLogs.GetLogDataAsyncTask(ids, cancellation: _cancellation);
-            var logs = answers.Where(answer => answer.ErrorCode == 0).SelectMany(answer => answer.Logs ?? []).Where(log => log is not null).ToList();
+            var logs = answers.Where(answer => answer.ErrorCode == 0).SelectMany(answer => answer.Logs ?? []).Where(log => ids.Contains(log?.log_id)).ToList();
             var fetched = With(await details, await Decode(
                 logs, log => log.log_id, log => CloudDive.Decode(RawLogMapping.DTOToLogData(log), _context.OutlivedDeletions.GetValueOrDefault(log.log_id))));
             return answers.FirstOrDefault(answer => answer.ErrorCode != 0) is { } failed
@@ -165,7 +164,6 @@ internal sealed class V4SyncAlterLocal
         _cancellation.ThrowIfCancellationRequested();
         var taken = await _context.LocalCache.TakeInAsync(changes with { SyncedAt = _context.SyncedAt });
         _takenIn.UnionWith(changes.Dives.Select(dive => dive.DiveId));
-        _context.DirtyDiveIds.AddRange([.. taken.ChangedIds, .. taken.DeletedIds]);
         _context.MergeReports.AddRange(taken.MergeReports);
         foreach (var record in taken.DetailsToSend) _detailsToSend[record.Id] = record;
         foreach (var log in taken.LogsToSend) _logsToSend[log.log_id] = log;
@@ -186,7 +184,7 @@ internal sealed class V4SyncAlterLocal
     {
         string[] listed = [.. ids.Where(_context.CloudDetails.ContainsKey)];
         if (listed.Length == 0) return new(new(), []);
-        var (records, left, failure) = await GetAll<GetDiveLogDetailsByIdsResult, DiveLogDetails>(listed, _context.CloudService.GetDiveLogDetailsByIdsAsync, result => result.DiveLogDetails);
+        var (records, left, failure) = await CloudReads.GetAll(listed, _context.CloudService.GetDiveLogDetailsByIdsAsync, result => result.DiveLogDetails, _cancellation);
         var details = records.Where(details => _context.CloudDetails.ContainsKey(details.DiveID)).DistinctBy(details => details.DiveID).ToList();
         string[] missing = [.. left.Except(details.Select(details => details.DiveID))];
         string[] unreadable = [.. listed.Except(left).Except(details.Select(details => details.DiveID))];
@@ -195,23 +193,6 @@ internal sealed class V4SyncAlterLocal
             Notes = [.. missing.Select(id => $"The cloud's details of the dive {id} have not come."), .. unreadable.Select(id => $"The cloud's details of the dive {id} cannot be read.")],
             DetailsFailure = failure ?? (left.Count > 0 ? new(0, $"The cloud keeps back the details of {left.Count} dives.") : null),
         };
-    }
-
-    /// <summary>Asks again for what the cloud has left out.</summary>
-    private async Task<(List<TRecord> Records, IReadOnlyList<string> Left, SyncFailureReason? Failure)> GetAll<TAnswer, TRecord>(
-        string[] ids, Func<IReadOnlyList<string>, CancellationToken, Task<TAnswer>> get, Func<TAnswer, IReadOnlyList<TRecord>> recordsOf)
-        where TAnswer : GetByIdsResult
-    {
-        var records = new List<TRecord>();
-        for (var request = 0; request <= MAX_SECOND_PASS_RETRIES && ids.Length > 0; request++)
-        {
-            var answer = await get(ids, _cancellation);
-            if (answer.ErrorCode > 0) return (records, ids, new(answer.ErrorCode, answer.FailureMessage));
-            records.AddRange(recordsOf(answer).Where(record => record is not null));
-            ids = [.. answer.UnprocessedIds ?? []];
-        }
-
-        return (records, ids, null);
     }
 
     /// <summary>One dive that cannot be read stops no other.</summary>

@@ -9,7 +9,7 @@ internal sealed class AccountNames : IDisposable
     private readonly AppSyncServiceSync _records;
 
     /// <summary>A cloud that keeps no name is told once.</summary>
-    private string? _told;
+    private (AccountSession Session, string Name)? _told;
 
     public AccountNames(ProfileController profileController, AppSyncServiceSync records)
     {
@@ -37,7 +37,7 @@ internal sealed class AccountNames : IDisposable
         // A name that was changed without a network must not give way to the one that it replaces.
         if (there.Length == 0 || account.Config.IsDisplayNameUnsent)
         {
-            if (_told != here) _ = UpdateDisplayName(session);
+            if (_told != (session, here)) _ = UpdateDisplayName(session);
             return;
         }
 
@@ -50,10 +50,11 @@ internal sealed class AccountNames : IDisposable
     {
         var config = session.Account.Config;
         if (config.DisplayName is not { Length: > 0 } name) return;
-        _told = name;
+        _told = (session, name);
         try
         {
-            if (await _records.UpdateDisplayName(session.Account, name, session.Cancellation) is not null && config.DisplayName == name) config.IsDisplayNameUnsent = false;
+            if (await _records.UpdateDisplayName(session.Account, name, session.Cancellation) is null) _told = null;
+            else if (config.DisplayName == name) config.IsDisplayNameUnsent = false;
         }
         catch (OperationCanceledException)
         {

@@ -12,7 +12,7 @@ public static class ProfileUiHelper
 
     public static string FormattedSettingsUserVisibleLastTimeSynced(UserAccount account) => FormatLastSyncedString(account.LastSynced ?? DateTime.MinValue);
 
-    /// <param name="dateTime">Of the last sync that did not fail.</param>
+    /// <param name="dateTime">Of the last sync that did not fail; the earliest time when there was none.</param>
     public static string FormatSyncFailedString(DateTime dateTime, int errorCode)
-        => string.Create(CultureInfo.CurrentCulture, $"{LocalizeHelper.Get("sync/failed_text")} {dateTime:g} (error {errorCode})");
+        => string.Create(CultureInfo.CurrentCulture, $"{LocalizeHelper.Get("sync/failed_text")}{(dateTime == DateTime.MinValue ? "" : $" {dateTime:g}")} (error {errorCode})");
 }

@@ -67,7 +67,7 @@ public sealed class SyncStatus : IDisposable
 
     /// <summary>When the open account was synced last, or when and how that failed.</summary>
     public string Description => _account is not { IsCloudAccount: true } account ? ""
-        : _failure is { } failure ? ProfileUiHelper.FormatSyncFailedString(account.SyncLastKnownModifiedDateTimeAssumeUtc.ToLocalTime(), failure.Code)
+        : _failure is { } failure ? ProfileUiHelper.FormatSyncFailedString(account.LastSynced ?? DateTime.MinValue, failure.Code)
         : ProfileUiHelper.FormattedSettingsUserVisibleLastTimeSynced(account);
 
     private bool IsSyncing => _account is not null && _profileController.IsAccountSyncing(_account);

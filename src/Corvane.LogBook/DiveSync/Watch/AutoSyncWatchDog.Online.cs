@@ -31,8 +31,9 @@ internal sealed partial class AutoSyncWatchDog
             if (answer is not null && IsNews(answer.data, account) && account.Config.KnownRemoteDiveCount != count) account.Config.KnownRemoteDiveCount = count;
             return answer;
         }
-        catch (OperationCanceledException)
+        catch (Exception ex) when (ex is OperationCanceledException or IOException or UnauthorizedAccessException)
         {
+            // The account has been closed, or its file takes nothing at the moment.
             return null;
         }
     }

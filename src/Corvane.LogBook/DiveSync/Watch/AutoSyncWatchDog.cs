@@ -151,6 +151,11 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         {
             // The account has been closed. Its next sync tells them.
         }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            isDone = false;
+            LogManager.Trace($"The account's file does not learn that its sync is done: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+        }
 
         if (isDone) _pause.Reset();
         else if (context.Session == _online) _ = TryAgain();

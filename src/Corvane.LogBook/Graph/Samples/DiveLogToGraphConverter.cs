@@ -39,7 +39,7 @@ internal static class DiveLogToGraphConverter
 
     private static Dictionary<GraphSeriesType, GraphSeriesData> Convert(DiveLog dive, IReadOnlyList<DiveLogSample> records, Func<GraphSeriesType, bool> isWanted)
     {
-        var start = records.FirstOrDefault(record => record.RawBytes is null)?.TimeSinceStartInSeconds ?? 0;
+        var start = records.FirstOrDefault(record => record.RawBytes is null).TimeSinceStartInSeconds;
         var data = new Dictionary<GraphSeriesType, GraphSeriesData>();
         foreach (var type in Enum.GetValues<GraphSeriesType>())
         {

@@ -18,10 +18,10 @@ internal sealed class GraphSampleAscent : ICreateGraphDataPoints
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
-            last ??= sample;
+            var before = last ?? sample;
             // Some logs don't tell their interval.
-            var intervalMs = header.SampleRateMs > 0 ? header.SampleRateMs : (sample.TimeSinceStartInSeconds - last.TimeSinceStartInSeconds) * MsPerSecond;
-            var rate = intervalMs > 0 ? (last.Depth - sample.Depth) * (rateUnitMs / intervalMs) : 0;
+            var intervalMs = header.SampleRateMs > 0 ? header.SampleRateMs : (sample.TimeSinceStartInSeconds - before.TimeSinceStartInSeconds) * MsPerSecond;
+            var rate = intervalMs > 0 ? (before.Depth - sample.Depth) * (rateUnitMs / intervalMs) : 0;
             ascent.Add(sample.TimeSinceStartInSeconds, toUserUnit(rate));
             last = sample;
         }

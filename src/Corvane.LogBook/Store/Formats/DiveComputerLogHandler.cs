@@ -55,7 +55,7 @@ internal abstract class DiveComputerLogHandler(string formatName) : ILogDataForm
 
     private static IReadOnlyList<DiveLogSample> TimeSamples(DiveLog dive)
     {
-        LogDataUtil.PopulateSampleTimeStamp(dive.DiveLogSamples, UnitConverter.MsToSeconds(dive.DiveLogHeader.SampleRateMs));
+        LogDataUtil.PopulateSampleTimeStamp((IList<DiveLogSample>)dive.DiveLogSamples, UnitConverter.MsToSeconds(dive.DiveLogHeader.SampleRateMs));
         return dive.DiveLogSamples;
     }
 }

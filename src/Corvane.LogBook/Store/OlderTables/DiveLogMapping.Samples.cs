@@ -21,8 +21,7 @@ internal static partial class DiveLogMapping
 
     public static DiveLogSample ToDiveLogRecord(dive_log_records row)
     {
-        var sample = new DiveLogSample();
-        Samples.Read(row, sample);
+        var sample = Samples.Read(row, new());
 
         // The 16 bits as the dive computer recorded them: the status above the pressure.
         sample.sensor0_data = row.aiSensor0_BatteryLevel | row.aiSensor0_PressurePSI / 2;
@@ -31,8 +30,7 @@ internal static partial class DiveLogMapping
         sample.sensor3_data = row.aiSensor3_BatteryLevel | row.aiSensor3_PressurePSI / 2;
         sample.gasTimeData = row.gasTime;
         sample.sac_data = (int)Math.Round(row.RespiratoryMinuteVolume / 0.01);
-        if (row is WholeSample whole) WholeSamples.Read(whole, sample);
-        return sample;
+        return row is WholeSample whole ? WholeSamples.Read(whole, sample) : sample;
     }
 
     /// <summary>The samples of a dive with their times.</summary>

@@ -19,14 +19,15 @@ internal sealed class RowMap<TRow, TObject>
         Write = Expression.Lambda<Action<TObject, TRow>>(
             Expression.Block(pairs.Select(pair => Expression.Assign(pair.Column, Convert(pair.Member, pair.Column.Type)))), described, row).Compile();
         // Of two columns for one member the first counts: the other came later, and is empty in older rows.
-        Read = Expression.Lambda<Action<TRow, TObject>>(
-            Expression.Block(pairs.DistinctBy(pair => pair.Member.ToString()).Select(pair => Expression.Assign(pair.Member, Convert(Present(pair.Column), pair.Member.Type)))),
+        Read = Expression.Lambda<Func<TRow, TObject, TObject>>(
+            Expression.Block(pairs.DistinctBy(pair => pair.Member.ToString()).Select(pair => (Expression)Expression.Assign(pair.Member, Convert(Present(pair.Column), pair.Member.Type))).Append(described)),
             row, described).Compile();
     }
 
     public Action<TObject, TRow> Write { get; }
 
-    public Action<TRow, TObject> Read { get; }
+    /// <summary>Answers the object, which for a value is a copy.</summary>
+    public Func<TRow, TObject, TObject> Read { get; }
 
     private static Expression? Follow(Expression start, string path) => path.Split('.').Aggregate(
         (Expression?)start,

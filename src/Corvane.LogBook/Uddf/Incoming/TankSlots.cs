@@ -24,7 +24,7 @@ internal sealed class TankSlots
         for (var i = 0; i < TanksWithTransmitter; i++) _named.TryAdd($"T{i + 1}", i);
     }
 
-    public void SetPressures(DiveLogSample sample, IReadOnlyList<waypointTypeTankpressure> pressures)
+    public void SetPressures(ref DiveLogSample sample, IReadOnlyList<waypointTypeTankpressure> pressures)
     {
         for (var i = 0; i < pressures.Count; i++)
         {

@@ -53,15 +53,15 @@ internal static class UDDFWaypointsToRecords
                 CurrentGasHePercent = (gas.he ?? 0).ToIntPercent(),
                 AveragePPO2 = shownPPO2,
             };
-            SetDecoValues(sample, point);
-            tanks.SetPressures(sample, point.tankpressure);
+            SetDecoValues(ref sample, point);
+            tanks.SetPressures(ref sample, point.tankpressure);
             samples.Add(sample);
         }
 
         return samples;
     }
 
-    private static void SetDecoValues(DiveLogSample sample, waypointType point)
+    private static void SetDecoValues(ref DiveLogSample sample, waypointType point)
     {
         if (point.decostop.Count == 0)
         {

@@ -25,7 +25,7 @@ internal sealed class CloudServiceSync(LambdAuthLogin login)
             return status;
         }
 
-        OnGetServerSyncStatusFail?.Invoke(answer.status, answer.message);
+        OnGetServerSyncStatusFail.Raise(answer.status, answer.message);
         return null;
     }
 
