@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Cards;
 
@@ -17,6 +18,7 @@ internal sealed class DiveCardMenu : MenuFlyout
     public DiveCardMenu(DiveFeedWindowController feed, Action<DiveCardOrder> sort)
     {
         Placement = PlacementMode.BottomEdgeAlignedRight;
+        FocusBefore.ReturnFrom(this);
         foreach (var (type, name) in Layouts)
         {
             var item = new MenuItem { Header = LocalizeHelper.Get(name), ToggleType = MenuItemToggleType.Radio, GroupName = "layout", StaysOpenOnClick = true };

@@ -4,6 +4,7 @@ using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
 using Avalonia.Threading;
+using Corvane.App.Keyboard;
 
 namespace Corvane.App.Dialogs;
 
@@ -13,7 +14,7 @@ namespace Corvane.App.Dialogs;
 /// </summary>
 public sealed class DialogHost : Panel
 {
-    private IInputElement? _focusedBefore;
+    private FocusBefore? _focusedBefore;
     private TopLevel? _window;
 
     public DialogHost()
@@ -28,7 +29,7 @@ public sealed class DialogHost : Panel
     public void Open(DialogCard card)
     {
         if (Top is { } covered) covered.IsVisible = false;
-        else _focusedBefore = _window?.FocusManager?.GetFocusedElement();
+        else _focusedBefore = new(_window);
         Children.Add(card);
         IsVisible = true;
         GiveFocusToTop();
@@ -45,7 +46,7 @@ public sealed class DialogHost : Panel
         }
         else
         {
-            if (_focusedBefore is Visual { IsEffectivelyVisible: true }) _focusedBefore.Focus();
+            _focusedBefore?.Return();
             _focusedBefore = null;
         }
     }

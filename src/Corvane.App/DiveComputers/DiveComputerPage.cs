@@ -1,7 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
-using Avalonia.Input;
 using Avalonia.Threading;
+using Corvane.App.Keyboard;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
@@ -82,15 +82,8 @@ public abstract class DiveComputerPage : UserControl
             return;
         }
 
-        if (IsKeyboardFocusWithin) Dispatcher.UIThread.Post(KeepKeyboard, DispatcherPriority.Input);
+        this.KeepKeyboard();
         Refresh();
-    }
-
-    /// <summary>A button that disappears or cannot be used any more takes the keyboard with it.</summary>
-    private void KeepKeyboard()
-    {
-        var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
-        if (focused is not Control { IsEffectivelyEnabled: true, IsEffectivelyVisible: true }) (Parent as InputElement)?.Focus();
     }
 
     private void OnDetection(string deviceId) => Update();

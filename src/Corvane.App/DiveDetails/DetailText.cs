@@ -17,7 +17,14 @@ public sealed class DetailText : TextBox, IDetailPart
 {
     private EditableText? _text;
     private SuggestionList? _suggestions;
+    private PointerPressedEventArgs? _touch;
     private bool _isShowing;
+
+    public DetailText()
+    {
+        Tapped += (_, _) => TakeTouch();
+        DoubleTapped += (_, _) => TakeTouch();
+    }
 
     /// <summary>Name of a member of <see cref="DiveLogDetails"/>.</summary>
     public string Field { get; set; } = "";
@@ -79,6 +86,13 @@ public sealed class DetailText : TextBox, IDetailPart
         _text.Edit(Text ?? "");
     }
 
+    /// <summary>A finger that moves scrolls the page, also where it begins on a text. It reaches the text when it is lifted.</summary>
+    protected override void OnPointerPressed(PointerPressedEventArgs e)
+    {
+        if (e.Pointer.Type == PointerType.Touch) _touch = e;
+        else base.OnPointerPressed(e);
+    }
+
     protected override void OnKeyDown(KeyEventArgs e)
     {
         _suggestions?.HandleKey(e);
@@ -95,6 +109,12 @@ public sealed class DetailText : TextBox, IDetailPart
     }
 
     private void Commit() => _text?.Commit();
+
+    private void TakeTouch()
+    {
+        if (_touch is not null) base.OnPointerPressed(_touch);
+        _touch = null;
+    }
 
     /// <summary>Undo takes back only what was typed into the dives shown.</summary>
     private void ForgetTyped()

@@ -6,6 +6,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.VisualTree;
+using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
@@ -28,6 +29,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         InitializeComponent();
         DateButton[!AutomationProperties.NameProperty] = Term.Binding("common/date");
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
+        foreach (var button in new[] { DateButton, TimeButton }) FocusBefore.ReturnFrom((PopupFlyoutBase)button.Flyout!);
         DateButton.Flyout!.Opened += (_, _) => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
         // The arrow keys select days on their way, so a day is taken only with Enter or a click.
         Days.AddHandler(KeyDownEvent, (_, e) =>

@@ -63,10 +63,10 @@ public sealed partial class DesktopDiveList : UserControl
             if (e.Property == TextBox.TextProperty) _ = _selectionState.SetCurrentFilter(Filter.Text);
         };
         Filter.KeyDown += ClearOnEscape;
-        ClearFilter.Click += (_, _) => Filter.Clear();
+        ClearFilter.Click += (_, _) => FilterBy("");
         // The box would take it for its own, and mark its text.
         Examples.GotFocus += (_, e) => e.Handled = true;
-        Examples.Click += (_, _) => new FilterExamplesMenu(TryExample).ShowAt(Filter);
+        Examples.Click += (_, _) => new FilterExamplesMenu(FilterBy).ShowAt(Filter);
         Face.Click += (_, _) => SwitchFace();
         CardMenu.Click += (_, _) => new DiveCardMenu(_cards!, order => _rows!.SortBySelectedColumn(order.Column)).ShowAt(CardMenu);
         ShowFaceButton();
@@ -214,7 +214,7 @@ public sealed partial class DesktopDiveList : UserControl
     }
 
     /// <summary>The diver can go on from there.</summary>
-    private void TryExample(string filter)
+    private void FilterBy(string filter)
     {
         Filter.Text = filter;
         Filter.CaretIndex = filter.Length;

@@ -4,6 +4,7 @@ using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
 using Avalonia.Threading;
+using Corvane.App.Keyboard;
 
 namespace Corvane.App.Frames;
 
@@ -13,7 +14,7 @@ namespace Corvane.App.Frames;
 /// </summary>
 public sealed class FrameView : Decorator, IFrameDisplay
 {
-    private IInputElement? _focusedBefore;
+    private FocusBefore? _focusedBefore;
 
     public FrameView(FrameTemplate template, string name)
     {
@@ -51,7 +52,7 @@ public sealed class FrameView : Decorator, IFrameDisplay
 
     public void Show()
     {
-        _focusedBefore ??= TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
+        _focusedBefore ??= new(TopLevel.GetTopLevel(this));
         IsVisible = true;
         Dispatcher.UIThread.Post(TakeFocus, DispatcherPriority.Input);
     }
@@ -77,7 +78,7 @@ public sealed class FrameView : Decorator, IFrameDisplay
 
     private void GiveFocusBack()
     {
-        if (_focusedBefore is Visual { IsEffectivelyVisible: true }) _focusedBefore.Focus();
+        _focusedBefore?.Return();
         _focusedBefore = null;
     }
 

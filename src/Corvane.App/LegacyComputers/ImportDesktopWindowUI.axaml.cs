@@ -1,7 +1,8 @@
 using Avalonia.Controls;
+using Avalonia.Input;
 using Avalonia.Interactivity;
-using Avalonia.Threading;
 using Corvane.App.DiveComputers;
+using Corvane.App.Keyboard;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.LegacyComputers;
 
@@ -46,11 +47,12 @@ public sealed partial class ImportDesktopWindowUI : UserControl
     private void TakeKeyboard(object? sender, RoutedEventArgs e)
     {
         Loaded -= TakeKeyboard;
-        (Tabs.IsVisible ? Tabs.Children[0] : ScanButton).Focus();
+        (Tabs.IsVisible ? Tabs.Children[0] : ScanButton).Focus(NavigationMethod.Tab);
     }
 
     private void Refresh()
     {
+        this.KeepKeyboard();
         ShowTabs();
         var (panel, computer) = (_window!.Panel, _window.Selected);
         InitalizeScanPanel.IsVisible = panel == ImportPanel.Add;
@@ -59,7 +61,6 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         ConnectedPanel.IsVisible = panel == ImportPanel.Connected;
         if (panel == ImportPanel.Selected) SelectedComputerConnectWindow.Show(computer!);
         else if (panel == ImportPanel.Connected) ShowConnected(computer!);
-        if (IsKeyboardFocusWithin) Dispatcher.UIThread.Post(KeepKeyboard, DispatcherPriority.Input);
     }
 
     /// <summary>A tab that stays keeps its button: the diver may be about to press it.</summary>
@@ -93,12 +94,6 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         DownloadDiagnosticsButton.IsVisible = computer.IsSelectiveDiveLogSupported();
         EnableAiButton.IsVisible = computer.AINeedsToBeEnabled;
         UpdateTimeButton.IsVisible = computer.IsAutoUpdateTimeSupported();
-    }
-
-    private void KeepKeyboard()
-    {
-        var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();
-        if (focused is not Control { IsEffectivelyEnabled: true, IsEffectivelyVisible: true }) (Parent as Control)?.Focus();
     }
 
     private void Connect()

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.App.Keyboard;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.LegacyComputers;
 
@@ -28,6 +29,7 @@ public sealed partial class ImportWindowUI : UserControl
 
     private void Refresh()
     {
+        this.KeepKeyboard();
         ScanSwitch.IsChecked = Busy.IsVisible = _window!.IsScanning;
         StatusText.Text = LocalizeHelper.Get(_window.IsScanning ? "dc_bt/searching_for_dc" : "common/stopped");
         (ConnectorText.Text, ConnectorText.IsVisible) = (_window.Status, _window.Status.Length > 0);

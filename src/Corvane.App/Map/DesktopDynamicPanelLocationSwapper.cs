@@ -5,6 +5,7 @@ using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
+using Corvane.App.Keyboard;
 
 namespace Corvane.App.Map;
 
@@ -16,7 +17,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
 {
     private readonly List<Control> _hidden = [];
     private TopLevel? _window;
-    private IInputElement? _focusedBefore;
+    private FocusBefore? _focusedBefore;
 
     /// <summary>The details are back.</summary>
     public event Action? Closed;
@@ -50,7 +51,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         if (IsOpen) return LocationPanel;
         IsOpen = true;
         _window = TopLevel.GetTopLevel(Place);
-        _focusedBefore = _window?.FocusManager?.GetFocusedElement();
+        _focusedBefore = new(_window);
         _hidden.AddRange(Place.Children.Where(child => child.IsVisible));
         foreach (var control in _hidden) control.IsVisible = false;
         Place.Children.Add(LocationPanel);
@@ -70,7 +71,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         Place.Children.Remove(LocationPanel);
         foreach (var control in _hidden) control.IsVisible = true;
         _hidden.Clear();
-        if (hadFocus) _focusedBefore?.Focus();
+        if (hadFocus) _focusedBefore?.Return();
         Closed.Raise();
     }
 

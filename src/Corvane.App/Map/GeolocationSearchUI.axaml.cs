@@ -1,9 +1,11 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Data.Converters;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.VisualTree;
+using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
@@ -34,6 +36,7 @@ public sealed partial class GeolocationSearchUI : UserControl
         {
             if ((e.Source as Visual)?.FindAncestorOfType<ListBoxItem>(includeSelf: true) is { Content: GeolocationSite site }) Choose(site);
         }, handledEventsToo: true);
+        FocusBefore.ReturnFrom((PopupFlyoutBase)Options.Flyout!);
         Options.Click += (_, _) => _search?.Clear();
         DiveSites.OnValueChanged += isOn => _search?.SetDiveSites(isOn);
         Geocoding.OnValueChanged += isOn => _search?.SetGeocoding(isOn);

@@ -1,7 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
-using Avalonia.Layout;
 using Avalonia.Platform;
 using Avalonia.VisualTree;
 using Corvane.App.Frames;
@@ -24,7 +23,15 @@ public partial class MainWindow : Window, IFramePlace
     public event Action? LayoutChanged;
 
     /// <summary>It stands for a phone, whatever its size, and can be turned.</summary>
-    public bool IsAlwaysPhone { get; init; }
+    public bool IsAlwaysPhone
+    {
+        get;
+        init
+        {
+            field = value;
+            if (value) MinHeight = MinWidth;
+        }
+    }
 
     public bool HasPhoneLayout { get; private set; }
 
@@ -120,8 +127,9 @@ public partial class MainWindow : Window, IFramePlace
         HasPhoneLayout = isPhone;
         Header.IsVisible = !isPhone;
         SidePanel.IsWhole = isPhone;
-        // At the top a banner would lie over the way back.
-        PlaceOfBanner.VerticalAlignment = isPhone ? VerticalAlignment.Bottom : VerticalAlignment.Stretch;
+        // A phone has no room to spare below a banner: it would lie over the way back or over the lowest buttons.
+        Grid.SetRow(PlaceOfBanner, isPhone ? 1 : 0);
+        PlaceOfBanner.Classes.Set("phone", isPhone);
         LayoutChanged.Raise();
     }
 }

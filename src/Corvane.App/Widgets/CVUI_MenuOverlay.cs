@@ -7,6 +7,7 @@ using Avalonia.Interactivity;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
+using Corvane.App.Keyboard;
 
 namespace Corvane.App.Widgets;
 
@@ -18,7 +19,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
 
     private ScrollViewer? _scroll;
     private TopLevel? _window;
-    private IInputElement? _focusedBefore;
+    private FocusBefore? _focusedBefore;
 
     public bool IsOpen
     {
@@ -73,7 +74,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         PseudoClasses.Set(":growing", !takesOver);
         PseudoClasses.Set(":open", true);
         _scroll?.ScrollToHome();
-        _focusedBefore = _window?.FocusManager?.GetFocusedElement();
+        _focusedBefore = new(_window);
         Dispatcher.UIThread.Post(TakeFocus, DispatcherPriority.Input);
     }
 
@@ -87,7 +88,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
     {
         var hadFocus = IsKeyboardFocusWithin;
         PseudoClasses.Set(":open", false);
-        if (hadFocus) _focusedBefore?.Focus();
+        if (hadFocus) _focusedBefore?.Return();
         _focusedBefore = null;
     }
 

@@ -14,17 +14,19 @@ internal static class DiveCorvaneExport
     {
         var account = session.Account;
         if (diveIds.Count == 0 || string.IsNullOrEmpty(account.Username) || string.IsNullOrEmpty(session.IdentityId)) return;
-        var isDone = false;
+        // A term.
+        string? failure = null;
         await session.Run(async cancellation =>
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "common/please_wait", canCancel: false, canHide: true);
             var dives = new MigrateDivesObject(account.Username, session.IdentityId, diveIds);
-            isDone = await SendSelectedToDiverService(dives, Settings.DeviceUniqueIdentifier, account.Config.AuthWebToken, cancellation);
+            failure = await SendSelectedToDiverService(dives, Settings.DeviceUniqueIdentifier, account.Config.AuthWebToken, cancellation);
         });
-        await MachinePorts.Dialogs.Show(new Alert("", isDone ? "file/export_complete" : "file/export_unsuccessful", isDone ? AlertIcon.Info : AlertIcon.Error));
+        await MachinePorts.Dialogs.Show(failure is null ? new Alert("", "file/export_complete", AlertIcon.Info) : new Alert(failure, "file/export_unsuccessful", AlertIcon.Error));
     }
 
-    private static async Task<bool> SendSelectedToDiverService(MigrateDivesObject migrateDivesObject, string deviceId, string jwt, CancellationToken cancellation)
+    /// <summary>Answers what went wrong.</summary>
+    private static async Task<string?> SendSelectedToDiverService(MigrateDivesObject migrateDivesObject, string deviceId, string jwt, CancellationToken cancellation)
     {
         try
         {
@@ -41,12 +43,12 @@ internal static class DiveCorvaneExport
                 Content = new StringContent(migrateDivesObject.ToJson()),
             };
             using var answer = await Web.Client.SendAsync(request, cancellation);
-            return answer.StatusCode == HttpStatusCode.OK;
+            return answer.StatusCode == HttpStatusCode.OK ? null : "file/dives_not_taken";
         }
         catch (Exception ex) when (ex is HttpRequestException or OperationCanceledException && !cancellation.IsCancellationRequested)
         {
             LogManager.Trace($"The migration service was not reached: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return false;
+            return "profile/server_could_not_be_reached";
         }
     }
 }

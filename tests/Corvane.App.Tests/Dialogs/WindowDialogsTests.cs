@@ -46,6 +46,21 @@ public sealed class WindowDialogsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task A_dialog_that_a_choice_opens_gives_the_keyboard_back_to_the_list_of_choices()
+    {
+        var list = new ComboBox { ItemsSource = new[] { "One", "Two" }, SelectedIndex = 0 };
+        ((Panel)_window.Content!).Children.Insert(0, list);
+        _window.UpdateLayout();
+        list.Focus(NavigationMethod.Tab);
+        Task<AlertAnswer>? answer = null;
+        list.SelectionChanged += (_, _) => answer = _dialogs.Show(Question);
+        foreach (var key in new[] { Key.Enter, Key.Down, Key.Enter, Key.Escape }) Press(key);
+
+        Assert.Equal(AlertAnswer.Closed, await Ended(answer!));
+        Assert.Equal((true, true), (list.IsFocused, list.Classes.Contains(":focus-visible")));
+    }
+
+    [AvaloniaFact]
     public async Task A_click_beside_closes_an_alert_unless_it_is_modal_or_the_click_is_the_second_of_two()
     {
         var modal = _dialogs.Show(Question with { Modal = true });

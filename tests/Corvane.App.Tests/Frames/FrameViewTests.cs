@@ -46,6 +46,21 @@ public sealed class FrameViewTests : IDisposable
         Assert.True(_opener.IsFocused);
     }
 
+    [AvaloniaTheory]
+    [InlineData(NavigationMethod.Tab, true)]
+    [InlineData(NavigationMethod.Pointer, false)]
+    public void Whoever_works_by_keys_sees_where_the_keyboard_is_when_a_frame_has_closed(NavigationMethod way, bool isSeen)
+    {
+        var frame = Make(new TextBox());
+        var opener = new Button();
+        ((StackPanel)_window.Content!).Children.Add(opener);
+        opener.Focus(way);
+        frame.Open();
+        Press(Key.Tab);
+        Press(Key.Escape);
+        Assert.Equal((true, isSeen), (opener.IsFocused, opener.Classes.Contains(":focus-visible")));
+    }
+
     [AvaloniaFact]
     public void A_back_button_tells_the_screen_and_closes_its_frame()
     {

@@ -67,6 +67,8 @@ public sealed class LegacyPanelsTests : IDisposable
         _diver.Window.Press(Key.Enter);
         _diver.WaitUntil(() => _isKnown);
         Assert.False(_diver.Find<WrapPanel>("Tabs").IsEnabled);
+        _diver.Window.Press(Key.Tab);
+        Assert.True(_diver.Find<Button>("DownloadDivesButton").IsFocused);
 
         // The picture's page has a way back.
         _diver.Click("UpdateStartupImageButton");
@@ -84,6 +86,22 @@ public sealed class LegacyPanelsTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_phones_window_keeps_the_keyboard_when_a_dive_computer_is_connected()
+    {
+        _folder.Add(SimulatedFolder.Samples.First(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal)));
+        _isPhone = true;
+        _panels.Open();
+        var rows = _diver.Find<DiveComputerRows>("BTDeviceList");
+        WaitUntil(() => rows.Children.Count > 0);
+        _diver.Settle();
+        rows.Children[0].Focus();
+        _diver.Window.Press(Key.Enter);
+        WaitUntil(() => _isKnown);
+        _diver.Window.Press(Key.Tab);
+        Assert.True(_diver.Find<Button>("DownloadDivesButton").IsFocused);
+    }
+
+    [AvaloniaFact]
     public void The_layout_chooses_the_window_when_it_opens_and_the_mode_closes_it()
     {
         _isPhone = true;
@@ -97,4 +115,11 @@ public sealed class LegacyPanelsTests : IDisposable
         _panels.Open();
         Assert.NotNull(_diver.Find<Button>("Add"));
     }
+
+    /// <summary>The search and the connection need their pauses.</summary>
+    private void WaitUntil(Func<bool> done) => _diver.WaitUntil(() =>
+    {
+        _diver.Connections.Diver.Loop.Advance(TimeSpan.FromMilliseconds(10));
+        return done();
+    });
 }

@@ -252,6 +252,28 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         Assert.Equal(profile, Find<MobileDiveDetailsWindow>().GetVisualDescendants().OfType<DiveGraphPanel>().Single());
     }
 
+    [AvaloniaFact]
+    public async Task A_finger_scrolls_wherever_it_begins_and_uses_what_it_taps()
+    {
+        await Open(Upright, dives: 30);
+        var cards = List.GetVisualDescendants().OfType<ScrollViewer>().First();
+        var former = cards.Offset.Y;
+        Swipe(new Point(200, 500), 200);
+        Assert.Equal((true, false), (cards.Offset.Y < former, Sees<DiveDetailsView>()));
+        Swipe(Cards[1].TranslatePoint(new Point(100, 40), _window)!.Value, 0);
+        Assert.True(Sees<DiveDetailsView>());
+
+        var page = Find<MobileDiveDetailsWindow>().FindControl<ScrollViewer>("Scroll")!;
+        var notes = _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes));
+        notes.Text = "A long drift along the wall";
+        Settle();
+        Swipe(notes.TranslatePoint(new Point(200, 20), _window)!.Value, -150);
+        Assert.Equal((true, false), (page.Offset.Y > 0, notes.IsFocused));
+        Swipe(notes.TranslatePoint(new Point(60, 20), _window)!.Value, 0);
+        Assert.True(notes.IsFocused);
+        Assert.InRange(notes.CaretIndex, 3, 12);
+    }
+
     [AvaloniaTheory]
     [InlineData(360, 640)]
     [InlineData(420, 900)]
@@ -296,6 +318,15 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     private void Click(Control control)
     {
         _window.Click(control);
+        Settle();
+    }
+
+    /// <summary>Without a way it is a tap.</summary>
+    private void Swipe(Point from, double way)
+    {
+        var finger = _window.TouchBegin(from);
+        for (var part = 0.1; way != 0 && part <= 1; part += 0.1) _window.TouchMove(finger, from + new Point(0, way * part));
+        _window.TouchEnd(finger, from + new Point(0, way));
         Settle();
     }
 

@@ -23,13 +23,15 @@ public sealed class DiveComputerDialoguesTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0, "Bluetooth mode")]
-    [InlineData(1, "Connect it again")]
-    public void Only_whoever_does_not_use_them_is_sent_to_the_windows_for_older_dive_computers(int mode, string advice)
+    [InlineData(LinkStatusCode.SEND_ERROR, 0, "Bluetooth mode")]
+    [InlineData(LinkStatusCode.SEND_ERROR, 1, "Connect it again")]
+    [InlineData(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, 0, "a message")]
+    [InlineData(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, 1, "\"Bluetooth mode\" to \"Standard\"")]
+    public void Whoever_needs_the_other_windows_for_dive_computers_is_sent_there(int code, int mode, string advice)
     {
         using var settings = new FreshSettings();
         Settings.BluetoothUiMode = mode;
-        Assert.Contains(advice, LanguageBTErrorMessageFriendly.GetErrorMessage(LinkStatusCode.SEND_ERROR, null), StringComparison.Ordinal);
+        Assert.Contains(advice, LanguageBTErrorMessageFriendly.GetErrorMessage(code, "a message"), StringComparison.Ordinal);
     }
 
     [Theory]

@@ -15,11 +15,11 @@ public sealed class DiveCorvaneExportTests : IDisposable
     }
 
     [Theory]
-    [InlineData(HttpStatusCode.OK, "file/export_complete")]
-    [InlineData(HttpStatusCode.Accepted, "file/export_unsuccessful")]
-    [InlineData(HttpStatusCode.InternalServerError, "file/export_unsuccessful")]
-    [InlineData(null, "file/export_unsuccessful")]
-    public void The_service_hears_whose_dives_and_which_and_the_diver_what_it_answered(HttpStatusCode? status, string title)
+    [InlineData(HttpStatusCode.OK, "file/export_complete", "")]
+    [InlineData(HttpStatusCode.Accepted, "file/export_unsuccessful", "file/dives_not_taken")]
+    [InlineData(HttpStatusCode.InternalServerError, "file/export_unsuccessful", "file/dives_not_taken")]
+    [InlineData(null, "file/export_unsuccessful", "profile/server_could_not_be_reached")]
+    public void The_service_hears_whose_dives_and_which_and_the_diver_what_it_answered(HttpStatusCode? status, string title, string text)
     {
         var service = new Service(status);
         Web.UseHandler(service);
@@ -34,7 +34,8 @@ public sealed class DiveCorvaneExportTests : IDisposable
 
         Assert.Equal($$"""{"Email":"ines@example.org","CloudId":"eu:1","DiveIds":["{{string.Join("\",\"", dives)}}"]}""", service.Body);
         Assert.Equal($"application/json,secret,{Settings.DeviceUniqueIdentifier},Event", service.Headers);
-        Assert.Equal(title, Assert.Single(_diver.Alerts).Title);
+        var alert = Assert.Single(_diver.Alerts);
+        Assert.Equal((title, text), (alert.Title, alert.Text));
     }
 
     [Fact]

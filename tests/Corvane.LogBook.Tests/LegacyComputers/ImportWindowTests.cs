@@ -62,11 +62,12 @@ public sealed class ImportWindowTests : IDisposable
 
     /// <summary>The search goes on, so that the diver can pick another one.</summary>
     [Fact]
-    public void One_of_the_newer_generation_is_refused()
+    public void One_of_the_newer_generation_is_refused_and_the_diver_told_where_it_connects()
     {
+        Settings.BluetoothUiMode = 1;
         Pick("Lorrin");
         WaitUntil(() => _diver.Ports.Alerts.Count > 0);
-        Assert.Equal("Error 161: No service found", Assert.Single(_diver.Ports.Alerts).Text);
+        Assert.Contains("\"Bluetooth mode\" to \"Standard\"", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
         Assert.Contains(_window.Found.Items, item => item is { Name: "Lorrin", HasFailed: true });
         Assert.True(_window.IsScanning);
         WaitUntil(() => _window.Status.StartsWith("Scanning", StringComparison.Ordinal));
