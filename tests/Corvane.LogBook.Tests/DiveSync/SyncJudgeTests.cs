@@ -79,6 +79,23 @@ public class SyncJudgeTests
         Assert.NotEmpty(judge.Judge(new Dictionary<string, LogBookState> { ["A"] = ReadBook($"dive {(isDelivered ? "a" : "b")}1") }));
     }
 
+    /// <summary>The note may have got as far as the cloud, with its time, before the machine forgot it.</summary>
+    [Theory]
+    [InlineData("dive")]
+    [InlineData("none")]
+    public void A_dive_may_outlive_a_deletion_that_came_before_a_forgotten_note(string has)
+    {
+        var judge = new SyncJudge();
+        judge.Hear(Read("log"));
+        judge.Hear(Read("notes 3 a"));
+        judge.See("A", ReadBook("dive a3"));
+        judge.SeeCloud(ReadBook("dive"));
+        judge.SeeAfterLoss("A", ReadBook("dive"));
+        judge.Hear(Read("deletion 2"));
+
+        Assert.Empty(judge.Judge(new Dictionary<string, LogBookState> { ["A"] = ReadBook(has) }));
+    }
+
     private static Word Read(string word) => word.Split(' ') switch
     {
         ["log"] => new(Dive, Word.Log, "", Noon, "A") { Copy = Whole },

@@ -113,6 +113,8 @@ internal sealed class SyncJudge
         var (deleted, said) = (deletions.Max(word => word.Time), others.Max(word => word.Time));
         // Logs and texts know whole seconds only.
         if (said > deleted) return said - deleted < Second ? null : true;
+        // Where a later word has got lost on its way, the cloud may know of it all the same.
+        if (_forgotten.Any(word => word.Dive == dive && word.Subject != Word.Deletion && word.Time > deleted)) return null;
         // The dive has outlived a deletion, and who made this one did not know that yet.
         var revived = has.Max(state => state?.Log?.Modified ?? 0);
         var last = deletions.MaxBy(word => word.Time)!;
