@@ -81,8 +81,6 @@ public sealed partial class ProfileController
             {
                 await replace(unsaved, BeginReplacing());
                 unsaved = [];
-                // What the syncs have seen went into the former one.
-                account.Config.LastSyncedStatus = 0;
             }
             catch (Exception ex)
             {
