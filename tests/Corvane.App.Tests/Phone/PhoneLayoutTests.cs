@@ -260,6 +260,7 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         var former = cards.Offset.Y;
         Swipe(new Point(200, 500), 200);
         Assert.Equal((true, false), (cards.Offset.Y < former, Sees<DiveDetailsView>()));
+        await ComeToRest(cards);
         Swipe(Cards[1].TranslatePoint(new Point(100, 40), _window)!.Value, 0);
         Assert.True(Sees<DiveDetailsView>());
 
@@ -269,6 +270,7 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         Settle();
         Swipe(notes.TranslatePoint(new Point(200, 20), _window)!.Value, -150);
         Assert.Equal((true, false), (page.Offset.Y > 0, notes.IsFocused));
+        await ComeToRest(page);
         Swipe(notes.TranslatePoint(new Point(60, 20), _window)!.Value, 0);
         Assert.True(notes.IsFocused);
         Assert.InRange(notes.CaretIndex, 3, 12);
@@ -328,6 +330,19 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         for (var part = 0.1; way != 0 && part <= 1; part += 0.1) _window.TouchMove(finger, from + new Point(0, way * part));
         _window.TouchEnd(finger, from + new Point(0, way));
         Settle();
+    }
+
+    /// <summary>After a quick finger a page goes on by itself, and a touch would only stop it.</summary>
+    private static async Task ComeToRest(ScrollViewer page)
+    {
+        Vector former;
+        do
+        {
+            former = page.Offset;
+            await Task.Delay(100);
+            Settle();
+        }
+        while (page.Offset != former);
     }
 
     private static void Settle()

@@ -107,49 +107,6 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
-    public void What_was_fetched_once_is_no_news_at_the_next_sign_in()
-    {
-        var ines = Create("ines");
-        ines.SyncLastKnownModifiedDateTimeAssumeUtc = new(2024, 5, 1, 10, 20, 30, DateTimeKind.Utc);
-        Write(ines, "boat", new(2024, 5, 1, 10, 20, 50, DateTimeKind.Utc));
-        SignIn(ines);
-        AssertSyncs(after: DelayAfterSignIn);
-        SignInAgain(ines);
-        AssertRests();
-
-        Write(ines, "boat", new(2024, 5, 1, 10, 20, 40, DateTimeKind.Utc));
-        AssertSyncs(after: Delay);
-        // Whoever repairs the sync has everything compared.
-        ines.Config.LastModifiedSyncTimeStamp = 0;
-        SignInAgain(ines);
-        AssertSyncs(after: DelayAfterSignIn);
-    }
-
-    /// <summary>They find it by the time in the status record alone.</summary>
-    [Fact]
-    public void A_better_log_alone_is_news_to_installations_that_are_asleep()
-    {
-        var ines = SignInAndSync("ines");
-        var log = NativeLogWriter.Write(SampleDives.UnderIce());
-        Store(log[..(log.Length / 64 * 32)]);
-        var (known, told) = (ines.Config.LastModifiedSyncTimeStamp, ReadStatus());
-        Store(log);
-        Assert.Equal(known, ines.Config.LastModifiedSyncTimeStamp);
-        Assert.NotEqual(told, ReadStatus());
-        SignInAgain(ines);
-        AssertRests();
-
-        void Store(byte[] bytes)
-        {
-            Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", bytes, "log"));
-            AssertSyncs(after: Delay);
-            Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
-        }
-
-        DateTime? ReadStatus() => Loop.PumpUntil(_watchDog.GetAppSyncStatus())!.data!.LastModifiedDateTime;
-    }
-
-    [Fact]
     public void A_changed_dive_site_counts_as_a_change()
     {
         OrrerySyncSetup.InitOrrerySync();
@@ -388,17 +345,6 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.True(Loop.PumpUntil(Profile.LoginWithToken(account)).login);
         Loop.Advance(TimeSpan.FromSeconds(1.05));
         Loop.PumpUntil(() => CountStatusCalls() > asked);
-    }
-
-    private void SignInAgain(UserAccount account)
-    {
-        Loop.PumpUntil(Profile.ChooseStatus(account, AccountStatus.CloudOffline));
-        var asked = CountStatusCalls();
-        Loop.PumpUntil(Profile.ChooseStatus(account, AccountStatus.CloudOnline));
-        Loop.Advance(TimeSpan.FromSeconds(1.05));
-        Loop.PumpUntil(() => CountStatusCalls() > asked);
-        // By then the first answer has come, too.
-        Loop.PumpUntil(_watchDog.GetAppSyncStatus());
     }
 
     private void Write(UserAccount account, string device, DateTime? time = null)

@@ -61,9 +61,7 @@ internal static class UserSyncPersistentState
     /// </summary>
     public static Task Complete(SyncProcessContext context) => Task.Run(() => context.Session.Account.Config.Change(config =>
     {
-        if (context.UnprocessedIds.Count > 0) return;
-        if (config.UnfinishedSyncs == context.Attempt) config.UnfinishedSyncs = 0;
-        if (context.SyncedStatus > 0) config.LastSyncedStatus = context.SyncedStatus;
+        if (context.UnprocessedIds.Count == 0 && config.UnfinishedSyncs == context.Attempt) config.UnfinishedSyncs = 0;
     }));
 
     private static void TellSyncChangeCount(UserAccount account) => OnSyncChangeCountChange.Raise(account, account.Config.SyncChangeCount);

@@ -183,7 +183,7 @@ public sealed class SyncStatus : IDisposable
         CalculateSyncStatus();
     });
 
-    private void NoteChange(DateTime time) => _latestChange = (time, _account!.HasSynced(time) ? time : _account.SyncLastKnownModifiedDateTimeAssumeUtc);
+    private void NoteChange(DateTime time) => _latestChange = (time, _account!.SyncLastKnownModifiedDateTimeAssumeUtc);
 
     private void OnWebSocketStateChange(WebSocketState state) => EventProcessor.instance.QueueEvent(() => LineChanged.Raise());
 
