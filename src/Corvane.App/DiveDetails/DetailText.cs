@@ -89,8 +89,8 @@ public sealed class DetailText : TextBox, IDetailPart
     /// <summary>A finger that moves scrolls the page, also where it begins on a text. It reaches the text when it is lifted.</summary>
     protected override void OnPointerPressed(PointerPressedEventArgs e)
     {
-        if (e.Pointer.Type == PointerType.Touch) _touch = e;
-        else base.OnPointerPressed(e);
+        _touch = e.Pointer.Type == PointerType.Touch ? e : null;
+        if (_touch is null) base.OnPointerPressed(e);
     }
 
     protected override void OnKeyDown(KeyEventArgs e)
