@@ -6,6 +6,9 @@ namespace Corvane.Dives;
 /// <summary>One text that a diver can edit, with the time of its last edit; a merge keeps the newer one.</summary>
 public sealed class XMLNode
 {
+    /// <summary>A string or, for as long as nobody has written another text, what was read from the file.</summary>
+    private object? _value = "";
+
     public XMLNode()
     {
     }
@@ -25,7 +28,20 @@ public sealed class XMLNode
     /// <summary>Null or empty when the diver has entered nothing: an empty text comes back from JSON as null.</summary>
     [JsonConverter(typeof(StripEmptyStringJsonConverter))]
     [XmlText]
-    public string? Value { get; set; } = "";
+    public string? Value
+    {
+        get => _value is Utf8Text utf8 ? utf8.ToString() : (string?)_value;
+        set => _value = value;
+    }
+
+    /// <summary>The same text for a column that is long and seldom asked for.</summary>
+    [JsonIgnore]
+    [XmlIgnore]
+    public Utf8Text? Utf8
+    {
+        get => _value is string text ? new(text) : (Utf8Text?)_value;
+        set => _value = value ?? (object)"";
+    }
 
     /// <summary>
     /// Stamps the text as edited now. It is always later than the text that it replaces, whose clock may have been ahead: the

@@ -73,6 +73,8 @@ internal sealed class PreparedStatement : IDisposable
 
     public void Bind(int column, string value) => Check(sqlite3_bind_text(_statement, column + 1, value));
 
+    public void BindText(int column, ReadOnlySpan<byte> utf8) => Check(sqlite3_bind_text(_statement, column + 1, utf8));
+
     public void Bind(int column, byte[] value) => Check(sqlite3_bind_blob(_statement, column + 1, value));
 
     public string ColumnName(int column) => sqlite3_column_name(_statement, column).utf8_to_string();

@@ -21,6 +21,7 @@ internal abstract class StoredType(Type type, string? declaration)
         new StoredType<double>("float", (row, i, value) => row.Bind(i, value), (row, i) => row.Double(i)),
         new StoredType<decimal>("float", (row, i, value) => row.Bind(i, (double)value), (row, i) => (decimal)row.Double(i)),
         new StoredType<string>("varchar", (row, i, value) => row.Bind(i, value), (row, i) => row.Text(i)),
+        new StoredType<Utf8Text>("varchar", (row, i, value) => row.BindText(i, value.Bytes), (row, i) => row.Blob(i) is { } utf8 ? new(utf8) : null),
         new StoredType<byte[]>("blob", (row, i, value) => row.Bind(i, value), (row, i) => row.Blob(i)),
         new StoredType<DateTime>("datetime", (row, i, value) => row.Bind(i, StoredDateTime.Write(value)),
             (row, i) => row.Text(i) is { } text ? StoredDateTime.Read(text) : default),

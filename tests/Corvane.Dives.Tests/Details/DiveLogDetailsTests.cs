@@ -38,6 +38,18 @@ public sealed class DiveLogDetailsTests : IDisposable
     }
 
     [Fact]
+    public void A_text_is_the_same_in_whichever_form_it_was_read()
+    {
+        var node = new XMLNode { Utf8 = new("Gülen") };
+        Assert.Equal(("Gülen", new XMLNode("Gülen").ToJson()), (node.Value, node.ToJson()));
+
+        node.Value = "Reef";
+        Assert.Equal("Reef", node.Utf8?.ToString());
+        node.Utf8 = null;
+        Assert.Equal("", node.Value);
+    }
+
+    [Fact]
     public void Details_survive_json()
     {
         var details = new DiveLogDetails("7")

@@ -61,8 +61,9 @@ public sealed class TableMappingTests : IDisposable
             Flag = true, Byte = 200, SByte = -3, Short = -300, UShort = 60_000, Int = -5, UInt = uint.MaxValue, Long = long.MinValue,
             Float = 0.1f, Double = 0.1, Decimal = 1.25m, Text = "Gülen – 潜水", Day = DayOfWeek.Friday, Time = new(2021, 3, 4, 13, 2, 3),
             Moment = new(2021, 3, 4, 13, 2, 3, TimeSpan.FromHours(2)), Span = TimeSpan.FromSeconds(5), Guid = Guid.NewGuid(), Blob = [0, 1, 255], Maybe = 7,
+            LongText = new("Gülen – 潜水"),
         };
-        var empty = new Everything { Text = "", Blob = [] };
+        var empty = new Everything { Text = "", Blob = [], LongText = new("") };
         var none = new Everything();
         _connection.InsertAll([full, empty, none]);
         Assert.Equal([1, 2, 3], [full.Id, empty.Id, none.Id]);
@@ -73,10 +74,12 @@ public sealed class TableMappingTests : IDisposable
         Assert.Equal(TimeSpan.Zero, read[0].Moment.Offset);
         Assert.Equivalent(empty, read[1], strict: true);
         Assert.Equivalent(none, read[2], strict: true);
+        Assert.Equal([full.Text, "", null], read.Select(record => record.LongText?.ToString()));
         Assert.Equal(
-            ["integer", "text", "blob", "2021-03-04 13:02:03"],
+            ["integer", "text", "text", "blob", "2021-03-04 13:02:03"],
             _connection.QueryValues<string>("select typeof(Flag) from Everything where Id=1")
                 .Concat(_connection.QueryValues<string>("select typeof(Text) from Everything where Id=2"))
+                .Concat(_connection.QueryValues<string>("select typeof(LongText) from Everything where Id=2"))
                 .Concat(_connection.QueryValues<string>("select typeof(Blob) from Everything where Id=2"))
                 .Concat(_connection.QueryValues<string>("select Time from Everything where Time >= ? and Day = ?", full.Time, DayOfWeek.Friday)));
 
@@ -236,6 +239,7 @@ public sealed class TableMappingTests : IDisposable
         public Guid Guid { get; set; }
         public byte[]? Blob { get; set; }
         public int? Maybe { get; set; }
+        public Utf8Text? LongText { get; set; }
     }
 
     private sealed class Odd

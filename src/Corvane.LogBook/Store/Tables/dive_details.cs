@@ -35,7 +35,7 @@ public class dive_details
     public string? GnssEntryLocation { get; set; }
     public string? GnssExitLocation { get; set; }
     public string? GnssCustomWaypoints { get; set; }
-    public string? TankProfileData { get; set; }
+    [From($"{nameof(TankProfileData)}.{nameof(Dives.XMLNode.Utf8)}")] public Utf8Text? TankProfileData { get; set; }
     public string? Tank1PressureStart { get; set; }
     public string? Tank1PressureEnd { get; set; }
     public string? Tank2PressureStart { get; set; }
