@@ -39,6 +39,16 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
     }
 
     /// <summary>
+    /// Whether the syncs here have seen everything of which the cloud's status record tells with this time. It is that of the
+    /// installation which wrote the record, and needn't be the latest change that was moved here.
+    /// </summary>
+    public bool HasSynced(DateTime? status)
+        => status?.ToUnixTimeStamp() is { } time && (time == Config.LastModifiedSyncTimeStamp || time == Config.LastSyncedStatus);
+
+    /// <summary>The next time online the log book is compared with the cloud, whatever the syncs have seen.</summary>
+    public void ForgetLastSync() => Config.Change(config => (config.LastModifiedSyncTimeStamp, config.LastSyncedStatus) = (0, 0));
+
+    /// <summary>
     /// What the diver reads as the time of the last sync: that of the latest change which one has moved, and of the sync itself
     /// while none has moved any. None when no sync has succeeded.
     /// </summary>

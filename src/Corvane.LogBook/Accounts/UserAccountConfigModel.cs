@@ -14,6 +14,7 @@ public sealed class UserAccountConfigModel
     public const string WORK_ONLINE = "WorkOnline";
     public const string AUTO_SYNC = "AutoSync";
     public const string LAST_MODIFIED_SYNC_TIMESTAMP = "LastModifiedSyncTimeStamp";
+    public const string LAST_SYNCED_STATUS = "LastSyncedStatus";
     public const string LAST_SUCCESSFUL_SYNC = "LastSuccessfulSync";
     public const string SYNC_CHANGE_COUNT = "SyncChangeCount";
     public const string UNFINISHED_SYNCS = "UnfinishedSyncs";
@@ -102,6 +103,9 @@ public sealed class UserAccountConfigModel
 
     /// <summary>Server time of the latest change that a sync has moved, in Unix seconds.</summary>
     public uint LastModifiedSyncTimeStamp { get => Get<uint>(LAST_MODIFIED_SYNC_TIMESTAMP); set => Set(LAST_MODIFIED_SYNC_TIMESTAMP, value); }
+
+    /// <summary>The time in the cloud's status record of which a sync has seen everything, in Unix seconds.</summary>
+    public uint LastSyncedStatus { get => Get<uint>(LAST_SYNCED_STATUS); set => Set(LAST_SYNCED_STATUS, value); }
 
     public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }
 

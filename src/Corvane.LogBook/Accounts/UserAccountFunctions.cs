@@ -79,7 +79,7 @@ public static class UserAccountFunctions
         account.Config.Change(config =>
         {
             (config.Email, config.IdentityId, config.AuthWebToken) = (address, null, "");
-            (config.KnownRemoteDiveCount, config.LastModifiedSyncTimeStamp, config.LastSuccessfulSync) = (0, 0, 0);
+            (config.KnownRemoteDiveCount, config.LastModifiedSyncTimeStamp, config.LastSyncedStatus, config.LastSuccessfulSync) = (0, 0, 0, 0);
         });
         profileController.UpdateUserAccount(account);
         return "";
@@ -160,7 +160,7 @@ public static class UserAccountFunctions
     /// <summary>Lets the next sync compare everything, and offers to put right what the cloud knows about the account's changes.</summary>
     public static Task RepairMetadata(ProfileController profileController, UserAccount account)
     {
-        account.Config.LastModifiedSyncTimeStamp = 0;
+        account.ForgetLastSync();
         return ProfileDialogMessages.ShowRepairMetadataDialog(() => profileController.RepairMetadata(account));
     }
 

@@ -58,7 +58,7 @@ public sealed partial class CVCConsoleCommands
             new("showscreenshotter", "Show the screen shotter tool", Do(window.ShowScreenShotter)),
             new("deletefwcache", "Delete the firmware cache folder", Do(DeleteFirmwareCache)),
             new("expireuser", "Force expire the current user credentials", Do(ExpireUserCredentials)),
-            new("clearsynctime", "Resets the last sync time for the account", Do(() => Account.Config.LastModifiedSyncTimeStamp = 0)),
+            new("clearsynctime", "Resets the last sync time for the account", Do(() => Account.ForgetLastSync())),
             new("clearsessioncredentials", "Force expire the current user credentials", Do(ClearCredenentials)),
             new("clearauthcredentials", "Force expire the current user credentials", Do(ClearUserAuthCredentials)),
             new("btlogs", "Set BT Log Level( currently 0 off, 1 on), default 0", Do(EnableBTLogging)) { Parameter = Number("level", -1) },

@@ -107,6 +107,51 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void What_was_fetched_once_is_no_news_at_the_next_sign_in()
+    {
+        var ines = Create("ines");
+        ines.SyncLastKnownModifiedDateTimeAssumeUtc = new(2024, 5, 1, 10, 20, 30, DateTimeKind.Utc);
+        Write(ines, "boat", new(2024, 5, 1, 10, 20, 50, DateTimeKind.Utc));
+        SignIn(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        SignInAgain(ines);
+        AssertRests();
+
+        Write(ines, "boat", new(2024, 5, 1, 10, 20, 40, DateTimeKind.Utc));
+        AssertSyncs(after: Delay);
+        // A new log book has seen nothing yet.
+        Loop.PumpUntil(Profile.NewDatabaseForAccount(ines));
+        AssertSyncs(after: DelayAfterSignIn);
+    }
+
+    /// <summary>They find it by the time in the status record alone.</summary>
+    [Fact]
+    public void A_better_log_alone_is_news_to_installations_that_are_asleep()
+    {
+        var ines = SignInAndSync("ines");
+        using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
+        var log = NativeLogWriter.Write(SampleDives.UnderIce());
+        Store(log[..(log.Length / 64 * 32)]);
+        var (known, told) = (ines.Config.LastModifiedSyncTimeStamp, ReadStatus());
+        Store(log);
+        Assert.Equal(known, ines.Config.LastModifiedSyncTimeStamp);
+        Assert.NotEqual(told, ReadStatus());
+        SignInAgain(ines);
+        AssertRests();
+
+        void Store(byte[] bytes)
+        {
+            Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", bytes, "log"));
+            AssertSyncs(after: Delay);
+            Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
+            // What this installation has told itself is no change to download.
+            Loop.PumpUntil(() => status.Context.StatusState == SyncStatusState.None);
+        }
+
+        DateTime? ReadStatus() => Loop.PumpUntil(_watchDog.GetAppSyncStatus())!.data!.LastModifiedDateTime;
+    }
+
+    [Fact]
     public void A_changed_dive_site_counts_as_a_change()
     {
         OrrerySyncSetup.InitOrrerySync();
@@ -345,6 +390,12 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.True(Loop.PumpUntil(Profile.LoginWithToken(account)).login);
         Loop.Advance(TimeSpan.FromSeconds(1.05));
         Loop.PumpUntil(() => CountStatusCalls() > asked);
+    }
+
+    private void SignInAgain(UserAccount account)
+    {
+        Loop.PumpUntil(Profile.ChooseStatus(account, AccountStatus.CloudOffline));
+        Loop.PumpUntil(Profile.ChooseStatus(account, AccountStatus.CloudOnline));
     }
 
     private void Write(UserAccount account, string device, DateTime? time = null)

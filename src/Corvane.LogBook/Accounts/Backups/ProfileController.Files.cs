@@ -79,6 +79,7 @@ public sealed partial class ProfileController
             if (isOpen) unsaved = await Abandon();
             try
             {
+                account.ForgetLastSync();
                 await replace(unsaved, BeginReplacing());
                 unsaved = [];
             }

@@ -59,10 +59,18 @@ internal static class UserSyncPersistentState
     /// To be called when a run has succeeded and the account's other installations have heard of it, or need not: no more runs
     /// are owed then, unless the cloud has left something out or the next run has begun.
     /// </summary>
-    public static Task Complete(SyncProcessContext context) => Task.Run(() => context.Session.Account.Config.Change(config =>
+    public static async Task Complete(SyncProcessContext context)
     {
-        if (context.UnprocessedIds.Count == 0 && config.UnfinishedSyncs == context.Attempt) config.UnfinishedSyncs = 0;
-    }));
+        if (context.UnprocessedIds.Count > 0) return;
+        var account = context.Session.Account;
+        await Task.Run(() => account.Config.Change(config =>
+        {
+            if (config.UnfinishedSyncs == context.Attempt) config.UnfinishedSyncs = 0;
+            if (context.SyncedStatus > 0) config.LastSyncedStatus = context.SyncedStatus;
+        }));
+        // The answer to the status record may have come before, and passed for news.
+        TellSyncChangeCount(account);
+    }
 
     private static void TellSyncChangeCount(UserAccount account) => OnSyncChangeCountChange.Raise(account, account.Config.SyncChangeCount);
 }

@@ -211,7 +211,7 @@ public sealed class SyncStatus : IDisposable
         var state = hasFailed ? SyncStatusState.Error
             : IsSyncing ? SyncStatusState.Syncing
             : isOnline && _account.Config.SyncChangeCount > 0 ? SyncStatusState.LocalPendingChanges
-            : isOnline && _latestChange.Cloud > _latestChange.Here ? SyncStatusState.RemotePendingChanges
+            : isOnline && _latestChange.Cloud > _latestChange.Here && !_account.HasSynced(_latestChange.Cloud) ? SyncStatusState.RemotePendingChanges
             : SyncStatusState.None;
         Context = new(online, state, isOnline && _failure is not null);
         OnSyncStatus.Raise(Context);

@@ -13,6 +13,9 @@ internal sealed partial class AutoSyncWatchDog
     /// <summary>The account has just come online, and it will soon be seen whether there is anything to sync.</summary>
     private bool _willCheck;
 
+    /// <summary>The time in the account's status record when it was last read, in Unix seconds.</summary>
+    private uint _statusRead;
+
     /// <summary>Until the line is opened again.</summary>
     private GrowingPause _pauseOfLine = new(FirstPauseOfLine, LongestPauseOfLine);
 
@@ -26,6 +29,7 @@ internal sealed partial class AutoSyncWatchDog
         try
         {
             var answer = await _status.AppSyncGetStatus(account, end);
+            if (_online?.Account == account && answer?.data?.LastModifiedDateTime is { } time) _statusRead = time.ToUnixTimeStamp();
             var count = answer?.data?.StoredOnlineDiveLogs ?? 0;
             // A record that is known still counts the dives that this installation has since deleted from the cloud.
             if (answer is not null && IsNews(answer.data, account) && account.Config.KnownRemoteDiveCount != count) account.Config.KnownRemoteDiveCount = count;
@@ -68,7 +72,7 @@ internal sealed partial class AutoSyncWatchDog
     private void GoOffline()
     {
         if (_online is { Account: var account } && _syncController.GetUserContext(account.Config.AccountName) is { } run) _syncController.Stop(run);
-        (_online, _autoSyncTimer.Enabled, _willCheck) = (null, false, false);
+        (_online, _autoSyncTimer.Enabled, _willCheck, _statusRead) = (null, false, false, 0);
         _autoSyncTimer.Stop();
         _offline.Cancel();
         _pause.Reset();
@@ -139,7 +143,7 @@ internal sealed partial class AutoSyncWatchDog
     }
 
     /// <summary>The cloud isn't as this installation knows it.</summary>
-    private static bool IsNews(UserStatusModel? status, UserAccount account) => status?.LastModifiedDateTime?.ToUnixTimeStamp() != account.Config.LastModifiedSyncTimeStamp;
+    private static bool IsNews(UserStatusModel? status, UserAccount account) => !account.HasSynced(status?.LastModifiedDateTime);
 
     private bool IsSyncOwed(UserAccount account)
         => account.Config.SyncChangeCount > 0 || (account.Config.UnfinishedSyncs > 0 && !_syncController.IsSyncing(account));

@@ -132,6 +132,7 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private void OnSyncFlowStart(SyncProcessContext context)
     {
         Settings.RestrictScreenDim(context);
+        if (context.Session == _online) context.SyncedStatus = _statusRead;
         _autoSyncTimer.Stop();
         _retry?.Cancel();
     }
@@ -177,9 +178,12 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         var stored = context.LocalCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
         var hasSent = context.SyncV3Result.GetRemoteChanges().Count > 0 || context.SyncV3Result.RemoteChangeReport.LogDataChanged is { Count: > 0 };
         if (!hasSent && !context.FollowsUnfinishedRun && stored <= account.Config.KnownRemoteDiveCount) return true;
-        var told = await _status.AppSyncLastTimeUpdate(account, account.SyncLastKnownModifiedDateTimeAssumeUtc, stored, context.Session.Cancellation);
+        // Raw logs alone leave the known time as it is, and installations that are asleep now would not find anything new later.
+        var known = account.SyncLastKnownModifiedDateTimeAssumeUtc;
+        var time = known > context.LastKnownSyncTime ? known : context.SyncedAt;
+        var told = await _status.AppSyncLastTimeUpdate(account, time, stored, context.Session.Cancellation);
         if (told is null) return false;
-        account.Config.KnownRemoteDiveCount = stored;
+        (account.Config.KnownRemoteDiveCount, context.SyncedStatus) = (stored, time.ToUnixTimeStamp());
         return true;
     }
 
