@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
 
@@ -119,6 +120,28 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal("trips.uddf", file.SuggestedFileName);
         File.WriteAllBytes(FilePath, file.DataFileBytes);
         Assert.Equal([id], Import().Ids);
+    }
+
+    [Fact]
+    public void A_dive_that_was_exported_is_known_when_its_file_comes_back()
+    {
+        Write(new(), 1);
+        string[] ids = [Import().Ids[0], Do(_store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log")))];
+        foreach (var id in ids)
+        {
+            var dive = Do(_store.GetDiveLogAsync(id))!;
+            (dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.DiveDate) = ("Cold", dive.DiveLogDetails.DiveDate.AddHours(-5));
+            Do(_store.AddOrUpdateDiveLogDetailsAsync(dive.DiveLogDetails));
+            using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
+
+            var import = Import();
+
+            Assert.Equal([id], import.Ids);
+            Assert.Empty(import.NewIds);
+            Assert.Equal("Cold", Do(_store.GetDiveLogAsync(id))!.DiveLogDetails.Notes.Value);
+        }
+
+        Assert.Equal("cv-qnf", _store.LogDataTablePersistence.GetLogData(ids[1])!.format);
     }
 
     private void Write(ForeignUddf file, int count)

@@ -4,11 +4,15 @@ namespace Corvane.LogBook.Store;
 
 /// <summary>
 /// The key of a dive from a UDDF file has its start in it, for which the machine's time zone counts when the file names
-/// none. So after a flight the same file gives other keys for the same dives.
+/// none. So after a flight the same file gives other keys for the same dives. And a file that was exported from here gives
+/// other keys than those of the dives that it was made from.
 /// </summary>
 internal static class StoredUddfKey
 {
     private const int SecondsPerQuarter = 15 * 60;
+
+    /// <summary>Every key ends with a start in Unix time, and hardly any other program names its dives so.</summary>
+    private const int DigitsOfStart = 9;
 
     /// <summary>Time zones lie no further apart.</summary>
     private const int MostSecondsBetweenZones = 26 * 60 * 60;
@@ -18,6 +22,7 @@ internal static class StoredUddfKey
     public static string Find(DatabaseConnection connection, string key, uint clockTime)
     {
         var (id, start) = Split(key);
+        if (IsKey(id) && connection.QueryValues<string>("SELECT log_id FROM log_data WHERE log_id = ? AND log_id IN (SELECT DiveId FROM dive_details)", id).Count > 0) return id;
         // "." is the character behind "-".
         var stored = connection.QueryValues<string>(
             "SELECT log_id FROM log_data WHERE log_id >= ? AND log_id < ? AND format = 'uddf' AND log_id IN (SELECT DiveId FROM dive_details)", id + "-", id + ".");
@@ -26,6 +31,8 @@ internal static class StoredUddfKey
             && (start - otherStart) % SecondsPerQuarter == 0 && Math.Abs(start - otherStart) <= MostSecondsBetweenZones
             && connection.Find<log_data>(other) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row)?.DiveLogHeader.Timestamp == clockTime) ?? key;
     }
+
+    private static bool IsKey(string id) => id.Length >= DigitsOfStart && id.AsSpan(id.Length - DigitsOfStart).IndexOfAnyExceptInRange('0', '9') < 0;
 
     private static (string Id, long Start) Split(string key)
     {
