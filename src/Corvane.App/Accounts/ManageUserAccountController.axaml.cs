@@ -70,8 +70,14 @@ public sealed partial class ManageUserAccountController : UserControl
         _sync?.OnSyncStatus -= FollowSync;
     }
 
+    private void FollowSync(SyncStatusContext status)
+    {
+        ShowWhetherSyncing();
+        _ = ShowWhatHasDives();
+    }
+
     /// <summary>Nobody signs out of an account that is being synced.</summary>
-    private void FollowSync(SyncStatusContext status) => SignOut.IsEnabled = !_profileController!.IsAccountSyncing(_account!);
+    private void ShowWhetherSyncing() => SignOut.IsEnabled = !_profileController!.IsAccountSyncing(_account!);
 
     private void Bind(Button button, Func<Task> action) => button.Click += (_, _) => Do(action);
 
@@ -91,7 +97,7 @@ public sealed partial class ManageUserAccountController : UserControl
         Permissions.IsVisible = FixOnlineMetaData.IsVisible = usesCloud && !_isPreview;
         ImportAccountDB.IsVisible = _profileController!.UserAccounts.KnownAccounts.Count > 1;
         SignOut.IsVisible = IsOpen;
-        SignOut.IsEnabled = !_profileController.IsAccountSyncing(_account);
+        ShowWhetherSyncing();
         ConnectAveloAccount.IsVisible = IsOpen && !_isPreview && _partner?.CanShowExportOptions() == true;
         _ = ShowWhatHasDives();
     }
