@@ -130,6 +130,8 @@ internal static class V4SyncPlanner
         remoteDead = remoteDead.Where(dead => !(localAlive.GetValueOrDefault(dead.Key)?.modified_unixtime > dead.Value.modified_unixtime)).ToDictionary();
 
         var toDelete = GetMetadataOf(localItems.Where(log => remoteDead.ContainsKey(log.log_id))).ToList();
+        // The log may be the later one, and what is said about the dive meanwhile is weighed against the deletion.
+        foreach (var deletion in toDelete) deletion.CreatedTime = deletes[deletion.Id].CreatedTime;
         context.ToInsertAndUpdateResource.DeletesMetas = [.. context.ToInsertAndUpdateResource.DeletesMetas ?? [], .. toDelete];
         context.DeleteReport = PlanningReports.Deletes(deletes, remoteAlive.Values, remoteDead.Values, localAlive.Values, localDead.Values);
 
