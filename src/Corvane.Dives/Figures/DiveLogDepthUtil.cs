@@ -15,6 +15,11 @@ public static class DiveLogDepthUtil
     public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
         => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);
 
+    /// <summary>Whether a sample counts for the dive's averages: one at depth, and in a freedive also those at the surface between the descents.</summary>
+    public static bool CountsForAverages(DiveLogSample sample, DiveLogHeader header) => sample.RawBytes is null
+        && (header.Mode == DiveLogModeUtils.MODE_FREEDIVE
+            || DepthIsWithinThresholdRequirements(sample.Depth, header.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC));
+
     /// <summary>Whether a recorded depth, turned into metres, lies below the threshold.</summary>
     public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)
         => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC) > ThresholdMetres;
@@ -26,14 +31,13 @@ public static class DiveLogDepthUtil
         ? UnitConverter.Convert_pressure_mBars_to_depth_m_f(sample.Depth, header.SurfacePressure, header.Salinity)
         : UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
 
-    /// <summary>The mean over the samples at depth in the dive's unit; the lowest float when it is not known.</summary>
+    /// <summary>The mean in the dive's unit; the lowest float when it is not known.</summary>
     public static float CalculateAverageDepthFromRecords(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
     {
-        var metric = DepthUnitsAreMetric(diveLog);
         var (sum, count) = (0f, 0);
         foreach (var sample in samples)
         {
-            if (sample.RawBytes is not null || !DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            if (!CountsForAverages(sample, diveLog.DiveLogHeader)) continue;
             sum += sample.Depth;
             count++;
         }

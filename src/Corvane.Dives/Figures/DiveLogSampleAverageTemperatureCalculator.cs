@@ -6,7 +6,7 @@ public static class DiveLogSampleAverageTemperatureCalculator
         => (diveLog.InterpretedLogData.AverageTemp, diveLog.InterpretedLogData.MinTemp, diveLog.InterpretedLogData.MaxTemp) = GetDiveTemperatures(diveLog, samples);
 
     /// <summary>
-    /// Water temperatures at depth in the dive's unit. Without a reading the average is not a number, and minimum
+    /// Water temperatures during the dive in its unit. Without a reading the average is not a number, and minimum
     /// and maximum stay at the highest and the lowest float.
     /// </summary>
     public static (float Average, float Minimum, float Maximum) GetDiveTemperatures(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
@@ -17,7 +17,7 @@ public static class DiveLogSampleAverageTemperatureCalculator
         var (minimum, maximum, sum, count) = (float.MaxValue, float.MinValue, 0f, 0);
         foreach (var sample in samples)
         {
-            if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            if (!DiveLogDepthUtil.CountsForAverages(sample, diveLog.DiveLogHeader)) continue;
             var temperature = CoreParserUtilities.ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature);
             if (!DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(temperature, metric)) continue;
             minimum = Math.Min(minimum, temperature);

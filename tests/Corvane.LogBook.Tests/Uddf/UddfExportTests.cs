@@ -47,6 +47,7 @@ public sealed class UddfExportTests : IDisposable
 
             Assert.Equal(Facts(dive), Facts(back));
             Assert.Equal(Profile(dive), Profile(back));
+            Assert.Equal(AverageDepth(dive), AverageDepth(back), 0.05f);
             Assert.Equal([Reef with { Location = "Ras Mohammed" }], new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values);
         }
     }
@@ -166,8 +167,13 @@ public sealed class UddfExportTests : IDisposable
         var split = new UDDFFormatSplitter(() => new MemoryStream(file));
         var (document, logId) = Assert.Single(split.Split());
         OlderInstallation.Read(document);
-        return LogDataCreation.CreateLogData("uddf", document, "dive.uddf", logId).Dive;
+        var (row, dive) = LogDataCreation.CreateLogData("uddf", document, "dive.uddf", logId);
+        LogDataRecordPatcher.UpdateLogDataToMinVersion(row, dive);
+        return dive;
     }
+
+    /// <summary>Metres.</summary>
+    private static float AverageDepth(DiveLog dive) => UnitConverter.ConvertDepth(dive.InterpretedLogData.AverageDepth, dive.DiveLogHeader.DepthUnitSystem, 0);
 
     private static string Facts(DiveLog dive)
     {
