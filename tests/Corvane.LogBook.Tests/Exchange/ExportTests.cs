@@ -90,8 +90,8 @@ public sealed class ExportTests : IDisposable
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([json]));
         Assert.Equal(dive.DiveID, Assert.Single(_diver.Cache.GetDiveLogList()).DiveID);
         var copied = _diver.Cache.GetRawDiveLogRecords(dive.DiveID);
-        Assert.Equal(samples.ToJson(), copied.ToJson());
-        Assert.Equal(dive.DiveLogFooter.DiveTimeInSeconds, copied[^1].TimeSinceStartInSeconds, 1f);
+        Assert.Equal(samples.ToJson(), copied.Select(sample => sample with { Time = 0 }).ToJson());
+        Assert.Equal(samples.Select(sample => sample.TimeSinceStartInSeconds), copied.Select(sample => sample.TimeSinceStartInSeconds));
     }
 
     [Fact]

@@ -34,10 +34,19 @@ internal static partial class DiveLogMapping
     }
 
     /// <summary>The samples of a dive with their times.</summary>
-    public static DiveLogSample[] ToDiveLogRecords(IEnumerable<dive_log_records> rows, int sampleRateMs)
+    public static DiveLogSample[] ToDiveLogRecords(IReadOnlyList<dive_log_records> rows, int sampleRateMs)
     {
         DiveLogSample[] samples = [.. rows.Select(ToDiveLogRecord)];
-        LogDataUtil.PopulateSampleTimeStamp(samples, UnitConverter.MsToSeconds(sampleRateMs));
+        if (rows is [WholeSample { RawBytes: null, currentTime: > 0 }, ..])
+        {
+            // A dive computer's profile begins at 0. This one is from another program, which has times of its own.
+            foreach (ref var sample in samples.AsSpan()) sample.TimeSinceStartInSeconds = UnitConverter.MsToSeconds(sample.Time);
+        }
+        else
+        {
+            LogDataUtil.PopulateSampleTimeStamp(samples, UnitConverter.MsToSeconds(sampleRateMs));
+        }
+
         return samples;
     }
 }
