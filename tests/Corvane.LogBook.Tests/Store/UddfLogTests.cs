@@ -132,13 +132,18 @@ public sealed class UddfLogTests : IDisposable
             var dive = Do(_store.GetDiveLogAsync(id))!;
             (dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.DiveDate) = ("Cold", dive.DiveLogDetails.DiveDate.AddHours(-5));
             Do(_store.AddOrUpdateDiveLogDetailsAsync(dive.DiveLogDetails));
-            using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
+            // The second file is from somebody who has the dive from the first.
+            foreach (var key in new[] { id, $"{id}-{dive.DiveLogHeader.Timestamp}" })
+            {
+                dive.DiveID = key;
+                using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
 
-            var import = Import();
+                var import = Import();
 
-            Assert.Equal([id], import.Ids);
-            Assert.Empty(import.NewIds);
-            Assert.Equal("Cold", Do(_store.GetDiveLogAsync(id))!.DiveLogDetails.Notes.Value);
+                Assert.Equal([id], import.Ids);
+                Assert.Empty(import.NewIds);
+                Assert.Equal("Cold", Do(_store.GetDiveLogAsync(id))!.DiveLogDetails.Notes.Value);
+            }
         }
 
         Assert.Equal("cv-qnf", _store.LogDataTablePersistence.GetLogData(ids[1])!.format);

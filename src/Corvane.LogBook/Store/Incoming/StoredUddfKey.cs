@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Store;
 /// <summary>
 /// The key of a dive from a UDDF file has its start in it, for which the machine's time zone counts when the file names
 /// none. So after a flight the same file gives other keys for the same dives. And a file that was exported from here gives
-/// other keys than those of the dives that it was made from.
+/// other keys than those of the dives that it was made from, and one that went from log book to log book has a start for each way.
 /// </summary>
 internal static class StoredUddfKey
 {
@@ -22,7 +22,8 @@ internal static class StoredUddfKey
     public static string Find(DatabaseConnection connection, string key, uint clockTime)
     {
         var (id, start) = Split(key);
-        if (IsKey(id) && connection.QueryValues<string>("SELECT log_id FROM log_data WHERE log_id = ? AND log_id IN (SELECT DiveId FROM dive_details)", id).Count > 0) return id;
+        for (var origin = id; IsKey(origin); origin = Split(origin).Id)
+            if (connection.QueryValues<string>("SELECT log_id FROM log_data WHERE log_id = ? AND log_id IN (SELECT DiveId FROM dive_details)", origin).Count > 0) return origin;
         // "." is the character behind "-".
         var stored = connection.QueryValues<string>(
             "SELECT log_id FROM log_data WHERE log_id >= ? AND log_id < ? AND format = 'uddf' AND log_id IN (SELECT DiveId FROM dive_details)", id + "-", id + ".");
