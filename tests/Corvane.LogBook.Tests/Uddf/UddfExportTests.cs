@@ -94,10 +94,12 @@ public sealed class UddfExportTests : IDisposable
     }
 
     [Fact]
-    public void A_dive_from_another_program_goes_out_again_with_its_pressures()
+    public void A_dive_from_another_program_goes_out_again_with_its_pressures_and_its_dive_computer()
     {
         var file = new UddfText
         {
+            Shared = "<diver><owner id='me'><equipment><divecomputer id='wrist'><serialnumber>82446135</serialnumber></divecomputer></equipment></owner></diver>",
+            Before = "<equipmentused><link ref='wrist'/></equipmentused>",
             Tanks = "<tankdata id='x'><tankpressurebegin>20000000</tankpressurebegin></tankdata>",
             Samples = string.Concat(Enumerable.Range(0, 9).Select(i => $"<waypoint><depth>{i}</depth><divetime>{i * 10}</divetime><tankpressure ref='x'>{20_000_000 - i * 100_000}</tankpressure></waypoint>")),
         };
@@ -105,8 +107,10 @@ public sealed class UddfExportTests : IDisposable
         dive.InterpretedLogData.DiveLogDataFormat = "uddf";
         var document = Export(dive);
         Assert.Empty(FaultsOf(document));
-        Assert.Equal(Profile(dive), Profile(Import(document)));
+        var back = Import(document);
+        Assert.Equal(Profile(dive), Profile(back));
         Assert.Equal(2886, dive.DiveLogSamples[0].WAISensor0Pressure);
+        Assert.Equal((82446135u, 82446135u), (DiveLogSerialNumberUtil.GetSerialNumber(dive), DiveLogSerialNumberUtil.GetSerialNumber(back)));
     }
 
     /// <summary>Typed dives have no profile, and a dive computer that nobody knows.</summary>

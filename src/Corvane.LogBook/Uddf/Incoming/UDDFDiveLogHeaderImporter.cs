@@ -69,9 +69,11 @@ internal static class UDDFDiveLogHeaderImporter
     private static void SetComputer(DiveLog log, DiveLogHeader header, ReferencedUDDFDiveData dive)
     {
         if (dive.diveComputer is not { } computer) return;
-        header.ComputerSerialString = computer.serialnumber ?? "";
-        header.ComputerSerialNumber = GetSerialNumber(header.ComputerSerialString, isHexadecimal: dive.IsOfOlderInstallation);
         var notes = DeviceNotes.Of(computer);
+        // A dive that this application has from another program goes out with the number as it came.
+        var isForeign = notes.Exist && notes.Read(UDDFNoteKeys.UDDFFinalLogProductNumber) is null;
+        header.ComputerSerialString = computer.serialnumber ?? "";
+        header.ComputerSerialNumber = GetSerialNumber(header.ComputerSerialString, isHexadecimal: dive.IsOfOlderInstallation && !isForeign);
         if (!notes.Exist) return;
         log.DbVersion = (uint)(notes.Read(UDDFNoteKeys.UDDFDatabaseVersionKey) ?? 0);
         header.FirmwareVersion = (uint)(notes.Read(UDDFNoteKeys.UDDFFirmwareVersionKey) ?? UnknownValue);
