@@ -12,7 +12,7 @@ namespace Corvane.LogBook.Tests.Uddf;
 
 public sealed class UddfExportTests : IDisposable
 {
-    private static readonly UddfSite Reef = new("0c8e5f6a-5d0e-4a39-9b1f-0f6d6d3a2b11", "Shark & Yolanda", 27.7228, 34.2581) { Country = "Egypt", Region = "South Sinai" };
+    private static readonly UddfSite Reef = new("0c8e5f6a-5d0e-4a39-9b1f-0f6d6d3a2b11", "Shark & Yolanda", 27.7228, 34.2581) { Location = "Sharm el Sheikh", Country = "Egypt", Region = "South Sinai" };
 
     private static readonly XmlSchemaSet Schemas = new();
 
@@ -80,6 +80,15 @@ public sealed class UddfExportTests : IDisposable
         var back = Import(document);
         Assert.Equal("Bell <b>\ufffd & \ud83e\udd3f\r\nend", back.DiveLogDetails.Notes.Value);
         Assert.Equal(40, back.DiveLogSamples.Single(sample => sample.TimeSinceStartInSeconds == dive.DiveLogSamples[5].TimeSinceStartInSeconds).CurrentGasO2Percent);
+    }
+
+    [Fact]
+    public void A_dive_that_only_names_its_site_goes_out_with_the_sites_location()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.UnderIce());
+        dive.DiveLogDetails.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(Reef.Latitude, Reef.Longitude, Reef.Id));
+        var back = Import(Export(dive)).DiveLogDetails;
+        Assert.Equal((Reef.Name, Reef.Location), (back.Site.Value, back.Location.Value));
     }
 
     /// <summary>This model has no element of its own, so its name is the one reference that leads nowhere.</summary>

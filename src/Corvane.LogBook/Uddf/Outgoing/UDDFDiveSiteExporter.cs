@@ -39,7 +39,8 @@ internal sealed class UDDFDiveSiteExporter
             name = _stored.Name,
             geography = new()
             {
-                location = _location,
+                // A dive without a place of its own shows that of the site.
+                location = _name.Length + _location.Length > 0 ? _location : _stored.Location,
                 // With an address but no position, older installations lose the site's name.
                 address = isPlace ? new() { country = _stored.Country, province = _stored.Region } : null,
                 latitude = isPlace ? _stored.Latitude : null,
