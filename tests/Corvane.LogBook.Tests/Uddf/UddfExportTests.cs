@@ -21,7 +21,7 @@ public sealed class UddfExportTests : IDisposable
 
     static UddfExportTests() => Schemas.Add(null, Path.Combine(Checkout.Root, "tests", "Corvane.LogBook.Tests", "Uddf", "uddf.xsd"));
 
-    public static TheoryData<string, string> Places => new() { { "UTC", "en-US" }, { "Australia/Sydney", "de-DE" }, { "America/Los_Angeles", "th-TH" } };
+    public static TheoryData<string, string> Places => new() { { "UTC", "en-US" }, { "Australia/Sydney", "de-DE" }, { "America/Los_Angeles", "th-TH" }, { "Asia/Riyadh", "ar-SA" } };
 
     public void Dispose()
     {

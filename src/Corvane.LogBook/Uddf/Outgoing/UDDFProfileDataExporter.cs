@@ -74,9 +74,13 @@ internal static class UDDFProfileDataExporter
     private static float ToPascal(string? psi) => UnitConverter.ConvertUserGasStringToValue(psi, out var pressure) ? UnitConverter.PsiToPascal((int)pressure) : 0;
 
     /// <summary>Kelvin. Divers write it in their own unit, and with the decimal mark that they like.</summary>
-    private static float? GetAirTemperature(string? text) => UddfNumbers.ReadSingle(text?.Replace(',', '.')) is { } degrees
-        ? UnitConverter.CelsiusToKelvin(UnitConverter.ConvertTemperature(degrees, Settings.TemperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
-        : null;
+    private static float? GetAirTemperature(string? text)
+    {
+        var mark = CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator;
+        return UddfNumbers.ReadSingle(text?.Replace(mark, ".", StringComparison.Ordinal).Replace(',', '.')) is { } degrees
+            ? UnitConverter.CelsiusToKelvin(UnitConverter.ConvertTemperature(degrees, Settings.TemperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
+            : null;
+    }
 
     private static float ToMetres(DiveLog dive, float depth) => UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
 
