@@ -94,6 +94,24 @@ public sealed class ExportTests : IDisposable
         Assert.Equal(samples.Select(sample => sample.TimeSinceStartInSeconds), copied.Select(sample => sample.TimeSinceStartInSeconds));
     }
 
+    /// <summary>Its first sample stands behind a record that the table lacks, so the position is no time.</summary>
+    [Fact]
+    public void A_dive_from_an_older_table_keeps_its_times_in_JSON()
+    {
+        var dive = SampleDives.KelpForest();
+        dive.DiveLogSamples = [.. dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Select((sample, index) => sample with { Time = (index + 1) * 10_000 })];
+        var id = Assert.Single(_diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync([dive], log => [ImportDiveUtil.ReadDiveLog(log)])).Ids);
+        _diver.Selection.SelectOnly(id);
+        var json = Path.Combine(_target, "dive.json");
+        _diver.Ports.ChosenPaths = [json];
+        Export(ExportFormat.JSON);
+
+        _diver.OpenAccount("copy");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([json]));
+
+        Assert.Equal([0, 10, 20], _diver.Cache.GetRawDiveLogRecords(id).Take(3).Select(sample => sample.TimeSinceStartInSeconds));
+    }
+
     [Fact]
     public void Logs_of_dive_computers_leave_byte_for_byte()
     {

@@ -13,10 +13,11 @@ internal sealed class JSONExporter : IDiveExport
         => file.Write(Encoding.UTF8.GetBytes(new JsonExportModel(dive.DiveLog, GetSamples(dive.DiveLog)).ToJson(Formatting.Indented)));
 
     /// <summary>
-    /// The times of a dive computer's samples follow from its interval. Other programs keep to none, and their profiles begin after 0:
-    /// of these the file has the times.
+    /// The times of a dive computer's samples follow from its interval, and its profiles begin at 0. Other programs keep to no
+    /// interval and begin later: only then does the file tell times.
     /// </summary>
-    private static IReadOnlyList<DiveLogSample> GetSamples(DiveLog dive) => dive.DiveLogSamples is [{ TimeSinceStartInSeconds: > 0 }, ..] samples
-        ? [.. samples.Select(sample => sample with { Time = (int)MathF.Round(UnitConverter.SecondsToMs(sample.TimeSinceStartInSeconds)) })]
-        : dive.DiveLogSamples;
+    private static IReadOnlyList<DiveLogSample> GetSamples(DiveLog dive)
+        => dive.DiveLogSamples is [{ RawBytes: null } first, ..] samples && (first.TimeSinceStartInSeconds > 0 || first.Time > 0)
+            ? [.. samples.Select(sample => sample with { Time = (int)MathF.Round(UnitConverter.SecondsToMs(sample.TimeSinceStartInSeconds)) })]
+            : dive.DiveLogSamples;
 }
