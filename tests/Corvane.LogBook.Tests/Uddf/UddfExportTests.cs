@@ -138,8 +138,17 @@ public sealed class UddfExportTests : IDisposable
     private static IEnumerable<DiveLog> AllSampleDives() =>
     [
         .. SampleDives.ReefDives(), SampleDives.TrimixWreck(), SampleDives.RebreatherWall(), SampleDives.Freedives(), SampleDives.SidemountCave(),
-        SampleDives.DeepRebreather(), SampleDives.InterruptedShoreDive(), SampleDives.KelpForest(), SampleDives.PartnerReef(), SampleDives.UnderIce(),
+        SampleDives.DeepRebreather(), SampleDives.InterruptedShoreDive(), SampleDives.KelpForest(), SampleDives.PartnerReef(), SampleDives.UnderIce(), OldHessik(),
     ];
+
+    /// <summary>Its log has the bytes of the serial number the other way round.</summary>
+    private static DiveLog OldHessik()
+    {
+        var dive = SampleDives.UnderIce();
+        dive.DiveLogHeader.LogVersion = dive.DiveLogFooter.LogVersion = 9;
+        (dive.FinalLog.LogVersion, dive.FinalLog.Product) = (9, FinalLog.HESSIK_PRODUCT);
+        return dive;
+    }
 
     private static void WriteNotes(DiveLogDetails details)
     {

@@ -15,6 +15,10 @@ internal static class UDDFDiveLogImporter
             Product = (int)(DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber) ?? FinalLog.UNKNOWN_PRODUCT),
             ModelNumberAscii = DiveLogProductUtil.GetModelNumberFromModelName(dive.diveComputer?.model),
         };
+        // The oldest logs of one model have the bytes of the number the other way round, and whoever asks for it gets them turned.
+        var header = log.DiveLogHeader;
+        if (DiveLogSerialNumberUtil.GetSerialNumber(log) != (uint)header.ComputerSerialNumber)
+            header.ComputerSerialNumber = DiveLogSerialNumberUtil.ReverseSerial((uint)header.ComputerSerialNumber);
         // For a dive with a profile they are worked out from that.
         var figures = log.InterpretedLogData;
         figures.AverageDepth = dive.After.averagedepth ?? figures.AverageDepth;
