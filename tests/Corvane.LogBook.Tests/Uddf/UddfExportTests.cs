@@ -138,7 +138,7 @@ public sealed class UddfExportTests : IDisposable
     private static IEnumerable<DiveLog> AllSampleDives() =>
     [
         .. SampleDives.ReefDives(), SampleDives.TrimixWreck(), SampleDives.RebreatherWall(), SampleDives.Freedives(), SampleDives.SidemountCave(),
-        SampleDives.DeepRebreather(), SampleDives.InterruptedShoreDive(), SampleDives.KelpForest(), SampleDives.PartnerReef(), SampleDives.UnderIce(), OldHessik(),
+        SampleDives.DeepRebreather(), SampleDives.InterruptedShoreDive(), SampleDives.KelpForest(), SampleDives.PartnerReef(), SampleDives.UnderIce(), OldHessik(), RebreatherOnOpenCircuit(),
     ];
 
     /// <summary>Its log has the bytes of the serial number the other way round.</summary>
@@ -147,6 +147,13 @@ public sealed class UddfExportTests : IDisposable
         var dive = SampleDives.UnderIce();
         dive.DiveLogHeader.LogVersion = dive.DiveLogFooter.LogVersion = 9;
         (dive.FinalLog.LogVersion, dive.FinalLog.Product) = (9, FinalLog.HESSIK_PRODUCT);
+        return dive;
+    }
+
+    private static DiveLog RebreatherOnOpenCircuit()
+    {
+        var dive = SampleDives.RebreatherWall();
+        dive.DiveLogSamples = [.. dive.DiveLogSamples.Select(sample => sample with { CircuitMode = 1 })];
         return dive;
     }
 

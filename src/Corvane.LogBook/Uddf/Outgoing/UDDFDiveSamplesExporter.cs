@@ -54,13 +54,15 @@ internal sealed class UDDFDiveSamplesExporter
     {
         var points = new waypointType[samples.Length];
         var (gas, battery, ppO2) = (default(GasMix), 0f, 0f);
+        var hasLoop = _diveMode.type is divemodeType.closedcircuit or divemodeType.semiclosedcircuit;
         for (var i = 0; i < samples.Length; i++)
         {
             var sample = samples[i];
             var point = points[i] = CreateWayPoint(sample);
-            // Later the circuit is told when it changes.
-            if (i < WaypointsWithDiveMode) point.divemode = _diveMode;
-            else if (CircuitOf(sample) is var circuit && circuit != CircuitOf(samples[i - 1])) point.divemode = new() { type = circuit };
+            // Whoever has a rebreather may still breathe on open circuit. Later the circuit is told when it changes.
+            var circuit = CircuitOf(sample);
+            if (i < WaypointsWithDiveMode) point.divemode = hasLoop ? new() { type = circuit } : _diveMode;
+            else if (circuit != CircuitOf(samples[i - 1])) point.divemode = new() { type = circuit };
 
             if (sample.BatteryVoltage != battery)
                 point.batterychargecondition = [new() { deviceref = _ids.Computer, Value = battery = sample.BatteryVoltage }];
