@@ -51,7 +51,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     {
         OnOpenViewsForDC();
         if (IsOpen()) return;
-        if (Settings.BluetoothUiMode != 0 && Older is not null)
+        if (Settings.UsesOlderBluetoothWindows && Older is not null)
         {
             Older.Open();
             return;
