@@ -9,7 +9,7 @@ namespace Corvane.Foundation;
 public static class LocalizeHelper
 {
     /// <summary>The preference that keeps the chosen language; without it the language is the device's.</summary>
-    public const string LANGUAGE_KEY = "DisplayLanguage";
+    public const string LANGUAGE_KEY = SettingDefinitions.PREF_DisplayLanguage;
 
     private const int MostNames = 10;
 
