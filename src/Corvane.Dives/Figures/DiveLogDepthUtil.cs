@@ -15,6 +15,9 @@ public static class DiveLogDepthUtil
     public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
         => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);
 
+    /// <summary>Whether a sample has readings from under water. Records that are kept raw have none.</summary>
+    public static bool IsAtDepth(DiveLogSample sample, bool unitsAreMetric) => sample.RawBytes is null && DepthIsWithinThresholdRequirements(sample.Depth, unitsAreMetric);
+
     /// <summary>Whether a recorded depth, turned into metres, lies below the threshold.</summary>
     public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)
         => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC) > ThresholdMetres;
@@ -33,7 +36,7 @@ public static class DiveLogDepthUtil
         var (sum, count) = (0f, 0);
         foreach (var sample in samples)
         {
-            if (sample.RawBytes is not null || !DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            if (!IsAtDepth(sample, metric)) continue;
             sum += sample.Depth;
             count++;
         }

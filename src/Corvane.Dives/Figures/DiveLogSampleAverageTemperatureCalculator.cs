@@ -17,7 +17,7 @@ public static class DiveLogSampleAverageTemperatureCalculator
         var (minimum, maximum, sum, count) = (float.MaxValue, float.MinValue, 0f, 0);
         foreach (var sample in samples)
         {
-            if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            if (!DiveLogDepthUtil.IsAtDepth(sample, metric)) continue;
             var temperature = CoreParserUtilities.ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature);
             if (!DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(temperature, metric)) continue;
             minimum = Math.Min(minimum, temperature);
