@@ -108,14 +108,7 @@ public sealed class UserPanels(
         => Open<UserProfilePermissionsPanel>(UIFrameNames.UserPermissions, (_, page) => page.Init(account));
 
     /// <summary>A picture for an account as PNG; none when the diver takes none.</summary>
-    public async Task<byte[]?> ShowImageCapture()
-    {
-        using var picture = await ImageCropperTextureView.Show(frames, PictureSize, PictureSize);
-        if (picture is null) return null;
-        using var png = new MemoryStream();
-        picture.Save(png, Avalonia.Media.Imaging.PngBitmapEncoderOptions.Default);
-        return png.ToArray();
-    }
+    public Task<byte[]?> ShowImageCapture() => ImageCropperTextureView.Show(frames, PictureSize, PictureSize);
 
     /// <summary>A page that was left has no say any more.</summary>
     private static Action<T> CloseThen<T>(Frame frame, Action<T>? then) => result =>

@@ -3,7 +3,6 @@ using Avalonia.Controls;
 using Avalonia.Layout;
 using Avalonia.Media;
 using Avalonia.VisualTree;
-using Corvane.App.Graph;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cards;
@@ -107,6 +106,6 @@ public sealed class DiveFeedGraphComponent : Decorator
     {
         public override void Dispose() => picture.Release();
 
-        protected override SKImage GetPixels(float scale) => picture.Pixels;
+        protected override void Draw(SKCanvas canvas, float scale) => canvas.DrawImage(picture.Pixels, 0, 0);
     }
 }

@@ -12,16 +12,16 @@ public sealed partial class DCMorePanel : DiveComputerPage
     public DCMorePanel()
     {
         InitializeComponent();
-        AutoConnect.OnValueChanged += isOn => _ = Options.SetAutoConnect(isOn);
-        AutoDownload.OnValueChanged += isOn => _ = Options.SetAutoDownload(isOn);
-        ChangeDiveComputerNameButton.Click += (_, _) => _ = ChangeName();
+        AutoConnect.OnValueChanged += isOn => _ = ApplicationDialogues.Guard(() => Options.SetAutoConnect(isOn));
+        AutoDownload.OnValueChanged += isOn => _ = ApplicationDialogues.Guard(() => Options.SetAutoDownload(isOn));
+        ChangeDiveComputerNameButton.Click += (_, _) => _ = ApplicationDialogues.Guard(ChangeName);
         SetStartupTextButton.Click += (_, _) => _ = SetStartupText();
         SetStartupImageButton.Click += (_, _) => _ = SetStartupImage();
         StartupImageHelp.Click += (_, _) => _ = DiveComputerDialogues.ShowStartupImageHelp();
         RevertStartupImageButton.Click += (_, _) => _ = DiveComputerCustomize.RevertStartupImage(Agent);
         EnableAiButton.Click += (_, _) => _ = DiveComputerCustomize.SetEnableAiAvailable(Agent);
         OpenSupportUrl.Click += (_, _) => ButtonUrlOpener.OpenURL(Module.Firmware.GetProductPageUrlForDevice(Agent.CachedLinkedDevice.DeviceName));
-        Forget.Click += (_, _) => _ = ForgetComputer();
+        Forget.Click += (_, _) => _ = ApplicationDialogues.Guard(ForgetComputer);
     }
 
     private DiveComputerOptions Options => new(Agent, Module);

@@ -1,4 +1,3 @@
-using Avalonia.Media.Imaging;
 using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
@@ -52,7 +51,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     {
         OnOpenViewsForDC();
         if (IsOpen()) return;
-        if (Settings.BluetoothUiMode != 0 && Older is not null)
+        if (Settings.UsesOlderBluetoothWindows && Older is not null)
         {
             Older.Open();
             return;
@@ -105,14 +104,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     }
 
     /// <summary>Lets the diver cut a picture out of another one, which comes as a PNG file; none when they don't.</summary>
-    public async Task<byte[]?> ShowImageCapture(int width, int height)
-    {
-        using var picture = await ImageCropperTextureView.Show(_frameController, width, height);
-        if (picture is null) return null;
-        using var file = new MemoryStream();
-        picture.Save(file, PngBitmapEncoderOptions.Default);
-        return file.ToArray();
-    }
+    public Task<byte[]?> ShowImageCapture(int width, int height) => ImageCropperTextureView.Show(_frameController, width, height);
 
     private bool IsListOpen => _list?.IsOpen() ?? false;
 

@@ -27,7 +27,7 @@ public abstract class DiveComputerPage : UserControl
     /// <param name="close">Closes this page.</param>
     public void SetAgent(DCPanels panels, DCDeviceAgent agent, Action close)
     {
-        Unfollow();
+        LetGo();
         (Panels, _agent, _close) = (panels, agent, close);
         Follow();
         UpdateNow();
@@ -48,7 +48,6 @@ public abstract class DiveComputerPage : UserControl
 
     protected virtual void Unfollow()
     {
-        if (_agent is null) return;
         Agent.BluetoothObserver.BluetoothDetectionResponse -= OnDetection;
         Agent.DCCommandQ.OnCommandCountChanged -= Update;
         Agent.CacheInterface.OnDivesAdded -= Update;
@@ -60,8 +59,7 @@ public abstract class DiveComputerPage : UserControl
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        Unfollow();
-        _agent = null;
+        LetGo();
     }
 
     /// <summary>Soon and once, however much changes now: a thousand dives may just be put into the queue.</summary>
@@ -70,6 +68,13 @@ public abstract class DiveComputerPage : UserControl
         if (_isUpdatePending) return;
         _isUpdatePending = true;
         Dispatcher.UIThread.Post(UpdateNow);
+    }
+
+    private void LetGo()
+    {
+        if (_agent is null) return;
+        Unfollow();
+        _agent = null;
     }
 
     private void UpdateNow()

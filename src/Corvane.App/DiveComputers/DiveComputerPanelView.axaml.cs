@@ -44,7 +44,6 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     protected override void Unfollow()
     {
         base.Unfollow();
-        if (Panels is null) return;
         Agent.ConnectionRelay.OnReportDiveComputerResponse -= DisplayResult;
         Agent.ConnectionRelay.UpdateDisplayedMessage -= DisplayMessage;
         Module.Connections.onStartConnection -= ShowConnecting;

@@ -48,7 +48,6 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
     protected override void Unfollow()
     {
         base.Unfollow();
-        if (_dives is null) return;
         Agent.DownloadsManagement.RemoveDiveLogListObserver(FollowDownloads);
         Agent.ConnectionRelay.OnDCTransferProgress -= ShowProgress;
     }

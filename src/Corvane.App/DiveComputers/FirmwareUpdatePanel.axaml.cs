@@ -14,7 +14,7 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
         Help.Click += (_, _) => _ = DiveComputerDialogues.ShowFirmwareTroubleShooting();
         FirmwareUpdateButton.Click += (_, _) => _ = Ask(FirmwareSupportUtil.OfferUpdate);
         SetFirmwareLanguageButton.Click += (_, _) => _ = Ask(FirmwareSupportUtil.OfferLanguages);
-        UpdateFirmwareFromFileButton.Click += (_, _) => _ = UpdateFromFile();
+        UpdateFirmwareFromFileButton.Click += (_, _) => _ = ApplicationDialogues.Guard(UpdateFromFile);
     }
 
     protected override bool IsOver => !Agent.IsConnected;

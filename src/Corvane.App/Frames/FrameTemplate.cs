@@ -5,15 +5,13 @@ namespace Corvane.App.Frames;
 /// <summary>In which layer of its panel a frame lies.</summary>
 public enum FrameLayer
 {
-    Background,
     Default,
-    Front,
 
     /// <summary>A page beside the log book.</summary>
     SidePanel,
+
+    /// <summary>Over the header too.</summary>
     Fullscreen,
-    Modals,
-    Popups,
 }
 
 /// <summary>How one screen's view is made and how its frame behaves.</summary>

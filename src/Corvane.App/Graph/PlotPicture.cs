@@ -1,4 +1,5 @@
 using Avalonia;
+using Corvane.App.Widgets;
 using Corvane.LogBook.Graph;
 using SkiaSharp;
 
@@ -16,11 +17,14 @@ internal sealed class PlotPicture(Rect bounds, StrokeRenderInstructionPackage pa
         package.Dispose();
     }
 
-    protected override SKImage GetPixels(float scale)
+    protected override void Draw(SKCanvas canvas, float scale)
     {
-        if (_pixels is not null && _scale == scale) return _pixels;
-        _pixels?.Dispose();
-        (_pixels, _scale) = (package.Paint(scale), scale);
-        return _pixels;
+        if (_pixels is null || _scale != scale)
+        {
+            _pixels?.Dispose();
+            (_pixels, _scale) = (package.Paint(scale), scale);
+        }
+
+        canvas.DrawImage(_pixels, 0, 0);
     }
 }

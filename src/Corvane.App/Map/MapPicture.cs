@@ -1,8 +1,5 @@
 using Avalonia;
-using Avalonia.Media;
-using Avalonia.Platform;
-using Avalonia.Rendering.SceneGraph;
-using Avalonia.Skia;
+using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Map;
 using SkiaSharp;
@@ -14,7 +11,7 @@ namespace Corvane.App.Map;
 /// <param name="markers">From the front to the back.</param>
 /// <param name="highlighted">One of the markers, which lies above the others.</param>
 internal sealed class MapPicture(Rect bounds, IReadOnlyList<MapTilePart> tiles, IReadOnlyList<PlacedMarker> markers, MapWaypoint? highlighted = null)
-    : ICustomDrawOperation
+    : PixelPicture(bounds)
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
@@ -23,31 +20,12 @@ internal sealed class MapPicture(Rect bounds, IReadOnlyList<MapTilePart> tiles, 
 
     private readonly TilePicture[] _held = [.. tiles.Select(tile => tile.Picture.Hold())];
 
-    public Rect Bounds => bounds;
-
-    public void Render(ImmediateDrawingContext context)
-    {
-        if (context.TryGetFeature<ISkiaSharpApiLeaseFeature>() is not { } skia) return;
-        using var lease = skia.Lease();
-        var canvas = lease.SkCanvas;
-        var place = canvas.TotalMatrix;
-        canvas.Save();
-        // Between pixels, every tile would be blurred and have a seam.
-        canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(place.TransX), MathF.Round(place.TransY)));
-        Draw(canvas, place.ScaleX);
-        canvas.Restore();
-    }
-
-    public bool HitTest(Point p) => bounds.Contains(p);
-
-    public bool Equals(ICustomDrawOperation? other) => ReferenceEquals(this, other);
-
-    public void Dispose()
+    public override void Dispose()
     {
         foreach (var tile in _held) tile.Release();
     }
 
-    private void Draw(SKCanvas canvas, float scale)
+    protected override void Draw(SKCanvas canvas, float scale)
     {
         foreach (var (picture, part, x, y, size) in tiles)
         {

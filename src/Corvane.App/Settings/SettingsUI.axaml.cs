@@ -34,7 +34,7 @@ public sealed partial class SettingsUI : UserControl
     private void Show()
     {
         // Only the windows for older dive computers look for one kind of Bluetooth after the other.
-        SearchOrder.IsVisible = Settings.BluetoothUiMode != 0;
+        SearchOrder.IsVisible = Settings.UsesOlderBluetoothWindows;
         foreach (var row in this.GetLogicalDescendants().OfType<ISettingRow>()) row.Show();
     }
 }

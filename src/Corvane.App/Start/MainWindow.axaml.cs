@@ -58,7 +58,7 @@ public partial class MainWindow : Window, IFramePlace
         IFramePlace place = (FrameLayer)((FrameView)display).ZIndex switch
         {
             FrameLayer.SidePanel => SidePanel,
-            >= FrameLayer.Fullscreen => FullscreenFrames,
+            FrameLayer.Fullscreen => FullscreenFrames,
             _ => Frames,
         };
         place.Add(display);

@@ -32,10 +32,12 @@ public static class Program
         var logBook = new LogBookStart();
         if (options.Link is { } link) logBook.OpenLink(link);
         _ = logBook.Run();
-        return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += (_, _) =>
+        return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += async (_, _) =>
         {
-            _ = Open(lifetime, logBook, options);
+            var failures = new UncaughtFailures(() => lifetime.MainWindow is { IsVisible: true });
+            lifetime.Exit += (_, _) => failures.Dispose();
             _ = instance.Listen(() => ((MainWindow?)lifetime.MainWindow)?.BringToFront(), logBook.OpenLink);
+            await Open(lifetime, logBook, options);
         });
     }
 

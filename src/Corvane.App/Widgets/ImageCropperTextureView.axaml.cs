@@ -14,21 +14,24 @@ public sealed partial class ImageCropperTextureView : UserControl
     public ImageCropperTextureView()
     {
         InitializeComponent();
-        LoadButton.Click += async (_, _) => await ChoosePicture();
-        OtherButton.Click += async (_, _) => await ChoosePicture();
+        LoadButton.Click += (_, _) => _ = ApplicationDialogues.Guard(ChoosePicture);
+        OtherButton.Click += (_, _) => _ = ApplicationDialogues.Guard(ChoosePicture);
         CaptureButton.Click += (_, _) => _captured.TrySetResult(Area.Capture());
     }
 
-    /// <summary>The part that the diver cut out, <paramref name="width"/> times <paramref name="height"/> pixels; none when the cropper was closed.</summary>
-    public static async Task<Bitmap?> Show(FrameController frames, int width, int height, IFramePlace? parent = null)
+    /// <summary>The part that the diver cut out, <paramref name="width"/> times <paramref name="height"/> pixels, as PNG; none when the cropper was closed.</summary>
+    public static async Task<byte[]?> Show(FrameController frames, int width, int height)
     {
-        if (!FrameInstantiator.TryLoad<ImageCropperTextureView>("FAB_Frame_Mobile_ImageCropper", out var frame, out var cropper, parent)) return null;
+        if (!FrameInstantiator.TryLoad<ImageCropperTextureView>("FAB_Frame_Mobile_ImageCropper", out var frame, out var cropper)) return null;
         cropper.Area.CaptureSize = new PixelSize(width, height);
         frame.OnClosed += () => cropper._captured.TrySetResult(null);
         frames.Open(frame);
-        var picture = await cropper._captured.Task;
+        using var picture = await cropper._captured.Task;
         frames.Close(frame);
-        return picture;
+        if (picture is null) return null;
+        using var png = new MemoryStream();
+        picture.Save(png, PngBitmapEncoderOptions.Default);
+        return png.ToArray();
     }
 
     public async Task LoadImage(string path)

@@ -51,7 +51,7 @@ public static class DetailsMerge
     }
 
     /// <summary>JSON that names a zone is read as a time of this machine's own.</summary>
-    private static DateTime ToUtc(DateTime time) => time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
+    private static DateTime ToUtc(DateTime time) => DateTimeUtility.HandleDateTimeKindForUtcFromExternalSource(time);
 
     private static bool HasTypedPressure(DiveLogDetails details)
         => !string.IsNullOrEmpty(details.TankProfileData.Value) && Enumerable.Range(0, OldDiveLogDetailsGasTemporaryLifetimeSupport.TanksWithOwnFields)

@@ -15,10 +15,13 @@ public static class DiveLogDepthUtil
     public static bool DepthIsWithinThresholdRequirements(float depth, bool unitsAreMetric)
         => depth >= (unitsAreMetric ? ThresholdMetres : ThresholdFeet);
 
+    /// <summary>Whether a sample has readings from under water. Records that are kept raw have none.</summary>
+    public static bool IsAtDepth(DiveLogSample sample, bool unitsAreMetric) => sample.RawBytes is null && DepthIsWithinThresholdRequirements(sample.Depth, unitsAreMetric);
+
     /// <summary>Whether a sample counts for the dive's averages: one at depth, and in a freedive also those at the surface between the descents.</summary>
-    public static bool CountsForAverages(DiveLogSample sample, DiveLogHeader header) => sample.RawBytes is null
-        && (header.Mode == DiveLogModeUtils.MODE_FREEDIVE
-            || DepthIsWithinThresholdRequirements(sample.Depth, header.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC));
+    public static bool CountsForAverages(DiveLogSample sample, DiveLogHeader header) => header.Mode == DiveLogModeUtils.MODE_FREEDIVE
+        ? sample.RawBytes is null
+        : IsAtDepth(sample, header.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC);
 
     /// <summary>Whether a recorded depth, turned into metres, lies below the threshold.</summary>
     public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)

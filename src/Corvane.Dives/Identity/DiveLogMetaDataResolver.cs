@@ -17,6 +17,9 @@ public static class DiveLogMetaDataResolver
         ? number
         : diveLog.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
 
+    /// <summary>The same for lists, which put dives in order by it; 0 where a diver has written something like "12b".</summary>
+    public static int GetNumericDiveNumber(DiveLog diveLog) => int.TryParse(GetDiveNumber(diveLog), CultureInfo.InvariantCulture, out var number) ? number : 0;
+
     /// <summary>When the dive ended, by the clock that its start in the details is from. A log that was cut off has no end: the dive time tells.</summary>
     public static DateTime GetEnd(DiveLog diveLog)
     {

@@ -67,7 +67,7 @@ public static class AveloUtil
         var (lowestRmv, highestRmv, highestPressure) = (100_000f, 0f, 0);
         foreach (var sample in samples)
         {
-            if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            if (!DiveLogDepthUtil.IsAtDepth(sample, metric)) continue;
             if (!BuoyancyValueIsInMessageRange(sample.AveloBuoyancyGrams))
             {
                 lowestBuoyancy = Math.Min(lowestBuoyancy, sample.AveloBuoyancyGrams);

@@ -40,7 +40,7 @@ public static class DiveLogTankPressureRetriever
         var secondsAtDepth = 0f;
         foreach (var sample in samples)
         {
-            if (sample.RawBytes is not null || !DiveLogDepthUtil.DepthIsWithinThresholdRequirements(sample.Depth, metric)) continue;
+            if (!DiveLogDepthUtil.IsAtDepth(sample, metric)) continue;
             secondsAtDepth += UnitConverter.MsToSeconds(diveLog.DiveLogHeader.SampleRateMs);
             if (secondsAtDepth > SecondsToSearch) break;
             if (sample.Transmitter(sensorIndex) is { IsValid: true } reading && (reading.Pressure > 0 || !IsFromAnotherProgram(diveLog))) return reading.Pressure;

@@ -114,6 +114,8 @@ public static class Settings
         }
     }
 
+    public static bool UsesOlderBluetoothWindows => BluetoothUiMode != 0;
+
     /// <summary>0: classic Bluetooth first; 1: Bluetooth Low Energy first.</summary>
     public static int BluetoothScanPriority
     {

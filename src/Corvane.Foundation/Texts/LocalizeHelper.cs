@@ -9,7 +9,9 @@ namespace Corvane.Foundation;
 public static class LocalizeHelper
 {
     /// <summary>The preference that keeps the chosen language; without it the language is the device's.</summary>
-    public const string LANGUAGE_KEY = "DisplayLanguage";
+    public const string LANGUAGE_KEY = SettingDefinitions.PREF_DisplayLanguage;
+
+    private const int MostNames = 10;
 
     private static readonly CultureInfo English = CultureInfo.GetCultureInfo("en");
 
@@ -99,6 +101,10 @@ public static class LocalizeHelper
     /// <summary>The term that goes with an English name or stored key: "Beach/Shore" in "dive_details" is "dive_details/beach_shore".</summary>
     public static string TermOf(string category, string name)
         => category + "/" + name.ToLowerInvariant().Replace(' ', '_').Replace('/', '_');
+
+    /// <summary>Names for a dialog, one below the other. Of many these are the first, and how many more there are.</summary>
+    public static string ListNames(IReadOnlyCollection<string> names)
+        => string.Join('\n', [.. names.Take(MostNames), .. names.Count > MostNames ? [Format("file/f_and_more_0", names.Count - MostNames)] : Array.Empty<string>()]);
 
     private static CultureInfo DeviceLanguage
     {

@@ -14,7 +14,7 @@ internal static class DiveListUtil
         {
             Id = DiveLogSerialNumberUtil.GetDiveID(dive),
             Dive = dive,
-            DiveNumber = int.TryParse(DiveLogMetaDataResolver.GetDiveNumber(dive), CultureInfo.InvariantCulture, out var number) ? number : 0,
+            DiveNumber = DiveLogMetaDataResolver.GetNumericDiveNumber(dive),
             Date = details.DiveDate,
             ComputerInfo = names.DescribeComputer(dive),
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),

@@ -34,7 +34,7 @@ internal static class DiveLogListSorting
         return dives;
     }
 
-    public static int DiveLogSortMethodDiveNumber(DiveLog a, DiveLog b) => Number(a).CompareTo(Number(b));
+    public static int DiveLogSortMethodDiveNumber(DiveLog a, DiveLog b) => DiveLogMetaDataResolver.GetNumericDiveNumber(a).CompareTo(DiveLogMetaDataResolver.GetNumericDiveNumber(b));
 
     public static int DiveLogSortMethodDate(DiveLog a, DiveLog b) => a.DiveLogDetails.DiveDate.CompareTo(b.DiveLogDetails.DiveDate);
 
@@ -44,8 +44,6 @@ internal static class DiveLogListSorting
 
     public static int DiveLogSortMethodComputer(DiveLog a, DiveLog b)
         => CultureInfo.CurrentCulture.CompareInfo.Compare(a.DiveLogDetails.SerialNumber, b.DiveLogDetails.SerialNumber);
-
-    private static int Number(DiveLog dive) => int.TryParse(DiveLogMetaDataResolver.GetDiveNumber(dive), CultureInfo.InvariantCulture, out var number) ? number : 0;
 
     private static float Depth(DiveLog dive)
         => float.TryParse(dive.DiveLogDetails.Depth, NumberStyles.Any, CultureInfo.InvariantCulture, out var depth) ? depth : 0;

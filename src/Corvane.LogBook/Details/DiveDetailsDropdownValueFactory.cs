@@ -6,8 +6,6 @@ namespace Corvane.LogBook.Details;
 /// </summary>
 public static class DiveDetailsDropdownValueFactory
 {
-    private const string Category = "dive_details/";
-
     public static DetailChoices Weather { get; } = Make("Sunny", "Cloudy", "Foggy", "Windy", "Rainy", "Night");
 
     public static DetailChoices Platform { get; } = Make(
@@ -40,7 +38,7 @@ public static class DiveDetailsDropdownValueFactory
     public static DetailChoices Symptoms { get; } = new(["", "No", "Yes"], ["", "common/no", "common/yes"]);
 
     public static string ConvertKeyToLocalized(string key)
-        => key.Length == 0 ? "" : Category + key.ToLowerInvariant().Replace(' ', '_').Replace('/', '_');
+        => key.Length == 0 ? "" : LocalizeHelper.TermOf("dive_details", key);
 
     private static DetailChoices Make(params string[] keys) => new(["", .. keys], ["", .. keys.Select(ConvertKeyToLocalized)]);
 

@@ -30,6 +30,7 @@ public static partial class DiveComputerDialogues
     {
         List<string> paragraphs = [LocalizeHelper.Get("dc_bt/trouble_shooting_desktop")];
         if (Settings.IsMacOSVersionSupported(10, 15)) paragraphs.Add(LocalizeHelper.Get("dc_bt/bt_dual_mode_dc_not_working"));
+        if (!Settings.UsesOlderBluetoothWindows) paragraphs.Add(LocalizeHelper.Get("dc_bt/switch_to_old_bluetooth_desktop"));
         paragraphs.Add(LocalizeHelper.Format("support/f_please_contact_support_0", UrlGetter.SupportEmailLink));
         var alert = new Alert(string.Join("\n\n", paragraphs), "common/troubleshooting", AlertIcon.Info, "common/close");
         return MachinePorts.Dialogs.Show(alert.WithSupportLinks(LocalizeHelper.Get("support/desktop_email_support_questionnaire")));

@@ -8,16 +8,14 @@ namespace Corvane.LogBook.DiveComputers;
 /// </summary>
 public static class LanguageBTErrorMessageFriendly
 {
-    private const int OlderWindows = 1;
-
     /// <summary>The text for the code, or else <paramref name="errorMsg"/>.</summary>
     public static string? GetErrorMessage(int errorCode, string? errorMsg) => errorCode switch
     {
         51 or LinkStatusCode.SEND_BEGIN_ERROR => MessageConcat.SendBeginError,
         // Whoever uses the windows for older dive computers needn't be sent there.
-        LinkStatusCode.SEND_ERROR => Settings.BluetoothUiMode == OlderWindows ? LocalizeHelper.Get("dc_bt/error_trouble_updating") : MessageConcat.Error355,
+        LinkStatusCode.SEND_ERROR => Settings.UsesOlderBluetoothWindows ? LocalizeHelper.Get("dc_bt/error_trouble_updating") : MessageConcat.Error355,
         // These windows connect older dive computers only.
-        LinkStatusCode.CONNECT_ERROR_NO_SERVICE when Settings.BluetoothUiMode == OlderWindows => LocalizeHelper.Get("dc_bt/not_an_older_one"),
+        LinkStatusCode.CONNECT_ERROR_NO_SERVICE when Settings.UsesOlderBluetoothWindows => LocalizeHelper.Get("dc_bt/not_an_older_one"),
         _ => FindText(errorCode) is { } text ? LocalizeHelper.Get(text) : errorMsg,
     };
 

@@ -16,7 +16,7 @@ internal static class CloudReads
         for (var request = 0; request <= MAX_SECOND_PASS_RETRIES && ids.Count > 0; request++)
         {
             var answer = await get(ids, cancellation);
-            if (answer.ErrorCode > 0) return (records, ids, new(answer.ErrorCode, answer.FailureMessage));
+            if (answer.Failure is { } failure) return (records, ids, failure);
             records.AddRange(recordsOf(answer).Where(record => record is not null));
             ids = answer.UnprocessedIds ?? [];
         }

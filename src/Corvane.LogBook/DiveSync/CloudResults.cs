@@ -8,6 +8,9 @@ internal abstract record CloudResult
 {
     public int ErrorCode { get; init; }
     public string? FailureMessage { get; init; }
+
+    /// <summary>None when the call went well.</summary>
+    public SyncFailureReason? Failure => ErrorCode > 0 ? new(ErrorCode, FailureMessage) : null;
 }
 
 /// <summary>The token goes with the next upload of the same kind.</summary>

@@ -6,8 +6,6 @@ namespace Corvane.LogBook.Exchange;
 /// <summary>What the diver reads when an export has ended.</summary>
 internal static class ExporterDialogues
 {
-    private const int MostNames = 10;
-
     /// <summary>Tells how many dives were saved and where, and names those that were not.</summary>
     /// <param name="remark">What else is to be said about the files.</param>
     public static Task ShowExportReport(ExportReport report, string? remark = null)
@@ -37,11 +35,5 @@ internal static class ExporterDialogues
         => CommonFileDialogues.ShowWithLocation(what is null ? WriteObstacle.Describe(ex) : $"{what}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
 
     /// <summary>The text with the names of the dives, or of the first when there are many; none without a dive.</summary>
-    public static string? Name(string text, string[] dives)
-    {
-        if (dives.Length == 0) return null;
-        var names = string.Join('\n', dives.Take(MostNames));
-        if (dives.Length > MostNames) names += "\n" + LocalizeHelper.Format("file/f_and_more_0", dives.Length - MostNames);
-        return LocalizeHelper.Format(text, names);
-    }
+    public static string? Name(string text, string[] dives) => dives.Length == 0 ? null : LocalizeHelper.Format(text, LocalizeHelper.ListNames(dives));
 }

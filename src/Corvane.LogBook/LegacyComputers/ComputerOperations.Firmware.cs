@@ -59,11 +59,8 @@ public sealed partial class ComputerOperations
         await _manager.DownloadFirmware(FirmwarePath);
     }
 
-    private static string GetLanguageName(string language)
-    {
-        var term = "settings/" + language.ToLowerInvariant().Replace(' ', '_');
-        return LocalizeHelper.Get(term) is var name && name != term ? name : language;
-    }
+    /// <summary>The catalogue may have a language that no text of ours names.</summary>
+    private static string GetLanguageName(string language) => LocalizeHelper.Translate(LocalizeHelper.TermOf("settings", language)) ?? language;
 
     /// <summary>None when the diver doesn't wait for it, or the dive computer has gone.</summary>
     private async Task<RefreshFirmwareResponse?> FetchCatalogue()

@@ -8,8 +8,6 @@ namespace Corvane.LogBook.Partner;
 /// <param name="connect">Connects the account that is open with the service.</param>
 internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Func<Task> connect)
 {
-    private const int MostNames = 10;
-
     /// <summary>A dive computer delivers its dives one by one. What failed of them is told when no more come.</summary>
     private static readonly TimeSpan UntilNoMoreCome = TimeSpan.FromSeconds(10);
 
@@ -88,16 +86,10 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
         if (upload.Sent.Count == upload.Dives.Count) return MachinePorts.Dialogs.Show(new Alert("", "file/export_complete", AlertIcon.Info, "common/ok"));
         if (upload.IsTokenRefused && upload.Sent.Count == 0) return ShowNotConnected();
         var text = LocalizeHelper.Format("profile/f_avelo_sent_0_1", upload.Sent.Count, upload.Dives.Count);
-        if (upload.Failed.Count > 0) text += "\n\n" + LocalizeHelper.Format("profile/f_avelo_failed_0", Name(upload.Failed));
+        if (upload.Failed.Count > 0) text += "\n\n" + LocalizeHelper.Format("profile/f_avelo_failed_0", LocalizeHelper.ListNames([.. upload.Failed.Select(DiveLogFileNameUtils.GetExportName)]));
         return upload.IsCancelled
             ? MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "common/stopped", AlertIcon.Info, "common/ok"))
             : ShowExportFailed(text, upload.Sent.Count > 0 ? "file/export_incomplete" : "file/export_unsuccessful");
-    }
-
-    private static string Name(IReadOnlyList<DiveLog> dives)
-    {
-        var names = string.Join('\n', dives.Take(MostNames).Select(DiveLogFileNameUtils.GetExportName));
-        return dives.Count > MostNames ? $"{names}\n{LocalizeHelper.Format("file/f_and_more_0", dives.Count - MostNames)}" : names;
     }
 
     private static Task<AlertAnswer> ShowExportFailed(string requestMessage, string title = "file/export_unsuccessful")

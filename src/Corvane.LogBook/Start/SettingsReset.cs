@@ -17,7 +17,7 @@ public static class SettingsReset
 
     private static void Clear()
     {
-        if (Directory.Exists(CoreFirmwareHelper.FirmwarePath)) Directory.Delete(CoreFirmwareHelper.FirmwarePath, recursive: true);
+        CoreFirmwareHelper.DeleteFirmwareFolder();
         CVCVersion.Clear();
         UserAccountsPersistence.SetActiveAccount("", notify: true);
         Preferences.DeleteAll(butKey: SettingDefinitions.DEVICE_UNIQUE_ID_KEY);

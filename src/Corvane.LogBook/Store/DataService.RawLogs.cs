@@ -1,4 +1,3 @@
-using System.Runtime.ExceptionServices;
 using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Store;
@@ -25,7 +24,7 @@ public sealed partial class DataService
     public async Task<string> UpsertLogDataAsync(DeliveredLog log)
     {
         var import = await UpsertLogDataAsync([log], log => [log]);
-        if ((import.StoreError ?? (import.Failures is [var failure, ..] ? failure.Error : null)) is { } error) ExceptionDispatchInfo.Throw(error);
+        import.ThrowFirstError();
         return import.Ids[0];
     }
 

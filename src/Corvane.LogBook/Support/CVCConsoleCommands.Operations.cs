@@ -79,11 +79,6 @@ public sealed partial class CVCConsoleCommands
         Settings.ForceSettingsChanged();
     }
 
-    private static void DeleteFirmwareCache()
-    {
-        if (Directory.Exists(CoreFirmwareHelper.FirmwarePath)) Directory.Delete(CoreFirmwareHelper.FirmwarePath, recursive: true);
-    }
-
     private void OpenSceneObject(string name)
     {
         if (!_window.ShowControl(name)) Say("Could not find " + name);

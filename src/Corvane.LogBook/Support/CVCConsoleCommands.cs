@@ -56,7 +56,7 @@ public sealed partial class CVCConsoleCommands
             new("stoplangcycle", "Stops Cycle langauge", Do(LanguageCycle.Stop)),
             new("showspy", "Show Localization Spy", Do(window.ShowLocalizationSpy)),
             new("showscreenshotter", "Show the screen shotter tool", Do(window.ShowScreenShotter)),
-            new("deletefwcache", "Delete the firmware cache folder", Do(DeleteFirmwareCache)),
+            new("deletefwcache", "Delete the firmware cache folder", Do(CoreFirmwareHelper.DeleteFirmwareFolder)),
             new("expireuser", "Force expire the current user credentials", Do(ExpireUserCredentials)),
             new("clearsynctime", "Resets the last sync time for the account", Do(() => Account.ForgetLastSync())),
             new("clearsessioncredentials", "Force expire the current user credentials", Do(ClearCredenentials)),

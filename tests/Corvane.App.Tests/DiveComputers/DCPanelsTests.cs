@@ -132,6 +132,24 @@ public sealed class DCPanelsTests : IAsyncDisposable
         Assert.Contains("Lorrin|1", Texts);
     }
 
+    [AvaloniaFact]
+    public async Task A_diver_hears_of_a_setting_that_cannot_be_kept()
+    {
+        await OpenAddition();
+        Find("1", "Lorrin", -48);
+        _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
+        _window.Click(Button("Lorrin"));
+        await WaitFor("Disconnect");
+        _panels!.ShowMore(_panels.Module.Agents.GetAgentList()[0]);
+        Dispatcher.UIThread.RunJobs();
+        using (var file = new DatabaseConnection(_logBook.ProfileController!.Session!.DatabasePath)) file.Execute("DROP TABLE CustomDiveComputer");
+
+        _window.Click(_window.GetVisualDescendants().OfType<RowSwitchButton>().Single(row => row.Name == "AutoConnect"));
+
+        var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
+        await Patience.Until(() => dialogs.GetVisualDescendants().OfType<TextBlock>().Any(text => text.Inlines?.Text == "There was an error."));
+    }
+
     /// <summary>The page on which dive computers are added.</summary>
     private async Task OpenAddition()
     {

@@ -5,6 +5,7 @@ using Corvane.DeviceProtocol;
 namespace Corvane.TestKit;
 
 /// <summary>The dive computers that answer from scripts: who they are, and their replies to what is asked when one is connected and set up.</summary>
+/// <remarks><c>dotnet run scripts/write-mock-computers.cs</c> writes the scripts. They are stale until then.</remarks>
 public static class StandardMockComputers
 {
     private const int CLIENT_CAN_ID = 0xFF;

@@ -3,8 +3,6 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>What a repair has brought back, and from where.</summary>
 internal sealed class RepairReport
 {
-    private const int MostNamed = 10;
-
     /// <summary>There was a file, which is kept.</summary>
     public bool HasDamagedFile { get; init; } = true;
 
@@ -27,28 +25,24 @@ internal sealed class RepairReport
     public string Describe()
     {
         if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0) return LocalizeHelper.Get("profile/nothing_recovered");
-        return string.Join(
-            "\n\n",
-            [
-                .. HasDamagedFile
-                    ? [LocalizeHelper.Get("profile/account_recovery_complete"), LocalizeHelper.Format("profile/f_repair_kept_0", Kept)]
-                    : new[] { LocalizeHelper.Get("profile/log_book_restored") },
-                .. FromBackups.SelectMany(backup => new[]
-                {
-                    Count("profile/f_repair_from_backup_0_1", backup.Dives, backup.Made),
-                    Count("profile/f_repair_notes_from_backup_0_1", backup.Notes, backup.Made),
-                }).OfType<string>(),
-                .. List("profile/f_repair_without_log_0", WithoutLog),
-                .. List("profile/f_repair_lost_0", Lost),
-            ]);
+        string?[] parts =
+        [
+            LocalizeHelper.Get(HasDamagedFile ? "profile/account_recovery_complete" : "profile/log_book_restored"),
+            HasDamagedFile ? LocalizeHelper.Format("profile/f_repair_kept_0", Kept) : null,
+            .. FromBackups.SelectMany(backup => new[]
+            {
+                Count("profile/f_repair_from_backup_0_1", backup.Dives, backup.Made),
+                Count("profile/f_repair_notes_from_backup_0_1", backup.Notes, backup.Made),
+            }),
+            List("profile/f_repair_without_log_0", WithoutLog),
+            List("profile/f_repair_lost_0", Lost),
+        ];
+        return string.Join("\n\n", parts.OfType<string>());
     }
 
     private static string? Count(string term, int count, DateTime made)
         => count == 0 ? null : LocalizeHelper.Format(term, count, UnitFormatter.FormatDateString(made, Settings.DateFormat));
 
-    private static IEnumerable<string> List(string term, List<string> dives)
-    {
-        if (dives.Count == 0) yield break;
-        yield return string.Join('\n', [LocalizeHelper.Format(term, dives.Count), .. dives.Take(MostNamed), .. dives.Count > MostNamed ? ["…"] : Array.Empty<string>()]);
-    }
+    private static string? List(string term, List<string> dives)
+        => dives.Count == 0 ? null : $"{LocalizeHelper.Format(term, dives.Count)}\n{LocalizeHelper.ListNames(dives)}";
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;
@@ -18,7 +17,7 @@ public sealed record DiveComputerOffer
         if (Download == DownloadKind.NewDives) NewDives = DiveLogDownloadUtil.GetUnQueuedDives(agent);
         CanDownload = Download switch
         {
-            DownloadKind.NewDives => NewDives.Any(dive => !agent.DownloadsManagement.IsInSuccess(dive.StartTime.ToString(CultureInfo.InvariantCulture))),
+            DownloadKind.NewDives => NewDives.Any(dive => !agent.DownloadsManagement.IsInSuccess(DiveComputerDownloadHandler.GetId(dive))),
             DownloadKind.WholeMemory => agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0,
             _ => true,
         };

@@ -5,16 +5,14 @@ namespace Corvane.LogBook.DiveComputers;
 /// <content>Which dives of a list can be downloaded. Lists begin with the newest dive, and what comes out keeps their order.</content>
 public static partial class DiveManifestDownloadUtil
 {
-    private const string PREF_SHOW_TEST_DIVES = "PREF_SHOW_TEST_DIVES";
-
     /// <summary>Support has the automatic download fetch test dives, too.</summary>
     public static bool AllowAutoTestDiveDownloads { get; set; }
 
     /// <summary>Test dives are listed with the others.</summary>
     public static bool AllowTestDiveInList
     {
-        get => Preferences.GetInt(PREF_SHOW_TEST_DIVES) == 1;
-        set => Preferences.SetInt(PREF_SHOW_TEST_DIVES, value ? 1 : 0);
+        get => Preferences.GetInt(SettingDefinitions.HIDDEN_TEST_DIVES) == 1;
+        set => Preferences.SetInt(SettingDefinitions.HIDDEN_TEST_DIVES, value ? 1 : 0);
     }
 
     public static IReadOnlyList<ManifestRecord> FilterOutOverlappedDives(IReadOnlyList<ManifestRecord> records) => FilterOutOverlappedDives(records, out _);

@@ -1,6 +1,7 @@
 using System.Collections.Specialized;
 using System.Globalization;
 using Corvane.Dives;
+using static Corvane.LogBook.DiveComputers.DiveComputerDownloadHandler;
 using static Corvane.LogBook.DiveComputers.DiveManifestDownloadUtil;
 
 namespace Corvane.LogBook.DiveComputers;
@@ -70,7 +71,7 @@ public sealed class ManifestList(DCDeviceAgent agent)
     public IReadOnlyList<ManifestRecord> GetChosenDives(bool isDiagnostic)
     {
         Func<string, bool> isWaiting = isDiagnostic ? agent.DownloadsManagement.IsInDiagnosticQueue : agent.DownloadsManagement.IsInDownloadQueue;
-        return [.. agent.ManifestCache.Where(record => _chosen.Contains(Id(record)) && !isWaiting(Id(record)))];
+        return [.. agent.ManifestCache.Where(record => _chosen.Contains(GetId(record)) && !isWaiting(GetId(record)))];
     }
 
     /// <summary>Takes the ticked dives off the list, but for those that wait to be fetched. The dive computer keeps them.</summary>
@@ -78,7 +79,7 @@ public sealed class ManifestList(DCDeviceAgent agent)
     {
         foreach (var id in _chosen.Where(id => !agent.DownloadsManagement.IsInEitherQueue(id)))
         {
-            var index = agent.ManifestCache.FindIndex(record => Id(record) == id);
+            var index = agent.ManifestCache.FindIndex(record => GetId(record) == id);
             if (index >= 0) agent.ManifestCache.RemoveAt(index);
         }
 
@@ -115,8 +116,6 @@ public sealed class ManifestList(DCDeviceAgent agent)
     public IReadOnlyList<ManifestEntry> Filter(string filter)
         => [.. Entries.Where(entry => filter.Length == 0 || entry.Row is not ManifestDiveRow row || FilterCheck(row, filter))];
 
-    private static string Id(ManifestRecord record) => record.StartTime.ToString(CultureInfo.InvariantCulture);
-
     private static bool FilterCheck(ManifestDiveRow row, string filter)
     {
         var rest = filter[1..];
@@ -141,7 +140,7 @@ public sealed class ManifestList(DCDeviceAgent agent)
         if (!isOpen) yield break;
         foreach (var record in records.Where(record => isKnown || ShowsBadDives || !overwritten.Contains(record)))
         {
-            var (diveId, isOverwritten) = (Id(record), overwritten.Contains(record));
+            var (diveId, isOverwritten) = (GetId(record), overwritten.Contains(record));
             var progress = GetProgress(diveId, isKnown);
             yield return Entry(diveId, new ManifestDiveRow(record, Describe(progress, isOverwritten), progress, _chosen.Contains(diveId), isOverwritten));
         }

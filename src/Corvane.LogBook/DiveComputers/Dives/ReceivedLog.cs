@@ -1,4 +1,3 @@
-using System.Runtime.ExceptionServices;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Store;
@@ -17,7 +16,7 @@ internal static class ReceivedLog
         this ILocalCache localCache, DeviceResponse<byte[]> received, Func<DeviceResponse<byte[]>, IEnumerable<DeliveredLog>> read)
     {
         var import = await localCache.UpsertLogDataAsync([received], read, CancellationToken.None);
-        if ((import.StoreError ?? (import.Failures is [var failure, ..] ? failure.Error : null)) is { } error) ExceptionDispatchInfo.Throw(error);
+        import.ThrowFirstError();
         return import.Ids;
     }
 

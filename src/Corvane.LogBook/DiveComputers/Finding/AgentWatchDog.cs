@@ -9,8 +9,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>For the main thread. Lives as long as the application.</remarks>
 public sealed class AgentWatchDog
 {
-    private const int OlderWindows = 1;
-
     /// <summary>From the sighting of a dive computer to its connection: the diver may be about to do something else.</summary>
     private static readonly TimeSpan BT_DEVICE_INIT_DELAY_MS = TimeSpan.FromMilliseconds(3000);
 
@@ -84,7 +82,7 @@ public sealed class AgentWatchDog
             || alertType == DeviceAlertType.Removed
             || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
             || _deviceConnectionController.IsADeviceConnected
-            || Settings.BluetoothUiMode == OlderWindows)
+            || Settings.UsesOlderBluetoothWindows)
         {
             return;
         }

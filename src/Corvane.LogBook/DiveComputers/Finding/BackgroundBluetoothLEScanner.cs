@@ -6,8 +6,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>Lives as long as the application.</remarks>
 internal sealed class BackgroundBluetoothLEScanner
 {
-    private const int OlderWindows = 1;
-
     private readonly BluetoothPersistentDeviceDiscover _discovered;
     private readonly DeviceConnectionController _connections;
     private readonly Func<bool> _areAnyBtleAvailable;
@@ -47,14 +45,14 @@ internal sealed class BackgroundBluetoothLEScanner
     public async void StartBackgroundScan()
     {
         await MachinePorts.MainLoop.NextFrame();
-        if (_discovered.IsScanning || _connections.IsAttemptingConnection || Settings.BluetoothUiMode == OlderWindows || !_areAnyBtleAvailable()) return;
+        if (_discovered.IsScanning || _connections.IsAttemptingConnection || Settings.UsesOlderBluetoothWindows || !_areAnyBtleAvailable()) return;
         var result = await _discovered.StartBackgroundScan(ScanTypes.Background);
         if (_getErrorPopup(result) is { } tellDiver) await tellDiver();
     }
 
     private void OnBluetoothModeChanged(int mode)
     {
-        if (mode == OlderWindows) StopScan();
+        if (Settings.UsesOlderBluetoothWindows) StopScan();
         else StartBackgroundScan();
     }
 

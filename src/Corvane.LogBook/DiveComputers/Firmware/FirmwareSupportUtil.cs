@@ -7,7 +7,7 @@ namespace Corvane.LogBook.DiveComputers;
 public static class FirmwareSupportUtil
 {
     /// <summary>Some are certified in English only.</summary>
-    public static bool EnglishFirmwareOnly(CachedLinkedDevice computer) => computer is { FirmwareType: "Loopbus", OEM: not 0 };
+    public static bool EnglishFirmwareOnly(CachedLinkedDevice computer) => computer is { FirmwareType: DiveComputer.FirmwareTypeLoopbus, OEM: not 0 };
 
     /// <summary>The firmware for the dive computer in its language, in the order of the catalogue; none when there is no catalogue.</summary>
     public static IReadOnlyList<FirmwareInformation> GetAvailableFirmware(DCDeviceAgent agent, FirmwareCache cache)

@@ -10,8 +10,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <remarks>For the main thread, on which its events come too.</remarks>
 public sealed class StoredDiveComputerController(StoredDiveComputerService storedDiveComputerService, CustomDiveComputerService customDiveComputerService)
 {
-    private const string UnknownModel = "Corvane Device";
-
     /// <summary>A dive computer was connected for the first time.</summary>
     public event Action<CachedLinkedDevice>? OnStoredDiveComputerAdded;
 
@@ -98,8 +96,8 @@ public sealed class StoredDiveComputerController(StoredDiveComputerService store
     private static string? GetModelName(string modelNumber, string fwid, string? broadcastName)
     {
         var name = DiveLogProductUtil.GetModelNameFromModelNumber(modelNumber);
-        if (name == UnknownModel) name = LoopbusDeviceVOExtensions.GetModelNameFromFWID(fwid);
-        return name == UnknownModel ? broadcastName : name;
+        if (name == DiveComputersConstId.CorvaneDevice) name = LoopbusDeviceVOExtensions.GetModelNameFromFWID(fwid);
+        return name == DiveComputersConstId.CorvaneDevice ? broadcastName : name;
     }
 
     private async Task Store(AccountSession session, CachedLinkedDevice computer)

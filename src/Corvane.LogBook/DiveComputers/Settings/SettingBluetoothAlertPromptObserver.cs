@@ -7,5 +7,5 @@ public static class SettingBluetoothAlertPromptObserver
     public static void Init() => Settings.blueToothModeChange += BlueToothModeChange;
 
     private static void BlueToothModeChange(int mode)
-        => _ = MachinePorts.Dialogs.Show(new Alert(mode == 0 ? "dc_bt/mode_is_standard" : "dc_bt/mode_is_legacy", "common/alert", AlertIcon.Info, "common/close"));
+        => _ = MachinePorts.Dialogs.Show(new Alert(Settings.UsesOlderBluetoothWindows ? "dc_bt/mode_is_legacy" : "dc_bt/mode_is_standard", "common/alert", AlertIcon.Info, "common/close"));
 }

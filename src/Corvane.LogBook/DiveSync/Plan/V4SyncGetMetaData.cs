@@ -27,9 +27,9 @@ internal static class V4SyncGetMetaData
         if (HasDiveWithoutLog(await diveLogs, logs)) logs = await context.RawLogs.GetLogDataSyncInfoAsync(cancellation);
         var failure = new (int Status, SyncFailureReason? Reason)[]
         {
-            (SyncV3Result.STATUS_ERROR_CloudDiveLogSyncMetaResult, FailureOf(await diveLogs)),
-            (SyncV3Result.STATUS_ERROR_CloudDiveLogDetailsSyncMetaResult, FailureOf(await details)),
-            (SyncV3Result.STATUS_ERROR_CloudDeleteSyncMetaResult, FailureOf(await deletes)),
+            (SyncV3Result.STATUS_ERROR_CloudDiveLogSyncMetaResult, (await diveLogs).Failure),
+            (SyncV3Result.STATUS_ERROR_CloudDiveLogDetailsSyncMetaResult, (await details).Failure),
+            (SyncV3Result.STATUS_ERROR_CloudDeleteSyncMetaResult, (await deletes).Failure),
             (SyncV3Result.STATUS_ERROR_UNIDENTIFIED_NO_REPORTED_ERROR, FailureOf(logs)),
         }.FirstOrDefault(step => step.Reason is not null);
         if (failure.Reason is not null)
@@ -86,7 +86,7 @@ internal static class V4SyncGetMetaData
 
     private static bool HasDiveWithoutLog(GetSyncV3MetadataResult diveLogs, GetLogDataResponse? logs)
     {
-        if (FailureOf(diveLogs) is not null || FailureOf(logs) is not null) return false;
+        if (diveLogs.Failure is not null || FailureOf(logs) is not null) return false;
         var ids = RawLogMapping.MapSyncItemResponseToSyncItems(logs!).Select(log => log.log_id).ToHashSet();
         return RecordsOf(diveLogs).Any(record => !ids.Contains(record.Id));
     }
@@ -100,8 +100,6 @@ internal static class V4SyncGetMetaData
             await Task.Delay(BetweenLooks, MachinePorts.Clock, cancellation);
         }
     }
-
-    private static SyncFailureReason? FailureOf(GetSyncV3MetadataResult result) => result.ErrorCode > 0 ? new(result.ErrorCode, result.FailureMessage) : null;
 
     private static SyncFailureReason? FailureOf(GetLogDataResponse? answer) => answer switch
     {

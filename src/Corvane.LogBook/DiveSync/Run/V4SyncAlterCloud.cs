@@ -45,9 +45,9 @@ internal static class V4SyncAlterCloud
         Tell(1);
         return new()
         {
-            DiveLogFailureReason = FailureOf(diveLogResult),
-            DetailsFailureReason = FailureOf(detailsResult),
-            DeletesFailureReason = FailureOf(deleteResult),
+            DiveLogFailureReason = diveLogResult.Failure,
+            DetailsFailureReason = detailsResult.Failure,
+            DeletesFailureReason = deleteResult.Failure,
             LogDataFailureReason = logAnswers.Where(answer => answer is not { ErrorCode: 0 } and not { TooLargeId: not null })
                 .Select(answer => new SyncFailureReason(answer?.ErrorCode ?? NoAnswer, answer?.ErrorMessage)).FirstOrDefault(),
             DiveLogsChanged = [.. diveLogs.ExceptBy(unsentDives.Concat(diveLogResult.TooLargeIds), record => record.Id)],
@@ -77,6 +77,4 @@ internal static class V4SyncAlterCloud
         if (record is null) unsent.Add(id);
         return record;
     }
-
-    private static SyncFailureReason? FailureOf(SetResult result) => result.ErrorCode > 0 ? new(result.ErrorCode, result.FailureMessage) : null;
 }

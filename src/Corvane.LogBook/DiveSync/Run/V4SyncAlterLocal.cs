@@ -78,7 +78,7 @@ internal sealed class V4SyncAlterLocal
         var withDive = _context.LogDataListToDownload.Select(log => log.log_id).Concat((_context.ToDownloadResource.DiveLogMetas ?? []).Select(record => record.Id)).ToHashSet();
         string[] ids = [.. (_context.ToDownloadResource.DetailsMetas ?? []).Select(record => record.Id).Where(id => !withDive.Contains(id) && _context.CloudDetails.ContainsKey(id)).Distinct()];
         Note($"All ids Count [{ids.Length}]");
-        await InBatches("DownloadAndWriteDiveDetails", "DownloadAndWriteLogDetails_WRITE", ProgressProviderState.WRITE_DETAILS, "CacheUpdate", ids, FetchDetails);
+        await InBatches("DownloadAndWriteDiveDetails", "DownloadAndWriteLogDetails_WRITE", ProgressProviderState.WRITE_DETAILS, ProgressEvent.CACHE_UPDATE, ids, FetchDetails);
     }
 
     /// <summary>Dives of which the cloud has no raw log.</summary>
@@ -86,7 +86,7 @@ internal sealed class V4SyncAlterLocal
     {
         Note("Running: DownloadAndWriteDiveLogs");
         var records = (_context.ToDownloadResource.DiveLogMetas ?? []).DistinctBy(record => record.Id).ToDictionary(record => record.Id);
-        return InBatches("DownloadAndWriteDiveLogs", "DownloadAndWriteLogDiveLog_BATCH", ProgressProviderState.WRITE_LOGS, "DataService", [.. records.Keys], async ids =>
+        return InBatches("DownloadAndWriteDiveLogs", "DownloadAndWriteLogDiveLog_BATCH", ProgressProviderState.WRITE_LOGS, ProgressEvent.DATA_SERVICE, [.. records.Keys], async ids =>
         {
             var details = FetchDetails(ids);
             var (dives, left, failure) = await CloudReads.GetAll(ids, _context.CloudService.GetDiveLogsByIdsAsync, result => result.DiveLogs, _cancellation);
@@ -100,7 +100,7 @@ internal sealed class V4SyncAlterLocal
     private Task DownloadAndWriteLogDataTable()
     {
         Note("Running: DownloadAndWriteLogDataTable");
-        return InBatches("DownloadAndWriteLogDataTable", "DownloadAndWriteLogDataTable_WRITE", ProgressProviderState.WRITE_LOGS, "DataService", [.. _context.LogDataListToDownload.Select(log => log.log_id).Distinct()], async ids =>
+        return InBatches("DownloadAndWriteLogDataTable", "DownloadAndWriteLogDataTable_WRITE", ProgressProviderState.WRITE_LOGS, ProgressEvent.DATA_SERVICE, [.. _context.LogDataListToDownload.Select(log => log.log_id).Distinct()], async ids =>
         {
             var details = FetchDetails(ids);
             var answers = await _context.RawLogs.GetLogDataAsyncTask(ids, cancellation: _cancellation);

@@ -8,15 +8,15 @@ public static class SyncDisplayInformation
     /// <summary>Which part of the work a report is about, and the term for it. Of several that fit the last one counts.</summary>
     private static readonly (string Marker, string Term)[] Phases =
     [
-        ("V3Sync:Upgrade", "sync/upgrading"),
-        ("DataService", "sync/writing"),
-        ("CacheInsert", "sync/inserting"),
-        ("CacheUpdate", "sync/updating"),
-        ("CloudSyncable:Send:", "sync/sending"),
-        ("CloudSyncable:Receive:", "sync/downloading"),
-        ("Syncable:Delete:", "sync/checking_journal"),
-        ("Syncable:Item:", "sync/syncing"),
-        ("V3Sync:Finishing", "sync/almost_done"),
+        (ProgressEvent.SYNC_UPGRADE, "sync/upgrading"),
+        (ProgressEvent.DATA_SERVICE, "sync/writing"),
+        (ProgressEvent.CACHE_INSERT, "sync/inserting"),
+        (ProgressEvent.CACHE_UPDATE, "sync/updating"),
+        (ProgressEvent.CLOUDSYNC_SEND, "sync/sending"),
+        (ProgressEvent.CLOUDSYNC_RECEIVE, "sync/downloading"),
+        (ProgressEvent.SYNC_DELETE, "sync/checking_journal"),
+        (ProgressEvent.SYNC_ITEM, "sync/syncing"),
+        (ProgressEvent.FINISHING, "sync/almost_done"),
     ];
 
     public static string InterpretProgressTextToFlavourText(ProgressEvent progress)

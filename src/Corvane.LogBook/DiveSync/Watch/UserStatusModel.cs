@@ -33,7 +33,7 @@ internal sealed record UserStatusModel
     public string ToGraphQLMutation()
     {
         var input = $"{{id:{Text(id ?? "")}{Field(nameof(DeviceId), DeviceId)}"
-            + (LastModifiedDateTime is { } time ? $", LastModifiedDateTime:\"{ToUtc(time):O}\"" : "")
+            + (LastModifiedDateTime is { } time ? $", LastModifiedDateTime:\"{DateTimeUtility.HandleDateTimeKindForUtcFromExternalSource(time):O}\"" : "")
             + (StoredOnlineDiveLogs is { } count ? string.Create(CultureInfo.InvariantCulture, $", StoredOnlineDiveLogs:{count}") : "")
             + $"{Field(nameof(UserDevOptions), UserDevOptions)}{Field(nameof(DisplayName), DisplayName)}}}";
         return $"mutation updateStatus{{ updateUserSyncStatus(input: {input}) {{ id,DeviceId,LastModifiedDateTime,DisplayName,StoredOnlineDiveLogs }} }}";
@@ -43,6 +43,4 @@ internal sealed record UserStatusModel
 
     /// <summary>A text of JSON is one of GraphQL, too.</summary>
     private static string Text(string value) => JsonConvert.ToString(value);
-
-    private static DateTime ToUtc(DateTime time) => time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : DateTime.SpecifyKind(time, DateTimeKind.Utc);
 }

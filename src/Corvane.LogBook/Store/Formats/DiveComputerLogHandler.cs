@@ -22,7 +22,7 @@ internal abstract class DiveComputerLogHandler(string formatName) : ILogDataForm
 
     public DiveLog? GetDiveLog(log_data row)
     {
-        var dive = GetStored(row).ReadCompressed(bytes => RawDiveLogParserDecider.Decide(bytes).GetDiveLogInfo(bytes));
+        var dive = row.GetStored().ReadCompressed(bytes => RawDiveLogParserDecider.Decide(bytes).GetDiveLogInfo(bytes));
         if (dive is null) return null;
         Complete(dive, row);
         dive.DiveLogSamples = new DeferredSamples(() =>
@@ -49,9 +49,7 @@ internal abstract class DiveComputerLogHandler(string formatName) : ILogDataForm
         dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.GetDisplayMode(dive.DiveLogHeader.Mode, dive.DiveLogSamples);
     }
 
-    private static byte[] GetBytes(log_data row) => GetStored(row).FromCompressedByteArray();
-
-    private static byte[] GetStored(log_data row) => row.data_bytes_1 ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
+    private static byte[] GetBytes(log_data row) => row.GetStored().FromCompressedByteArray();
 
     private static IReadOnlyList<DiveLogSample> TimeSamples(DiveLog dive)
     {

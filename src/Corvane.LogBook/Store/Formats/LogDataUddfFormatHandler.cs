@@ -24,7 +24,7 @@ internal sealed class LogDataUddfFormatHandler : ILogDataFormatHandler
 
     public DiveLog? GetDiveLog(log_data row)
     {
-        var dive = UDDFDiveLogImporter.UddfToDiveLog(new(GetStored(row).ReadCompressed(UDDFFormatHelpers.ReadOutline)));
+        var dive = UDDFDiveLogImporter.UddfToDiveLog(new(row.GetStored().ReadCompressed(UDDFFormatHelpers.ReadOutline)));
         // The document takes much more memory than the dive.
         dive.DiveLogSamples = new DeferredSamples(() => UDDFWaypointsToRecords.UddfDiveWayPointsToDiveLogRecords(Read(row)));
         return dive;
@@ -33,9 +33,7 @@ internal sealed class LogDataUddfFormatHandler : ILogDataFormatHandler
     public DiveLogDetails GetDiveDetails(log_data row, DiveLog dive)
         => dive.DiveLogDetails ?? UDDFDiveLogDetailsImporter.UddfToDiveDetails(row.log_id, Read(row));
 
-    public ExtractLogDataResult ExtractLogDataForFile(log_data row) => new(GetStored(row).FromCompressedByteArray(), row.file_name ?? "", row.file_name ?? "");
+    public ExtractLogDataResult ExtractLogDataForFile(log_data row) => new(row.GetStored().FromCompressedByteArray(), row.file_name ?? "", row.file_name ?? "");
 
-    private static ReferencedUDDFDiveData Read(log_data row) => new(GetStored(row).ReadCompressed(UDDFFormatHelpers.ReadDocument));
-
-    private static byte[] GetStored(log_data row) => row.data_bytes_1 ?? throw new InvalidDataException($"The raw log {row.log_id} holds no bytes.");
+    private static ReferencedUDDFDiveData Read(log_data row) => new(row.GetStored().ReadCompressed(UDDFFormatHelpers.ReadDocument));
 }

@@ -1,3 +1,5 @@
+using System.Runtime.ExceptionServices;
+
 namespace Corvane.LogBook.Store;
 
 /// <summary>What became of logs that were stored together. A log without an error here was stored, or not read.</summary>
@@ -16,4 +18,10 @@ public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList
 
     /// <summary>Why the rest was given up, if it was: the disk is full, or another program holds the log book.</summary>
     public Exception? StoreError { get; init; }
+
+    /// <summary>For whoever wants all of it or an exception.</summary>
+    internal void ThrowFirstError()
+    {
+        if ((StoreError ?? (Failures is [var failure, ..] ? failure.Error : null)) is { } error) ExceptionDispatchInfo.Throw(error);
+    }
 }

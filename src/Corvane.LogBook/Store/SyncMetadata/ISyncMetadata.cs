@@ -31,8 +31,7 @@ internal static class SyncMetadataExtensions
     };
 
     /// <summary>Unix seconds of a time that sync has kept or received. One without a zone is UTC.</summary>
-    public static uint ToSyncUnixTime(this DateTime time)
-        => (time.Kind == DateTimeKind.Unspecified ? DateTime.SpecifyKind(time, DateTimeKind.Utc) : time).ToUnixTimeStamp();
+    public static uint ToSyncUnixTime(this DateTime time) => DateTimeUtility.HandleDateTimeKindForUtcFromExternalSource(time).ToUnixTimeStamp();
 
     /// <summary>Whether both tell of the same change. The time alone can agree by chance.</summary>
     public static bool IsInStepWith(this ISyncMetadata metadata, ISyncMetadata other)

@@ -33,4 +33,7 @@ public class log_data
     public byte[]? data_bytes_2 { get; set; }
     public byte[]? data_bytes_3 { get; set; }
     public byte[]? data_bytes_4 { get; set; }
+
+    /// <summary>The log, as its format keeps it. Fails when there is none.</summary>
+    internal byte[] GetStored() => data_bytes_1 ?? throw new InvalidDataException($"The raw log {log_id} holds no bytes.");
 }

@@ -5,9 +5,9 @@ using Avalonia.Rendering.SceneGraph;
 using Avalonia.Skia;
 using SkiaSharp;
 
-namespace Corvane.App.Graph;
+namespace Corvane.App.Widgets;
 
-/// <summary>A picture that is copied to the window pixel for pixel, so that it stays sharp.</summary>
+/// <summary>A picture that is drawn in the window's own pixels. Between them it would be blurred, and its parts would have seams.</summary>
 internal abstract class PixelPicture(Rect bounds) : ICustomDrawOperation
 {
     public Rect Bounds => bounds;
@@ -18,10 +18,9 @@ internal abstract class PixelPicture(Rect bounds) : ICustomDrawOperation
         using var lease = skia.Lease();
         var canvas = lease.SkCanvas;
         var place = canvas.TotalMatrix;
-        var pixels = GetPixels(place.ScaleX);
         canvas.Save();
         canvas.SetMatrix(SKMatrix.CreateTranslation(MathF.Round(place.TransX), MathF.Round(place.TransY)));
-        canvas.DrawImage(pixels, 0, 0);
+        Draw(canvas, place.ScaleX);
         canvas.Restore();
     }
 
@@ -32,5 +31,5 @@ internal abstract class PixelPicture(Rect bounds) : ICustomDrawOperation
     public abstract void Dispose();
 
     /// <param name="scale">Pixels to a unit of the window.</param>
-    protected abstract SKImage GetPixels(float scale);
+    protected abstract void Draw(SKCanvas canvas, float scale);
 }
