@@ -81,7 +81,8 @@ public sealed class DCNotifier
             // More dives may have been asked for meanwhile.
             case CommandEvent.DOWNLOAD_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0:
             case CommandEvent.DOWNLOAD_DIAG_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_DIAG_LOG) == 0:
-                TellOfAction(agent, command.SubjectId);
+                // Of a run that left dives out the notice of the failure tells, and nothing says beside it that all is well.
+                if (!_notifications.ContainsKey((agent, Error))) TellOfAction(agent, command.SubjectId);
                 break;
         }
     }
