@@ -118,6 +118,20 @@ public sealed class SidePanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_menu_lies_over_the_notices()
+    {
+        _window.Click(_buttons[1]);
+        var notice = _window.FindControl<NotificationController>("Toasts")!.Show("Update firmware");
+        notice.Classes.Add("here");
+        _window.Click(_buttons[0]);
+        var menu = _window.GetVisualDescendants().OfType<Button>().Single(button => button is not ToggleButton && Equals(button.Content, "File"));
+        (menu.Width, menu.Height) = (200, 300);
+        Dispatcher.UIThread.RunJobs();
+        var place = notice.TranslatePoint(new Point(notice.Bounds.Width / 2, notice.Bounds.Height / 2), _window)!.Value;
+        Assert.True(menu.IsVisualAncestorOf((Visual)_window.InputHitTest(place)!));
+    }
+
+    [AvaloniaFact]
     public void The_keyboard_passes_over_what_the_panel_covers()
     {
         var fields = new StackPanel { Orientation = Orientation.Horizontal };
