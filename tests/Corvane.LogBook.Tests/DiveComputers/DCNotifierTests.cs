@@ -126,6 +126,9 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         _diver.OpenAccount("tomasz");
         agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
         Assert.Empty(_shown);
+        // Firmware goes on after its account was closed, and can still fail.
+        agent.ConnectionRelay.ReportDiveComputerResponse(new UploadFirmwareResult { ErrorCode = 99, ErrorMessage = "It has gone." });
+        Assert.Equal(["Error: 99 It has gone."], OnScreen);
     }
 
     [Fact]

@@ -103,10 +103,14 @@ public sealed class DCNotifier
             notice.SetProgress(current, total, fraction);
     }
 
-    /// <summary>A click opens the dialog with all that is known. What the diver has cancelled is no error, and neither is the end of their account.</summary>
+    /// <summary>
+    /// A click opens the dialog with all that is known. What the diver has cancelled is no error, and neither is the end of
+    /// their account, but for firmware: the dive computer doesn't have all of it.
+    /// </summary>
     private void NotiError(DCDeviceAgent agent, string subject, IDeviceResponse response)
     {
-        if (agent.Session.Cancellation.IsCancellationRequested || ResponseHandler.GetErrorPopup(response) is not { } popup) return;
+        if (agent.Session.Cancellation.IsCancellationRequested && response is not UploadFirmwareResult) return;
+        if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
         var title = LocalizeHelper.Get("common/error");
         // What failed on this side has no code that means anything.
