@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
 using Avalonia.Layout;
@@ -122,13 +123,24 @@ public sealed class SidePanelTests : IDisposable
     {
         _window.Click(_buttons[1]);
         var notice = _window.FindControl<NotificationController>("Toasts")!.Show("Update firmware");
+        // It need not slide in.
+        notice.Transitions = [];
         notice.Classes.Add("here");
-        _window.Click(_buttons[0]);
-        var menu = _window.GetVisualDescendants().OfType<Button>().Single(button => button is not ToggleButton && Equals(button.Content, "File"));
-        (menu.Width, menu.Height) = (200, 300);
         Dispatcher.UIThread.RunJobs();
         var place = notice.TranslatePoint(new Point(notice.Bounds.Width / 2, notice.Bounds.Height / 2), _window)!.Value;
-        Assert.True(menu.IsVisualAncestorOf((Visual)_window.InputHitTest(place)!));
+        Assert.True(IsSeen(notice));
+
+        _window.Click(_buttons[0]);
+        var menu = _window.GetVisualDescendants().OfType<Button>().Single(button => button is not ToggleButton && Equals(button.Content, "File"));
+        (menu.Margin, menu.Width, menu.Height) = (default, 300, 300);
+        Assert.True(IsSeen(menu));
+
+        bool IsSeen(Visual control)
+        {
+            Dispatcher.UIThread.RunJobs();
+            AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+            return _window.InputHitTest(place) is Visual seen && (seen == control || control.IsVisualAncestorOf(seen));
+        }
     }
 
     [AvaloniaFact]
