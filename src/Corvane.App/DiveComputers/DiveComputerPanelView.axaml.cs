@@ -35,6 +35,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         Running.Follow(Agent);
         Agent.ConnectionRelay.OnReportDiveComputerResponse += DisplayResult;
         Agent.ConnectionRelay.UpdateDisplayedMessage += DisplayMessage;
+        Agent.DCCommandQ.OnStartCommand += ForgetLastDownload;
         Module.Connections.onStartConnection += ShowConnecting;
         Module.Connections.onConnected += EndConnecting;
         Module.Connections.onFailedConnection += EndConnecting;
@@ -46,6 +47,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         base.Unfollow();
         Agent.ConnectionRelay.OnReportDiveComputerResponse -= DisplayResult;
         Agent.ConnectionRelay.UpdateDisplayedMessage -= DisplayMessage;
+        Agent.DCCommandQ.OnStartCommand -= ForgetLastDownload;
         Module.Connections.onStartConnection -= ShowConnecting;
         Module.Connections.onConnected -= EndConnecting;
         Module.Connections.onFailedConnection -= EndConnecting;
@@ -134,10 +136,15 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private void Download()
     {
-        CommandStatusTweeter.IsVisible = false;
         var offer = new DiveComputerOffer(Agent);
         if (offer.Download == DownloadKind.ChosenDives) Panels.ShowDiveLogManifest(Agent);
         else if (offer.CanDownload) _ = DiveLogDownloadUtil.DownloadSelectedDives(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
+    }
+
+    /// <summary>The dives that it left out may be coming now, chosen from the list.</summary>
+    private void ForgetLastDownload(ICommand command)
+    {
+        if (command.SubjectId is CommandEvent.DOWNLOAD_LOG or CommandEvent.DOWNLOAD_DIAG_LOG) CommandStatusTweeter.IsVisible = false;
     }
 
     private void ShowConnecting(string deviceId, int connectionType)

@@ -31,7 +31,7 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
         var computer = Agent.CachedLinkedDevice;
         Installed.Text = LocalizeHelper.Format("dc_bt/f_dc_fw_0", $"{computer.FirmwareVersion} {computer.FirmwareLanguage}");
         var update = FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware);
-        Offer.Text = update is not null ? LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", update.Version)
+        Offer.Text = update is not null ? DiveComputerDialogues.DescribeFirmware(update.Version, Agent)
             : _isFetching ? LocalizeHelper.Get("dc_bt/firmware_retrieve_firmware_list")
             : Module.Firmware.CacheData.LastFetchResponse is { Success: true } ? LocalizeHelper.Get("dc_bt/no_firmware_update_available")
             : LocalizeHelper.Get("dc_bt/could_not_fetch_updates");

@@ -133,10 +133,11 @@ public sealed partial class BTDesktopDaemon
 
     private void GiveUp(IConnectorProcess connector)
     {
+        // First, or whoever misses a dive computer believes that it is being looked for.
+        if (_isScanning) FinishScan();
         // Elsewhere, for whoever goes on may want the next connector, which can't begin before this is done.
         foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) Task.Run(() => reply.Arrive(Interrupted));
         foreach (var deviceId in _connected.Keys) Disconnect(deviceId);
-        if (_isScanning) FinishScan();
     }
 
     /// <summary>A dive computer may be silent, but its connector always knows which searches it can do. One that hangs would never serve anybody again.</summary>

@@ -28,12 +28,16 @@ public static partial class DiveComputerDialogues
         DialogManagerTool.Add(Ask, QueuePriority.Low);
         return answer.Task;
 
-        async Task Ask()
-        {
-            var version = agent.CachedLinkedDevice.FirmwareVersion;
-            var offer = version < targetVersion ? "dc_bt/f_update_firmware_with_new_version_0" : "dc_bt/f_update_firmware_with_same_version_0";
-            answer.SetResult(agent.ConnectedDevice == connection && await ConfirmInstall(LocalizeHelper.Format(offer, targetVersion, version), "dc_bt/install_firmware_update"));
-        }
+        async Task Ask() => answer.SetResult(
+            agent.ConnectedDevice == connection && await ConfirmInstall(DescribeFirmware(targetVersion, agent), "dc_bt/install_firmware_update"));
+    }
+
+    /// <summary>Names the dive computer: the diver may have several, and nobody has asked for the offer.</summary>
+    public static string DescribeFirmware(int targetVersion, DCDeviceAgent agent)
+    {
+        var version = agent.CachedLinkedDevice.FirmwareVersion;
+        var offer = version < targetVersion ? "dc_bt/f_update_firmware_with_new_version_0" : "dc_bt/f_update_firmware_with_same_version_0";
+        return LocalizeHelper.Format(offer, targetVersion, version, DisplayText.Escape(agent.CustomOrDefaultName));
     }
 
     /// <summary>Lets the diver choose a language and installs its firmware.</summary>

@@ -81,8 +81,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
 
     public BluetoothPersistentDeviceDiscover Discovered { get; }
 
-    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
-    public bool IsSendingFinalAction => Agents.GetAgentList().Exists(agent => agent.DCCommandQ.WillCurrentCommandDisconnect());
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it. The account for which it was sent may be closed by now.</summary>
+    public bool IsSendingFinalAction => Connections.ConnectedDevices.Any(computer => computer.Agent?.DCCommandQ.WillCurrentCommandDisconnect() == true);
 
     /// <summary>Connects by itself.</summary>
     public AgentWatchDog WatchDog { get; }

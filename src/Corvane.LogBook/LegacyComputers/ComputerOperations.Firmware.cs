@@ -94,7 +94,8 @@ public sealed partial class ComputerOperations
             language == LegacyDiveComputerToCachedLinkDeviceExtension.UnspecifiedLanguage ? LocalizeHelper.Get("dc_bt/unknown_language") : language,
             DisplayText.Escape(InstalledVersion),
             DisplayText.Escape(firmware));
-        return await MachinePorts.Dialogs.Show(new Alert(text, "dc_bt/firmware_detection", AlertIcon.Info, "common/proceed", "common/cancel"), _connection.Token) == AlertAnswer.Affirmed;
+        var question = new Alert(text, "dc_bt/firmware_detection", AlertIcon.Info, "common/proceed", "common/cancel") { EnterAffirms = false };
+        return await MachinePorts.Dialogs.Show(question, _connection.Token) == AlertAnswer.Affirmed;
     }
 
     private async Task BeginInstall()

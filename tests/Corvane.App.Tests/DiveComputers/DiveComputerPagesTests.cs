@@ -6,6 +6,7 @@ using Avalonia.VisualTree;
 using Corvane.App.DiveComputers;
 using Corvane.App.Start;
 using Corvane.App.Widgets;
+using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
@@ -47,6 +48,31 @@ public sealed class DiveComputerPagesTests : IDisposable
         _diver.Click("DownloadButton");
         _diver.WaitUntil(() => !Agent.DCCommandQ.IsOngoing());
         Assert.Equal([28, 29], _diver.Connections.Diver.Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order());
+    }
+
+    [AvaloniaFact]
+    public void What_a_download_left_out_is_forgotten_when_the_next_one_begins()
+    {
+        Open(null);
+        Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "#63 is missing." });
+        var status = _diver.Find<SimpleTweet>("CommandStatusTweeter");
+        // From the list of the dives, which is another page.
+        _ = Agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => { });
+        Assert.False(status.IsVisible);
+    }
+
+    [AvaloniaFact]
+    public void How_far_a_dive_is_can_be_read_in_the_list()
+    {
+        Open("DivesButton");
+        var running = new TaskCompletionSource();
+        Agent.DownloadsManagement.Add($"{Agent.ManifestCache[0].StartTime}", isDiagnostic: false);
+        _ = Agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => running.Task);
+        Agent.ConnectionRelay.SetTransferProgress(60, 90);
+        _diver.Settle();
+        var state = _diver.Window.GetVisualDescendants().OfType<TextBlock>().Single(text => text.Text == "Downloading 100/100%");
+        Assert.DoesNotContain(state.TextLayout.TextLines, line => line.HasCollapsed);
+        running.SetResult();
     }
 
     [AvaloniaFact]

@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
 using Avalonia.Layout;
@@ -115,6 +116,31 @@ public sealed class SidePanelTests : IDisposable
         Assert.Equal(640, Right(_panel));
 
         double Right(Control control) => control.TranslatePoint(new Point(control.Bounds.Width, 0), _window)!.Value.X;
+    }
+
+    [AvaloniaFact]
+    public void A_menu_lies_over_the_notices()
+    {
+        _window.Click(_buttons[1]);
+        var notice = _window.FindControl<NotificationController>("Toasts")!.Show("Update firmware");
+        // It need not slide in.
+        notice.Transitions = [];
+        notice.Classes.Add("here");
+        Dispatcher.UIThread.RunJobs();
+        var place = notice.TranslatePoint(new Point(notice.Bounds.Width / 2, notice.Bounds.Height / 2), _window)!.Value;
+        Assert.True(IsSeen(notice));
+
+        _window.Click(_buttons[0]);
+        var menu = _window.GetVisualDescendants().OfType<Button>().Single(button => button is not ToggleButton && Equals(button.Content, "File"));
+        (menu.Margin, menu.Width, menu.Height) = (default, 300, 300);
+        Assert.True(IsSeen(menu));
+
+        bool IsSeen(Visual control)
+        {
+            Dispatcher.UIThread.RunJobs();
+            AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+            return _window.InputHitTest(place) is Visual seen && (seen == control || control.IsVisualAncestorOf(seen));
+        }
     }
 
     [AvaloniaFact]

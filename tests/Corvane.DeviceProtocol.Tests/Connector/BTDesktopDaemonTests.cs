@@ -79,9 +79,8 @@ public sealed class BTDesktopDaemonTests : IDisposable
     public void A_connector_that_dies_keeps_nobody_waiting_and_the_next_command_starts_another()
     {
         var gone = new List<string>();
-        var scansFinished = 0;
         _daemon.DeviceDisconnected += (_, id) => gone.Add(id);
-        _daemon.OnScanFinished += (_, _) => scansFinished++;
+        _daemon.OnScanFinished += (_, _) => gone.Add("scan");
         _answer = command => command.CommandName == Command.READBLOCK ? [] : [Connected];
         _loop.PumpUntil(_daemon.Ask<ScanForDevicesResult>(new ScanCommand { CommandName = Command.SCAN }, 2000));
         _loop.PumpUntil(Ask("A1"));
@@ -92,7 +91,9 @@ public sealed class BTDesktopDaemonTests : IDisposable
 
         _connectors[0].Die();
         Assert.Equal(10, _loop.PumpUntil(read).ErrorCode);
-        _loop.PumpUntil(() => gone.Count == 2 && scansFinished == 1);
+        _loop.PumpUntil(() => gone.Count == 3);
+        // The scan for the dive computers that are missed now must not seem to run.
+        Assert.Equal("scan", gone[0]);
         Assert.False(_daemon.IsConnected("A1"));
         Assert.False(_daemon.ProcessIsRunning);
 

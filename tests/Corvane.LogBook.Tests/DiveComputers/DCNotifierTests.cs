@@ -59,6 +59,18 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
     }
 
     [Fact]
+    public void A_run_that_left_dives_out_is_not_called_complete()
+    {
+        var agent = Connect();
+        agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => { });
+        agent.DCCommandQ.AddToQueue(
+            CommandEvent.DOWNLOAD_LOGS_COMPLETE,
+            () => agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "#63 is missing." }));
+        _diver.Loop.PumpAll();
+        Assert.Equal(["Error: 49 #63 is missing."], OnScreen);
+    }
+
+    [Fact]
     public void The_notice_of_a_run_goes_when_the_dives_are_cancelled_or_the_dive_computer_has_gone()
     {
         var queue = Connect().DCCommandQ;
@@ -114,6 +126,9 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         _diver.OpenAccount("tomasz");
         agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
         Assert.Empty(_shown);
+        // Firmware goes on after its account was closed, and can still fail.
+        agent.ConnectionRelay.ReportDiveComputerResponse(new UploadFirmwareResult { ErrorCode = 99, ErrorMessage = "It has gone." });
+        Assert.Equal(["Error: 99 It has gone."], OnScreen);
     }
 
     [Fact]

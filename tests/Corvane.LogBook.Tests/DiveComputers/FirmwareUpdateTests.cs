@@ -43,6 +43,8 @@ public sealed class FirmwareUpdateTests : IDisposable
         Assert.Equal(image, _connections.Folder.Received(LorrinTx, "firmware"));
         Assert.True(Assert.Single(_told).Success);
         Assert.Equal(["dc_bt/install_firmware_update", "dc_bt/firmware_success_check_title"], Diver.Ports.Alerts.Select(alert => alert.Title));
+        // The diver may have several dive computers.
+        Assert.StartsWith("Firmware 40 is available for Lorrin TX.", Diver.Ports.Alerts[0].Text, StringComparison.Ordinal);
 
         Diver.Ports.Alerts.Clear();
         Connect();

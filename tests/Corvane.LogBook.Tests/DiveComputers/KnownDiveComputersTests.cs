@@ -129,13 +129,15 @@ public sealed class KnownDiveComputersTests : IDisposable
         agent.DCCommandQ.AddToQueue(CommandEvent.UPLOAD_FIRMWARE, () => firmware.Task);
         _diver.OpenAccount("tomasz");
 
-        // It gets all of its firmware first.
+        // It gets all of its firmware first, and who quits is asked.
         Assert.DoesNotContain("SendGracefulDisconnectAsync", computer.Received);
+        Assert.True(_diver.Module.IsSendingFinalAction);
         Assert.Equal((0, ""), (Agents.AgentCount, Stored));
         Assert.Throws<OperationCanceledException>(() => _diver.Loop.PumpUntil(_diver.Module.Settings.AddOrUpdate(agent.Session, 1, agent.CustomDiveComputer)));
         firmware.SetResult();
         _diver.Loop.PumpAll();
         Assert.Contains("SendGracefulDisconnectAsync", computer.Received);
+        Assert.False(_diver.Module.IsSendingFinalAction);
         Assert.Equal(0, _diver.Database.QueryValues<int>("select (select count(*) from StoredDiveComputer) + (select count(*) from CustomDiveComputer)")[0]);
 
         _diver.OpenAccount("ines");

@@ -130,6 +130,8 @@ public sealed class ImportDesktopWindowTests : IDisposable
         _diver.Ports.Answers.Enqueue(answer);
         _diver.Loop.PumpUntil(_window.Operations.UpdateFirmware());
         Assert.Equal(title, _diver.Ports.Alerts[0].Title);
+        // The tissue data of a diver who presses Enter once too often stays.
+        Assert.NotEqual((AlertAnswer.Affirmed, true), (answer, isSent && _diver.Ports.Alerts[0].EnterAffirms != false));
         if (isSent) _diver.Loop.PumpUntil(() => _window.Panel == ImportPanel.Selected);
         Assert.Equal(isSent, Program.Heard.Any(line => line.StartsWith("DOWNLOAD 1 8000000 ", StringComparison.Ordinal)));
         Assert.Equal(isSent, Alerts.Contains("dc_bt/firmware_transfer_success"));

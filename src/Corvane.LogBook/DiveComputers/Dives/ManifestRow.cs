@@ -23,6 +23,9 @@ public sealed record ManifestDiveRow(ManifestRecord Record, string State, DivePr
 
     public string Length { get; } = DescribeLength(Record);
 
+    /// <summary>How far that is takes the place of the dive's length.</summary>
+    public bool IsDownloading => Progress == DiveProgress.Downloading;
+
     private static string DescribeStart(ManifestRecord record)
         => UnitFormatter.FormatDateTimeString(default(DateTime).FromUnixTimeStamp(record.StartTime), Settings.TimeFormat, Settings.DateFormat);
 

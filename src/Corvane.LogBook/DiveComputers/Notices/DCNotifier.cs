@@ -81,7 +81,8 @@ public sealed class DCNotifier
             // More dives may have been asked for meanwhile.
             case CommandEvent.DOWNLOAD_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0:
             case CommandEvent.DOWNLOAD_DIAG_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_DIAG_LOG) == 0:
-                TellOfAction(agent, command.SubjectId);
+                // Of a run that left dives out the notice of the failure tells, and nothing says beside it that all is well.
+                if (!_notifications.ContainsKey((agent, Error))) TellOfAction(agent, command.SubjectId);
                 break;
         }
     }
@@ -102,10 +103,14 @@ public sealed class DCNotifier
             notice.SetProgress(current, total, fraction);
     }
 
-    /// <summary>A click opens the dialog with all that is known. What the diver has cancelled is no error, and neither is the end of their account.</summary>
+    /// <summary>
+    /// A click opens the dialog with all that is known. What the diver has cancelled is no error, and neither is the end of
+    /// their account, but for firmware: the dive computer doesn't have all of it.
+    /// </summary>
     private void NotiError(DCDeviceAgent agent, string subject, IDeviceResponse response)
     {
-        if (agent.Session.Cancellation.IsCancellationRequested || ResponseHandler.GetErrorPopup(response) is not { } popup) return;
+        if (agent.Session.Cancellation.IsCancellationRequested && response is not UploadFirmwareResult) return;
+        if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
         var title = LocalizeHelper.Get("common/error");
         // What failed on this side has no code that means anything.
