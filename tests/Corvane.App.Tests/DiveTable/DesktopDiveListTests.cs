@@ -263,6 +263,17 @@ public sealed class DesktopDiveListTests : IDisposable
         }
     }
 
+    [AvaloniaTheory]
+    [InlineData(776)]
+    [InlineData(400)]
+    public void The_selected_dive_stays_in_view_in_a_smaller_window(double width)
+    {
+        _selection.Select([_rows.Rows.Single(row => row.DiveNumber == 300).Id]);
+        Assert.Equal((300, true), Shown[^1]);
+        (_window.Width, _window.Height) = (width, 300);
+        Assert.Contains((300, true), Shown);
+    }
+
     [AvaloniaFact]
     public void Who_has_scrolled_away_from_the_selected_dive_stays_there_when_the_table_becomes_narrow()
     {
