@@ -275,6 +275,19 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_panel_stays_where_it_was_scrolled_when_a_list_opens()
+    {
+        Show(tab: 3, _first);
+        var gas = _view.GetVisualDescendants().OfType<DropDown>().Last(choice => choice.IsEffectivelyVisible);
+        var panel = gas.FindAncestorOfType<ScrollViewer>()!;
+        panel.Offset = new(0, 60);
+        Dispatcher.UIThread.RunJobs();
+        _window.Click(gas);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((true, 60), (gas.IsDropDownOpen, panel.Offset.Y));
+    }
+
+    [AvaloniaFact]
     public void A_choice_is_found_by_the_beginning_of_its_name()
     {
         Show(tab: 1, _first);
