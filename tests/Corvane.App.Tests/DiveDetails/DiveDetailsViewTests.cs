@@ -130,6 +130,21 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void What_is_typed_on_while_the_question_comes_up_is_not_lost()
+    {
+        MachinePorts.Dialogs = new WindowDialogs(_dialogs);
+        _view.DisplayDives([_first, _second]);
+        Field(nameof(DiveLogDetails.Buddy)).Focus();
+        _window.KeyTextInput("A");
+        Dispatcher.UIThread.RunJobs();
+        foreach (var letter in "nn Berg") _window.KeyPress(Key.None, RawInputModifiers.None, PhysicalKey.None, $"{letter}");
+        _window.Press(Key.Tab, Key.Space);
+        _window.KeyTextInput(", Mia");
+        _view.DisplayDives([_second]);
+        Assert.Equal(("Ann Berg, Mia", "Ann Berg, Mia"), (_first.DiveLogDetails.Buddy.Value, _second.DiveLogDetails.Buddy.Value));
+    }
+
+    [AvaloniaFact]
     public void A_mark_ends_with_the_dive_whose_text_was_marked()
     {
         _view.DisplayDives([_first]);
