@@ -360,15 +360,15 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void A_day_is_looked_for_with_the_arrow_keys_and_taken_with_enter()
+    public void A_day_is_looked_for_by_days_and_months_and_taken_with_enter()
     {
         Show(tab: 0, _first);
         var start = _first.DiveLogDetails.DiveDate;
         _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "DateButton").Focus();
-        _window.Press(Key.Enter, Key.Right, Key.Right);
+        _window.Press(Key.Enter, Key.Right, Key.PageDown, Key.Right);
         Assert.Empty(_cache.Saved);
         _window.Press(Key.Enter);
-        Assert.Equal(start.AddDays(2), _first.DiveLogDetails.DiveDate);
+        Assert.Equal(start.AddDays(2).AddMonths(1), _first.DiveLogDetails.DiveDate);
     }
 
     [AvaloniaFact]
