@@ -65,7 +65,7 @@ public sealed partial class DesktopDiveList : UserControl
         {
             if (e.Property == TextBox.TextProperty) _ = _selectionState.SetCurrentFilter(Filter.Text);
         };
-        Filter.KeyDown += ClearOnEscape;
+        Filter.KeyDown += LeaveFilter;
         ClearFilter.Click += (_, _) => FilterBy("");
         // The box would take it for its own, and mark its text.
         Examples.GotFocus += (_, e) => e.Handled = true;
@@ -223,11 +223,13 @@ public sealed partial class DesktopDiveList : UserControl
         Face[!AutomationProperties.NameProperty] = name;
     }
 
-    private void ClearOnEscape(object? sender, KeyEventArgs e)
+    /// <summary>Escape ends the filter, and Enter goes on to the dives that it has found.</summary>
+    private void LeaveFilter(object? sender, KeyEventArgs e)
     {
-        if (e.Key != Key.Escape || string.IsNullOrEmpty(Filter.Text)) return;
+        if (e.Key == Key.Enter) Keys.Focus(NavigationMethod.Tab);
+        else if (e.Key == Key.Escape && !string.IsNullOrEmpty(Filter.Text)) Filter.Clear();
+        else return;
         e.Handled = true;
-        Filter.Clear();
     }
 
     /// <summary>The diver can go on from there.</summary>

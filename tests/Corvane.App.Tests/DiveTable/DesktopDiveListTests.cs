@@ -89,6 +89,16 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Enter_leads_from_the_search_box_to_what_it_has_found()
+    {
+        Click(3);
+        Find<TextBox>("Filter").Focus();
+        _window.KeyTextInput("ostrea");
+        _window.Press(Key.Enter, Key.Down);
+        Assert.Equal([_rows.Rows[0].DiveNumber], SelectedNumbers);
+    }
+
+    [AvaloniaFact]
     public void Dives_that_arrive_leave_the_table_where_the_diver_reads()
     {
         Click(3);
