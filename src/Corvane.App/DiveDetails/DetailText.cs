@@ -3,6 +3,7 @@ using Avalonia.Automation;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Interactivity;
+using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Details;
@@ -83,7 +84,9 @@ public sealed class DetailText : TextBox, IDetailPart
             return;
         }
 
+        var wasAsking = _text.IsAsking;
         _text.Edit(Text ?? "");
+        if (_text.IsAsking && !wasAsking) _ = new TypingOn(this, () => _text.IsAsking);
     }
 
     /// <summary>A finger that moves scrolls the page, also where it begins on a text. It reaches the text when it is lifted.</summary>

@@ -31,13 +31,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
         foreach (var button in new[] { DateButton, TimeButton }) FocusBefore.ReturnFrom((PopupFlyoutBase)button.Flyout!);
         DateButton.Flyout!.Opened += (_, _) => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
-        // The arrow keys select days on their way, so a day is taken only with Enter or a click.
-        Days.AddHandler(KeyDownEvent, (_, e) =>
-        {
-            if (e.Key is not (Key.Enter or Key.Space) || e.Source is not CalendarDayButton) return;
-            e.Handled = true;
-            _ = TakeDate();
-        }, RoutingStrategies.Tunnel);
+        Days.AddHandler(KeyDownEvent, UseKey, RoutingStrategies.Tunnel);
         Days.AddHandler(PointerReleasedEvent, (_, e) =>
         {
             if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) _ = TakeDate();
@@ -71,6 +65,27 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         TimeButton.Content = _areTimesDifferent ? LocalizeHelper.Get("dive_details/different_times") : UnitFormatter.FormatTime(_start, Settings.TimeFormat);
 
         bool AreDifferent<T>(Func<DateTime, T> part) => dives.Select(one => part(one.DiveLogDetails.DiveDate)).Distinct().Skip(1).Any();
+    }
+
+    /// <summary>The arrow keys select days on their way, so a day is taken only with Enter or a click.</summary>
+    private void UseKey(object? sender, KeyEventArgs e)
+    {
+        if (e.Source is not CalendarDayButton) return;
+        switch (e.Key)
+        {
+            case Key.Enter or Key.Space:
+                _ = TakeDate();
+                break;
+            // By itself the calendar turns to another month and leaves the selected day behind.
+            case Key.PageUp or Key.PageDown when Days.SelectedDate is { } day:
+                day = day.AddMonths(e.Key == Key.PageDown ? 1 : -1);
+                (Days.DisplayDate, Days.SelectedDate) = (day, day);
+                break;
+            default:
+                return;
+        }
+
+        e.Handled = true;
     }
 
     private async Task TakeDate()

@@ -41,6 +41,9 @@ public sealed partial class DesktopDiveList : UserControl
 
     /// <summary>The list has come to those dives in its present place. Until then it doesn't scroll.</summary>
     private bool _isPlaced;
+
+    /// <summary>The last selected dive was in view in the table's former size.</summary>
+    private bool _sawSelected;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
 
@@ -62,7 +65,7 @@ public sealed partial class DesktopDiveList : UserControl
         {
             if (e.Property == TextBox.TextProperty) _ = _selectionState.SetCurrentFilter(Filter.Text);
         };
-        Filter.KeyDown += ClearOnEscape;
+        Filter.KeyDown += LeaveFilter;
         ClearFilter.Click += (_, _) => FilterBy("");
         // The box would take it for its own, and mark its text.
         Examples.GotFocus += (_, e) => e.Handled = true;
@@ -122,6 +125,20 @@ public sealed partial class DesktopDiveList : UserControl
         if (_isPlaced) _read = FindLastRead();
         _isPlaced = false;
         Leave();
+    }
+
+    protected override Size MeasureOverride(Size availableSize)
+    {
+        // The rows still lie as before.
+        _sawSelected |= CardsInView is null && FindLastSelected() is { } selected && RowsInView.Any(row => row.DataContext == selected);
+        return base.MeasureOverride(availableSize);
+    }
+
+    protected override Size ArrangeOverride(Size finalSize)
+    {
+        var size = base.ArrangeOverride(finalSize);
+        _sawSelected = false;
+        return size;
     }
 
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
@@ -206,11 +223,13 @@ public sealed partial class DesktopDiveList : UserControl
         Face[!AutomationProperties.NameProperty] = name;
     }
 
-    private void ClearOnEscape(object? sender, KeyEventArgs e)
+    /// <summary>Escape ends the filter, and Enter goes on to the dives that it has found.</summary>
+    private void LeaveFilter(object? sender, KeyEventArgs e)
     {
-        if (e.Key != Key.Escape || string.IsNullOrEmpty(Filter.Text)) return;
+        if (e.Key == Key.Enter) Keys.Focus(NavigationMethod.Tab);
+        else if (e.Key == Key.Escape && !string.IsNullOrEmpty(Filter.Text)) Filter.Clear();
+        else return;
         e.Handled = true;
-        Filter.Clear();
     }
 
     /// <summary>The diver can go on from there.</summary>
@@ -259,12 +278,14 @@ public sealed partial class DesktopDiveList : UserControl
         else ShowLastSelected();
     }
 
-    /// <summary>If that dive is not in the table, another one of the selection.</summary>
     private void ShowLastSelected()
     {
-        var selected = _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
-        if (selected is not null) ScrollTo(selected);
+        if (FindLastSelected() is { } selected) ScrollTo(selected);
     }
+
+    /// <summary>If that dive is not in the table, another one of the selection.</summary>
+    private DiveListTableData? FindLastSelected()
+        => _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
 
     private void ScrollTo(DiveListTableData row)
     {
@@ -283,10 +304,12 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The last row in view, when the diver has scrolled away from the selected dives: new dives don't take them back there.</summary>
     private string? FindLastRead() => CardsInView is { } cards ? cards.FindLastRead() : FindRead().LastOrDefault();
 
+    private IEnumerable<DataGridRow> RowsInView => Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView);
+
     /// <summary>The table's rows in view, from above; none when a selected dive is among them.</summary>
     private string[] FindRead()
     {
-        DataGridRow[] rows = [.. Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView).OrderBy(row => row.Bounds.Top)];
+        DataGridRow[] rows = [.. RowsInView.OrderBy(row => row.Bounds.Top)];
         return rows.Any(row => row.Classes.Contains("chosen")) ? [] : [.. rows.Select(row => ((DiveListTableData)row.DataContext!).Id)];
     }
 
@@ -372,8 +395,14 @@ public sealed partial class DesktopDiveList : UserControl
     private void FitColumns(double width)
     {
         var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
-        if (columns == _columns) return;
-        var read = FindRead();
+        if (columns == _columns)
+        {
+            // A lower table has fewer rows in view.
+            if (_sawSelected) MachinePorts.MainLoop.Post(ShowLastSelected);
+            return;
+        }
+
+        var read = _sawSelected ? [] : FindRead();
         ShowColumns(columns);
         if (CardsInView is not null) return;
         // New columns take the table back to its first row, once they have their places. From there the last row read comes

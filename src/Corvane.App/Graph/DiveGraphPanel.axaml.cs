@@ -13,6 +13,7 @@ namespace Corvane.App.Graph;
 public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSamples
 {
     private readonly DiveGraphDisplayController _controller = new();
+    private (IReadOnlyList<DiveLog> Dives, int SelectedCount) _given = ([], 0);
     private bool _areMenusCurrent;
 
     public DiveGraphPanel()
@@ -49,13 +50,13 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)
     {
-        (Title.Text, Subtitle.Text) = DiveGraphTitle.Of(dives, selectedCount);
+        _given = (dives, selectedCount);
         _controller.DisplayDives(dives, samples);
     }
 
     public void HideDisplay()
     {
-        (Title.Text, Subtitle.Text) = ("", "");
+        _given = ([], 0);
         _controller.HideDisplay();
     }
 
@@ -77,6 +78,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         Loading.IsVisible = false;
         Plot.SetPlotModel(_controller.PlotModel, keepsView);
         NoGraph.IsVisible = _controller.PlotModel is null;
+        ShowTitle();
         ShowLegend();
         _areMenusCurrent = false;
         if (Menus.HasOverlayOpen()) UpdateMenus();
@@ -89,6 +91,13 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         SeriesMenu.UpdateToggleStates(_controller.DisplayType, _controller.ValidSeries);
         AnalysisMenu.Update(_controller.DisplayType, Plot.Selection.InteractionType, hasPressure: _controller.ValidSeries.ContainsKey(GraphSeriesType.Pressure));
         DisplayMenu.Update();
+    }
+
+    /// <summary>Counts the dives that are drawn: of those over one another there can be fewer than of those in a row.</summary>
+    private void ShowTitle()
+    {
+        IReadOnlyList<DiveLog> drawn = [.. _given.Dives.Take(MultiGraphUtil.GetMaximumGraphsForDisplayType(_controller.DisplayType))];
+        (Title.Text, Subtitle.Text) = drawn.Count == 0 ? ("", "") : DiveGraphTitle.Of(drawn, _given.SelectedCount);
     }
 
     private void ShowLegend()

@@ -46,7 +46,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
             Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
             // It gets the keyboard back when the menu closes.
             Map.Surface.Focusable = true;
-            if (EditMenu is { IsOpen: false, Content: DiveSiteEditMenu left }) _ = left.OfferToSave();
+            if (EditMenu.IsOpen) return;
+            if (EditMenu.Content is DiveSiteEditMenu site) _ = site.OfferToSave();
+            if (EditMenu.Content is WaypointEditMenu point) _ = point.OfferToSave();
         };
     }
 
@@ -80,11 +82,14 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     public async Task OpenWaypointEditMenu(MapWaypoint waypoint)
     {
         CloseAllMenus();
+        var waypoints = _diveLogWaypoints;
         var menu = new WaypointEditMenu(waypoint, await GetDiveSitesAround(waypoint));
-        menu.SaveAsked += edited => _ = SaveWaypoint(menu, edited);
+        menu.SaveAsked += edited => _ = SaveWaypoint(menu, edited, waypoints);
         menu.DeletionAsked += () =>
         {
-            _diveLogWaypoints?.DeleteWaypoint(menu.Waypoint);
+            waypoints?.DeleteWaypoint(menu.Waypoint);
+            // Nothing typed is left to save.
+            menu.Display(menu.Waypoint, []);
             CloseAllMenus();
             RefreshDisplayedWaypoints();
         };
@@ -241,9 +246,10 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         if (site is not null && !HasMenuOpen && !SmallMenu.IsOpen) OpenDiveSiteEditMenu(site);
     }
 
-    private async Task SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited)
+    /// <summary>When the diver is asked on leaving, the map may already show other dives.</summary>
+    private async Task SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited, DiveLogWaypointContainer? waypoints)
     {
-        if (_diveLogWaypoints is not { } waypoints || !await waypoints.SaveWaypoint(edited, menu.Waypoint)) return;
+        if (waypoints is null || !await waypoints.SaveWaypoint(edited, menu.Waypoint) || waypoints != _diveLogWaypoints) return;
         RefreshDisplayedWaypoints();
         if (Find(edited) is { } stored) await Redisplay(menu, stored);
     }

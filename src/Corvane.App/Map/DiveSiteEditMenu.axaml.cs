@@ -32,7 +32,7 @@ public sealed partial class DiveSiteEditMenu : UserControl
     {
         if (!_edited.HasDataToUpdate) return;
         var name = DisplayText.Escape(GeolocationSiteUtil.GetNameOrPosition(_edited.Result));
-        var question = new Alert(LocalizeHelper.Format("gps/f_save_changed_site_0", name), "gps/save_changes", AlertIcon.Info, "file/save", "gps/do_not_save");
+        var question = new Alert(LocalizeHelper.Format("gps/f_save_changed_0", name), "gps/save_site", AlertIcon.Info, "file/save", "gps/do_not_save");
         if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await SaveChanges();
     }
 

@@ -37,6 +37,15 @@ public sealed partial class WaypointEditMenu : UserControl
     /// <summary>The diver has typed or chosen something that is not saved.</summary>
     public bool HasChanged => _edited.HasChanged;
 
+    /// <summary>For a diver who leaves with something typed that is not saved.</summary>
+    public async Task OfferToSave()
+    {
+        if (!_edited.HasDataToUpdate) return;
+        var question = new Alert(
+            LocalizeHelper.Format("gps/f_save_changed_0", DisplayText.Escape(Waypoint.MapWaypointInfo.CustomDisplayName)), "gps/save_point", AlertIcon.Info, "file/save", "gps/do_not_save");
+        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) SaveAsked.Raise(_edited.Result);
+    }
+
     public void Display(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
     {
         (Waypoint, _edited) = (waypoint, new(waypoint, sites));

@@ -11,6 +11,9 @@ namespace Corvane.App.Widgets;
 /// <summary>A choice from a list. The wheel scrolls the panel around it, and chooses nothing on the way.</summary>
 public class DropDown : ComboBox
 {
+    // The list lies over the panel: a choice that comes into view there must not scroll the panel.
+    public DropDown() => AddHandler(RequestBringIntoViewEvent, (_, e) => e.Handled |= e.TargetObject != this);
+
     /// <summary>The diver took from the list what was chosen already.</summary>
     public event Action? ChosenAgain;
 

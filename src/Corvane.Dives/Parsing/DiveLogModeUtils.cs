@@ -72,13 +72,16 @@ public static class DiveLogModeUtils
 
     public static bool IsOpenCircuit(int circuitMode, int circuitSwitchType) => circuitMode == 1;
 
+    /// <summary>The partner's records say nothing of the circuit; its system is open.</summary>
+    public static bool IsOpenCircuit(DiveLog dive, int circuitMode, int circuitSwitchType) => IsAveloDive(dive) || IsOpenCircuit(circuitMode, circuitSwitchType);
+
     /// <summary>A sample's mode from its circuit bits.</summary>
     public static int GetDiveModeValueFromCircuitSetting(int circuitMode, int circuitSwitchType)
         => circuitMode == 1 ? SAMPLE_MODE_OC_BO : circuitSwitchType == 1 ? SAMPLE_MODE_SC_BO : SAMPLE_MODE_CC_BO;
 
-    /// <summary>What was breathed from, such as "CC/BO". The partner's records say nothing of the circuit; its system is open.</summary>
+    /// <summary>What was breathed from, such as "CC/BO".</summary>
     public static string GetCircuitModeName(DiveLog dive, int circuitMode, int circuitSwitchType)
-        => GetCircuitModeName(IsAveloDive(dive) ? SAMPLE_MODE_OC_BO : GetDiveModeValueFromCircuitSetting(circuitMode, circuitSwitchType));
+        => GetCircuitModeName(IsOpenCircuit(dive, circuitMode, circuitSwitchType) ? SAMPLE_MODE_OC_BO : GetDiveModeValueFromCircuitSetting(circuitMode, circuitSwitchType));
 
     /// <summary>The dive mode that a sample's mode stands for.</summary>
     public static int HeaderModeFromDiveLogRecordMode(int circuitMode) => circuitMode switch

@@ -33,6 +33,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
 
     public bool AreDifferent { get; private set; }
 
+    /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
+    public bool IsAsking => _asked is not null;
+
     /// <summary>Why the text was not stored, as a term. The dives keep their old one until the diver corrects this or clears it.</summary>
     public string Fault { get; private set; } = "";
 

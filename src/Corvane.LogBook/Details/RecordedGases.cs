@@ -14,9 +14,9 @@ public static class RecordedGases
         return
         [
             new("dive_details/oc_programmed", List(DiveLogGasUtil.GetOcGasses(dive.DiveLogHeader), " ")),
-            new("dive_details/oc_used", List(Used(profile, openCircuit: true), " ")),
+            new("dive_details/oc_used", List(Used(dive, profile, openCircuit: true), " ")),
             new("dive_details/cc_programmed", List(DiveLogGasUtil.GetCcGasses(dive.DiveLogHeader), " ")),
-            new("dive_details/cc_used", List(Used(profile, openCircuit: false), " ")),
+            new("dive_details/cc_used", List(Used(dive, profile, openCircuit: false), " ")),
             new("dive_details/air_integration", Get(DiveLogAIUtil.IsAIEnabled(dive) ? "common/on" : "common/off")),
             new("dive_details/transmitters", List(
                 TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive)
@@ -28,8 +28,8 @@ public static class RecordedGases
         ];
     }
 
-    private static IEnumerable<string> Used(TankProfileData profile, bool openCircuit) => profile.GasProfiles
-        .Where(gas => DiveLogModeUtils.IsOpenCircuit(gas.CircuitMode, gas.CircuitSwitchType) == openCircuit)
+    private static IEnumerable<string> Used(DiveLog dive, TankProfileData profile, bool openCircuit) => profile.GasProfiles
+        .Where(gas => DiveLogModeUtils.IsOpenCircuit(dive, gas.CircuitMode, gas.CircuitSwitchType) == openCircuit)
         .Select(gas => DiveLogGasUtil.GetGasAsString(gas.O2Percent, gas.HePercent))
         .Distinct();
 

@@ -130,6 +130,21 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void What_is_typed_on_while_the_question_comes_up_is_not_lost()
+    {
+        MachinePorts.Dialogs = new WindowDialogs(_dialogs);
+        _view.DisplayDives([_first, _second]);
+        Field(nameof(DiveLogDetails.Buddy)).Focus();
+        _window.KeyTextInput("A");
+        Dispatcher.UIThread.RunJobs();
+        foreach (var letter in "nn Berg") _window.KeyPress(Key.None, RawInputModifiers.None, PhysicalKey.None, $"{letter}");
+        _window.Press(Key.Tab, Key.Space);
+        _window.KeyTextInput(", Mia");
+        _view.DisplayDives([_second]);
+        Assert.Equal(("Ann Berg, Mia", "Ann Berg, Mia"), (_first.DiveLogDetails.Buddy.Value, _second.DiveLogDetails.Buddy.Value));
+    }
+
+    [AvaloniaFact]
     public void A_mark_ends_with_the_dive_whose_text_was_marked()
     {
         _view.DisplayDives([_first]);
@@ -275,6 +290,19 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_panel_stays_where_it_was_scrolled_when_a_list_opens()
+    {
+        Show(tab: 3, _first);
+        var gas = _view.GetVisualDescendants().OfType<DropDown>().Last(choice => choice.IsEffectivelyVisible);
+        var panel = gas.FindAncestorOfType<ScrollViewer>()!;
+        panel.Offset = new(0, 60);
+        Dispatcher.UIThread.RunJobs();
+        _window.Click(gas);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal((true, 60), (gas.IsDropDownOpen, panel.Offset.Y));
+    }
+
+    [AvaloniaFact]
     public void A_choice_is_found_by_the_beginning_of_its_name()
     {
         Show(tab: 1, _first);
@@ -332,15 +360,15 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void A_day_is_looked_for_with_the_arrow_keys_and_taken_with_enter()
+    public void A_day_is_looked_for_by_days_and_months_and_taken_with_enter()
     {
         Show(tab: 0, _first);
         var start = _first.DiveLogDetails.DiveDate;
         _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "DateButton").Focus();
-        _window.Press(Key.Enter, Key.Right, Key.Right);
+        _window.Press(Key.Enter, Key.Right, Key.PageDown, Key.Right);
         Assert.Empty(_cache.Saved);
         _window.Press(Key.Enter);
-        Assert.Equal(start.AddDays(2), _first.DiveLogDetails.DiveDate);
+        Assert.Equal(start.AddDays(2).AddMonths(1), _first.DiveLogDetails.DiveDate);
     }
 
     [AvaloniaFact]

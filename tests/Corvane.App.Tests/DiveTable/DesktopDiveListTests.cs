@@ -89,6 +89,16 @@ public sealed class DesktopDiveListTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Enter_leads_from_the_search_box_to_what_it_has_found()
+    {
+        Click(3);
+        Find<TextBox>("Filter").Focus();
+        _window.KeyTextInput("ostrea");
+        _window.Press(Key.Enter, Key.Down);
+        Assert.Equal([_rows.Rows[0].DiveNumber], SelectedNumbers);
+    }
+
+    [AvaloniaFact]
     public void Dives_that_arrive_leave_the_table_where_the_diver_reads()
     {
         Click(3);
@@ -261,6 +271,17 @@ public sealed class DesktopDiveListTests : IDisposable
             _window.Width = width;
             Assert.Contains((300, true), Shown);
         }
+    }
+
+    [AvaloniaTheory]
+    [InlineData(776)]
+    [InlineData(400)]
+    public void The_selected_dive_stays_in_view_in_a_smaller_window(double width)
+    {
+        _selection.Select([_rows.Rows.Single(row => row.DiveNumber == 300).Id]);
+        Assert.Equal((300, true), Shown[^1]);
+        (_window.Width, _window.Height) = (width, 300);
+        Assert.Contains((300, true), Shown);
     }
 
     [AvaloniaFact]

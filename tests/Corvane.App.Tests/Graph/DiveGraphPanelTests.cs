@@ -255,6 +255,17 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_title_counts_the_dives_that_are_drawn()
+    {
+        Show([.. SampleDives.Daily(7)]);
+        Assert.Equal("6 of 7 Dives", Title());
+        Compare(1);
+        Assert.Equal("7 Dives", Title());
+
+        string? Title() => _panel.FindControl<TextBlock>("Title")!.Text;
+    }
+
+    [AvaloniaFact]
     public void Pictures()
     {
         Take("graph-one");
@@ -279,10 +290,7 @@ public sealed class DiveGraphPanelTests : IDisposable
         Show([.. SampleDives.ReefDives(), SampleDives.SidemountCave()]);
         foreach (var (index, displayType) in Enum.GetNames<GraphDisplayType>().Index())
         {
-            _window.Click(MenuButton(1));
-            _window.Click(Find<DiveGraphAnalysisMenu>().GetVisualDescendants().OfType<RadioButton>().ElementAt(index));
-            _window.Press(Key.Escape);
-            Draw();
+            Compare(index);
             _window.MouseMove(new Point(501, 200));
             Take($"graph-{displayType}");
         }
@@ -291,6 +299,15 @@ public sealed class DiveGraphPanelTests : IDisposable
     private T Find<T>() => _window.GetVisualDescendants().OfType<T>().Single();
 
     private ToggleButton MenuButton(int menu) => (ToggleButton)Find<CVUI_ControlBarForTextButtons>().Children[menu];
+
+    /// <summary>Chooses one of the ways in which several dives are shown.</summary>
+    private void Compare(int displayType)
+    {
+        _window.Click(MenuButton(1));
+        _window.Click(Find<DiveGraphAnalysisMenu>().GetVisualDescendants().OfType<RadioButton>().ElementAt(displayType));
+        _window.Press(Key.Escape);
+        Draw();
+    }
 
     private void Show(params DiveLog[] recorded)
     {

@@ -104,6 +104,22 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         Assert.Equal(name, Assert.Single(_diver.DiveSites.GetAllUserDiveSites()).Name);
     }
 
+    [AvaloniaTheory]
+    [InlineData(AlertAnswer.Affirmed, 28.5)]
+    [InlineData(AlertAnswer.Dismissed, 28.572)]
+    public void Who_leaves_a_typed_position_is_asked_whether_to_save_it(AlertAnswer answer, double latitude)
+    {
+        _diver.Ports.Answers.Enqueue(answer);
+        var dive = _diver.Store(1)[0];
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        _diver.Type("Latitude", "28.5");
+        _diver.Click(_diver.Beside);
+        Assert.Single(_diver.Ports.Alerts);
+        Assert.Equal(latitude, DiveLogWaypointUtils.GetEntryWaypoint(dive)!.Latitude, 0.001);
+    }
+
     [AvaloniaFact]
     public void A_new_dive_site_can_be_named_where_no_place_search_answers()
     {

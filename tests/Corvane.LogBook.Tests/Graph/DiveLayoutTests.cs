@@ -84,6 +84,17 @@ public sealed class DiveLayoutTests : IDisposable
         Assert.Equal(20, range.LargestTimePoint);
     }
 
+    [Fact]
+    public void Water_below_0_degrees_has_a_highest_temperature_too()
+    {
+        var dives = GraphDives.Convert(GraphDives.Dive(10, UnderIce(-1), UnderIce(-1)), GraphDives.Dive(11, UnderIce(-2), UnderIce(-2)));
+        var range = (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[Temperature];
+
+        Assert.Equal((-1f, "-1 (Dive #10)"), (range.MaxSeriesPoints[1].Y, range.SeriesMessages_1[1].Message));
+
+        static DiveLogSample UnderIce(int degrees) => new() { WaterTemperature = 154 + degrees };
+    }
+
     [Theory]
     [InlineData(10, 2, new[] { 0f, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20 })]
     [InlineData(5, 2, new[] { 0f, 2, 4, 6, 8, 10 })]

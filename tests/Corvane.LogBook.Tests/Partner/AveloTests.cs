@@ -55,6 +55,13 @@ public sealed class AveloTests : IDisposable
     }
 
     [Fact]
+    public void Its_gas_is_breathed_on_an_open_circuit()
+    {
+        var gases = RecordedGases.Of(_dive, TankView.ReadProfile(_dive)!).ToDictionary(row => row.Label, row => row.Value);
+        Assert.Equal(("21/00", "None"), (gases["dive_details/oc_used"], gases["dive_details/cc_used"]));
+    }
+
+    [Fact]
     public void What_no_sample_tells_is_not_known()
     {
         _dive.DiveLogSamples = [.. _dive.DiveLogSamples.Select(sample => sample with { Depth = 0 })];

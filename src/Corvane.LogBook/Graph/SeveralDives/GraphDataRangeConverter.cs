@@ -50,7 +50,7 @@ internal static class GraphDataRangeConverter
         for (var step = 0; step < steps; step++)
         {
             var (time, sum, count) = (-1f, 0f, 0);
-            var (highest, highestDive, lowest, lowestDive) = (0f, "", 100_000f, "");
+            var (highest, highestDive, lowest, lowestDive) = (float.NegativeInfinity, "", float.PositiveInfinity, "");
             foreach (var curve in curves)
             {
                 if (step >= curve.Points.Count) continue;
