@@ -35,9 +35,8 @@ public static partial class DiveComputerDialogues
     /// <summary>Names the dive computer: the diver may have several, and nobody has asked for the offer.</summary>
     public static string DescribeFirmware(int targetVersion, DCDeviceAgent agent)
     {
-        var version = agent.CachedLinkedDevice.FirmwareVersion;
-        var offer = version < targetVersion ? "dc_bt/f_update_firmware_with_new_version_0" : "dc_bt/f_update_firmware_with_same_version_0";
-        return LocalizeHelper.Format(offer, targetVersion, version, DisplayText.Escape(agent.CustomOrDefaultName));
+        var offer = agent.CachedLinkedDevice.FirmwareVersion < targetVersion ? "dc_bt/f_update_firmware_with_new_version_0" : "dc_bt/f_update_firmware_with_same_version_0";
+        return $"{DisplayText.Escape(agent.CustomOrDefaultName)}: {LocalizeHelper.Format(offer, targetVersion)}";
     }
 
     /// <summary>Lets the diver choose a language and installs its firmware.</summary>

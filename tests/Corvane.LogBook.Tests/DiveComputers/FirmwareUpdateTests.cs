@@ -44,7 +44,7 @@ public sealed class FirmwareUpdateTests : IDisposable
         Assert.True(Assert.Single(_told).Success);
         Assert.Equal(["dc_bt/install_firmware_update", "dc_bt/firmware_success_check_title"], Diver.Ports.Alerts.Select(alert => alert.Title));
         // The diver may have several dive computers.
-        Assert.StartsWith("Firmware 40 is available for Lorrin TX.", Diver.Ports.Alerts[0].Text, StringComparison.Ordinal);
+        Assert.StartsWith("Lorrin TX: Firmware 40 is available", Diver.Ports.Alerts[0].Text, StringComparison.Ordinal);
 
         Diver.Ports.Alerts.Clear();
         Connect();
