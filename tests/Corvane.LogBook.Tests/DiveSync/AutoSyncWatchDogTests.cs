@@ -151,6 +151,38 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         DateTime? ReadStatus() => Loop.PumpUntil(_watchDog.GetAppSyncStatus())!.data!.LastModifiedDateTime;
     }
 
+    /// <summary>Its notice is replaced by that of the own sync, and nobody is there any more when it is heard.</summary>
+    [Fact]
+    public void What_another_installation_sends_during_a_sync_is_fetched_at_the_next_sign_in()
+    {
+        var ines = SignInAndSync("ines");
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
+        var sent = Loop.Clock.GetUtcNow().UtcDateTime.AddHours(1);
+        Write(ines, "boat", sent);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
+        // A time that was there before could be one of which others have seen everything.
+        Assert.True(Loop.PumpUntil(_watchDog.GetAppSyncStatus())!.data!.LastModifiedDateTime > sent);
+        SignInAgain(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        SignInAgain(ines);
+        AssertRests();
+    }
+
+    /// <summary>Its changes have the time that it writes into the status record when the last of them is there.</summary>
+    [Fact]
+    public void Who_has_fetched_a_part_of_what_another_installation_sends_fetches_the_rest()
+    {
+        var ines = SignInAndSync("ines");
+        Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOffline));
+        ines.SyncLastKnownModifiedDateTimeAssumeUtc = new(2024, 5, 1, 10, 20, 30, DateTimeKind.Utc);
+        Write(ines, "boat", ines.SyncLastKnownModifiedDateTimeAssumeUtc);
+        Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOnline));
+        AssertSyncs(after: DelayAfterSignIn);
+    }
+
     [Fact]
     public void A_changed_dive_site_counts_as_a_change()
     {
@@ -425,8 +457,9 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     private void AssertSyncs(TimeSpan after)
     {
         var (begun, ended, start) = (_begun, _ended.Count, Loop.Clock.GetUtcNow());
-        while (_begun == begun) Pass(TimeSpan.FromMilliseconds(250));
-        Assert.InRange(Loop.Clock.GetUtcNow() - start, after - TimeSpan.FromSeconds(1), after + TimeSpan.FromSeconds(20));
+        var latest = after + TimeSpan.FromSeconds(20);
+        while (_begun == begun && Loop.Clock.GetUtcNow() - start <= latest) Pass(TimeSpan.FromMilliseconds(250));
+        Assert.InRange(Loop.Clock.GetUtcNow() - start, after - TimeSpan.FromSeconds(1), latest);
         Loop.PumpUntil(() => _ended.Count > ended);
         Pass(TimeSpan.FromMilliseconds(250));
         Assert.Equal((begun + 1, ended + 1), (_begun, _ended.Count));
