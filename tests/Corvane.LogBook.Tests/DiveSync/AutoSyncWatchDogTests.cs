@@ -184,6 +184,25 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void A_log_book_that_lacks_dives_of_the_cloud_is_no_longer_in_step()
+    {
+        var ines = SignInAndSync("ines");
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        AssertSyncs(after: Delay);
+        Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
+        SignInAgain(ines);
+        AssertRests();
+
+        // As when the diver puts an old copy of the file there.
+        Open(Create("jo"));
+        File.Delete(ines.Config.DatabaseFilePath);
+        LogBookFile.Open(ines.Config.DatabaseFilePath).Dispose();
+        SignIn(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Single(Cache.GetDiveLogList());
+    }
+
+    [Fact]
     public void A_changed_dive_site_counts_as_a_change()
     {
         OrrerySyncSetup.InitOrrerySync();

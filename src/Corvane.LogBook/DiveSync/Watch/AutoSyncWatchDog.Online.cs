@@ -139,7 +139,10 @@ internal sealed partial class AutoSyncWatchDog
         var isOwed = IsSyncOwed(account);
         if (isOwed) StartAfterSignIn();
         var status = (await GetAppSyncStatus())?.data;
-        if (!isOwed && session == _online && IsNews(status, account)) StartAfterSignIn();
+        if (isOwed || session != _online) return;
+        // The diver may have put a backup in the log book's place, which lacks what was synced since.
+        if (status?.StoredOnlineDiveLogs > CountSyncableDives()) account.ForgetLastSync();
+        if (IsNews(status, account)) StartAfterSignIn();
     }
 
     /// <summary>The cloud isn't as this installation knows it.</summary>

@@ -175,7 +175,7 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private async Task<bool> TellOthers(SyncProcessContext context)
     {
         var account = context.Session.Account;
-        var stored = context.LocalCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
+        var stored = CountSyncableDives();
         var hasSent = context.SyncV3Result.GetRemoteChanges().Count > 0 || context.SyncV3Result.RemoteChangeReport.LogDataChanged is { Count: > 0 };
         if (!hasSent && !context.FollowsUnfinishedRun && stored <= account.Config.KnownRemoteDiveCount) return true;
         if (await _status.AppSyncGetStatus(account, context.Session.Cancellation) is not { } found) return false;
@@ -194,6 +194,8 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
         if (!hasSeenAll) TriggerAutoSyncTimer();
         return true;
     }
+
+    private int CountSyncableDives() => _localCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
 
     /// <summary>Choices of the diver take effect at once.</summary>
     private void OnSettingChange()
