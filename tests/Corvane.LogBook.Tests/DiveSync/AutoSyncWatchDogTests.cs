@@ -277,6 +277,21 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void Without_a_line_others_are_asked_for_news_now_and_then()
+    {
+        Cloud.Faults.Stage("Realtime", "500");
+        var ines = SignInAndSync("ines");
+        AssertRests();
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        var begun = _begun;
+        for (var minute = 0; minute < 6 && _begun == begun; minute++) Pass(TimeSpan.FromMinutes(1));
+        Loop.PumpUntil(() => _ended.Count == begun + 1);
+
+        Cloud.Faults.Stage("GraphQL", "500");
+        AssertRests();
+    }
+
+    [Fact]
     public void A_sync_that_came_to_nothing_is_tried_again_until_the_others_have_heard_of_it()
     {
         var ines = SignInAndSync("ines");

@@ -92,6 +92,8 @@ internal sealed partial class AutoSyncWatchDog
             {
                 var end = await Connect();
                 if (isFirst || end is not null) await LoggedInAutoSyncStartAndDoCheck();
+                // Some networks let through all but this line. One that lets nothing through is no reason to sync.
+                else if (!_syncController.IsSyncing(account) && (await GetAppSyncStatus())?.data is { } status && IsNews(status, account)) StartAfterSignIn();
                 var opened = MachinePorts.Clock.GetUtcNow();
                 if (end is not null) await end;
                 // One that breaks again and again is no better than none.
