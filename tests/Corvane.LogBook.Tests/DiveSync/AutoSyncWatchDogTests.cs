@@ -171,6 +171,27 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertRests();
     }
 
+    [Fact]
+    public void What_another_installation_sends_during_a_sync_waits_for_who_syncs_by_hand()
+    {
+        var ines = SignInAndSync("ines");
+        Settings.SetActiveAccountAutoSync(false);
+        Settings.ForceSettingsChanged();
+        using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        status.SyncNow();
+        Loop.PumpUntil(() => held.Ready.IsCompleted);
+        var asked = CountStatusCalls();
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        Loop.PumpUntil(() => CountStatusCalls() > asked);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2);
+        Assert.Equal(SyncStatusState.RemotePendingChanges, status.Context.StatusState);
+        status.SyncNow();
+        Loop.PumpUntil(() => _ended.Count == 3);
+        Assert.Equal(SyncStatusState.None, status.Context.StatusState);
+    }
+
     /// <summary>Its changes have the time that it writes into the status record when the last of them is there.</summary>
     [Fact]
     public void Who_has_fetched_a_part_of_what_another_installation_sends_fetches_the_rest()

@@ -122,14 +122,16 @@ public sealed class SyncStatus : IDisposable
 
     private void SyncFlowStart(SyncProcessContext context)
     {
-        if (IsShown(context)) CalculateSyncStatus();
+        if (!IsShown(context)) return;
+        // The run fetches it. Of what is heard from now on it may not see all.
+        _latestChange = default;
+        CalculateSyncStatus();
     }
 
     private void SyncFlowSuccess(SyncProcessContext context)
     {
         if (!IsShown(context)) return;
-        var latest = context.GetLatestModifiedDateTime();
-        (_isAskedFor, _latestChange) = (false, (latest, latest));
+        _isAskedFor = false;
         ExitErrorState();
         CalculateSyncStatus();
     }
