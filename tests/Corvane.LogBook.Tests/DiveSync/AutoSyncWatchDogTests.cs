@@ -94,6 +94,9 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertRests();
         Write(ines, "boat");
         AssertSyncs(after: Delay);
+        // A copy of this installation on another machine.
+        Write(ines, ines.DeviceId, Loop.Clock.GetUtcNow().UtcDateTime);
+        AssertSyncs(after: Delay);
 
         Settings.SetActiveAccountAutoSync(false);
         Settings.ForceSettingsChanged();

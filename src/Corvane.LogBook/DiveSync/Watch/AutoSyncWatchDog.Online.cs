@@ -122,7 +122,10 @@ internal sealed partial class AutoSyncWatchDog
 
     private void OnSubscriptionData(string json) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (_online is null || AutoAppSync.SubscriptionValueJsonExtractor.DeviceId(json) == _online.Account.DeviceId) return;
+        if (_online is not { Account: var account }) return;
+        // Who copies the folder of this installation to another machine has its id there, too. What that one writes has another time.
+        var time = AutoAppSync.SubscriptionValueJsonExtractor.LastModifiedTime(json);
+        if (AutoAppSync.SubscriptionValueJsonExtractor.DeviceId(json) == account.DeviceId && (time is null || account.HasSynced(time))) return;
         TriggerAutoSyncTimer();
         // How many dives the cloud has now need not be told again.
         _ = GetAppSyncStatus();
