@@ -39,11 +39,12 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
     }
 
     /// <summary>
-    /// Whether the syncs here have seen everything of which the cloud's status record tells with this time. It is that of the
-    /// installation which wrote the record, and needn't be the latest change that was moved here.
+    /// Whether the syncs here have seen everything of which the cloud's status record tells with this time. That of the latest
+    /// change which was moved here doesn't say so: its sender may have been at work still. It counts only where no sync has noted
+    /// another yet.
     /// </summary>
     public bool HasSynced(DateTime? status)
-        => status?.ToUnixTimeStamp() is { } time && (time == Config.LastModifiedSyncTimeStamp || time == Config.LastSyncedStatus);
+        => status?.ToUnixTimeStamp() == (Config.LastSyncedStatus > 0 ? Config.LastSyncedStatus : Config.LastModifiedSyncTimeStamp);
 
     /// <summary>The next time online the log book is compared with the cloud, whatever the syncs have seen.</summary>
     public void ForgetLastSync() => Config.Change(config => (config.LastModifiedSyncTimeStamp, config.LastSyncedStatus) = (0, 0));

@@ -104,7 +104,7 @@ public sealed class UserAccountConfigModel
     /// <summary>Server time of the latest change that a sync has moved, in Unix seconds.</summary>
     public uint LastModifiedSyncTimeStamp { get => Get<uint>(LAST_MODIFIED_SYNC_TIMESTAMP); set => Set(LAST_MODIFIED_SYNC_TIMESTAMP, value); }
 
-    /// <summary>The time in the cloud's status record of which a sync has seen everything, in Unix seconds.</summary>
+    /// <summary>The time in the cloud's status record of which a sync has seen everything, in Unix seconds; 1 when there was none.</summary>
     public uint LastSyncedStatus { get => Get<uint>(LAST_SYNCED_STATUS); set => Set(LAST_SYNCED_STATUS, value); }
 
     public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }

@@ -94,6 +94,9 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertRests();
         Write(ines, "boat");
         AssertSyncs(after: Delay);
+        // A copy of this installation on another machine.
+        Write(ines, ines.DeviceId, Loop.Clock.GetUtcNow().UtcDateTime);
+        AssertSyncs(after: Delay);
 
         Settings.SetActiveAccountAutoSync(false);
         Settings.ForceSettingsChanged();
@@ -149,6 +152,78 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         }
 
         DateTime? ReadStatus() => Loop.PumpUntil(_watchDog.GetAppSyncStatus())!.data!.LastModifiedDateTime;
+    }
+
+    /// <summary>Its notice is replaced by that of the own sync, and nobody is there any more when it is heard.</summary>
+    [Fact]
+    public void What_another_installation_sends_during_a_sync_is_fetched_at_the_next_sign_in()
+    {
+        var ines = SignInAndSync("ines");
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
+        var sent = Loop.Clock.GetUtcNow().UtcDateTime.AddHours(1);
+        Write(ines, "boat", sent);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
+        // A time that was there before could be one of which others have seen everything.
+        Assert.True(Loop.PumpUntil(_watchDog.GetAppSyncStatus())!.data!.LastModifiedDateTime > sent);
+        SignInAgain(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        SignInAgain(ines);
+        AssertRests();
+    }
+
+    [Fact]
+    public void What_another_installation_sends_during_a_sync_waits_for_who_syncs_by_hand()
+    {
+        var ines = SignInAndSync("ines");
+        Settings.SetActiveAccountAutoSync(false);
+        Settings.ForceSettingsChanged();
+        using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        status.SyncNow();
+        Loop.PumpUntil(() => held.Ready.IsCompleted);
+        var asked = CountStatusCalls();
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        Loop.PumpUntil(() => CountStatusCalls() > asked);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2);
+        Assert.Equal(SyncStatusState.RemotePendingChanges, status.Context.StatusState);
+        status.SyncNow();
+        Loop.PumpUntil(() => _ended.Count == 3);
+        Assert.Equal(SyncStatusState.None, status.Context.StatusState);
+    }
+
+    /// <summary>Its changes have the time that it writes into the status record when the last of them is there.</summary>
+    [Fact]
+    public void Who_has_fetched_a_part_of_what_another_installation_sends_fetches_the_rest()
+    {
+        var ines = SignInAndSync("ines");
+        Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOffline));
+        ines.SyncLastKnownModifiedDateTimeAssumeUtc = new(2024, 5, 1, 10, 20, 30, DateTimeKind.Utc);
+        Write(ines, "boat", ines.SyncLastKnownModifiedDateTimeAssumeUtc);
+        Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOnline));
+        AssertSyncs(after: DelayAfterSignIn);
+    }
+
+    [Fact]
+    public void A_log_book_that_lacks_dives_of_the_cloud_is_no_longer_in_step()
+    {
+        var ines = SignInAndSync("ines");
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        AssertSyncs(after: Delay);
+        Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
+        SignInAgain(ines);
+        AssertRests();
+
+        // As when the diver puts an old copy of the file there.
+        Open(Create("jo"));
+        File.Delete(ines.Config.DatabaseFilePath);
+        LogBookFile.Open(ines.Config.DatabaseFilePath).Dispose();
+        SignIn(ines);
+        AssertSyncs(after: DelayAfterSignIn);
+        Assert.Single(Cache.GetDiveLogList());
     }
 
     [Fact]
@@ -223,6 +298,21 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertSyncs(after: TimeSpan.FromSeconds(2.5));
         Write(ines, "boat");
         AssertSyncs(after: Delay);
+    }
+
+    [Fact]
+    public void Without_a_line_others_are_asked_for_news_now_and_then()
+    {
+        Cloud.Faults.Stage("Realtime", "500");
+        var ines = SignInAndSync("ines");
+        AssertRests();
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        var begun = _begun;
+        for (var minute = 0; minute < 6 && _begun == begun; minute++) Pass(TimeSpan.FromMinutes(1));
+        Loop.PumpUntil(() => _ended.Count == begun + 1);
+
+        Cloud.Faults.Stage("GraphQL", "500");
+        AssertRests();
     }
 
     [Fact]
@@ -425,8 +515,9 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     private void AssertSyncs(TimeSpan after)
     {
         var (begun, ended, start) = (_begun, _ended.Count, Loop.Clock.GetUtcNow());
-        while (_begun == begun) Pass(TimeSpan.FromMilliseconds(250));
-        Assert.InRange(Loop.Clock.GetUtcNow() - start, after - TimeSpan.FromSeconds(1), after + TimeSpan.FromSeconds(20));
+        var latest = after + TimeSpan.FromSeconds(20);
+        while (_begun == begun && Loop.Clock.GetUtcNow() - start <= latest) Pass(TimeSpan.FromMilliseconds(250));
+        Assert.InRange(Loop.Clock.GetUtcNow() - start, after - TimeSpan.FromSeconds(1), latest);
         Loop.PumpUntil(() => _ended.Count > ended);
         Pass(TimeSpan.FromMilliseconds(250));
         Assert.Equal((begun + 1, ended + 1), (_begun, _ended.Count));

@@ -64,7 +64,7 @@ internal sealed class SyncProcessContext(
     /// <summary>Counts the runs since one has done all its work, from 1. After an unfinished run, others may not have heard what it sent.</summary>
     public int Attempt { get; set; }
 
-    /// <summary>The time in the account's status record when the run began, or that which it has written there, in Unix seconds.</summary>
+    /// <summary>The time in the account's status record when the run began, in Unix seconds; 0 when that isn't known.</summary>
     public uint SyncedStatus { get; set; }
 
     public bool FollowsUnfinishedRun => Attempt > 1;

@@ -47,6 +47,7 @@ internal static class UserSyncPersistentState
                 // One that has moved nothing has seen no later change.
                 if (context.GetLatestModifiedDateTime() is var latest && latest > DateTime.MinValue) account.SyncLastKnownModifiedDateTimeAssumeUtc = latest;
                 config.LastSuccessfulSync = context.SyncedAt.ToUnixTimeStamp();
+                if (context.UnprocessedIds.Count == 0) config.LastSyncedStatus = context.SyncedStatus > 0 ? context.SyncedStatus : Math.Max(config.LastSyncedStatus, 1);
             }
 
             config.SyncChangeCount += givenBack;
@@ -59,18 +60,10 @@ internal static class UserSyncPersistentState
     /// To be called when a run has succeeded and the account's other installations have heard of it, or need not: no more runs
     /// are owed then, unless the cloud has left something out or the next run has begun.
     /// </summary>
-    public static async Task Complete(SyncProcessContext context)
+    public static Task Complete(SyncProcessContext context) => Task.Run(() => context.Session.Account.Config.Change(config =>
     {
-        if (context.UnprocessedIds.Count > 0) return;
-        var account = context.Session.Account;
-        await Task.Run(() => account.Config.Change(config =>
-        {
-            if (config.UnfinishedSyncs == context.Attempt) config.UnfinishedSyncs = 0;
-            if (context.SyncedStatus > 0) config.LastSyncedStatus = context.SyncedStatus;
-        }));
-        // The answer to the status record may have come before, and passed for news.
-        TellSyncChangeCount(account);
-    }
+        if (context.UnprocessedIds.Count == 0 && config.UnfinishedSyncs == context.Attempt) config.UnfinishedSyncs = 0;
+    }));
 
     private static void TellSyncChangeCount(UserAccount account) => OnSyncChangeCountChange.Raise(account, account.Config.SyncChangeCount);
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Net.WebSockets;
 using Corvane.LogBook.Accounts;
 
@@ -122,14 +121,16 @@ public sealed class SyncStatus : IDisposable
 
     private void SyncFlowStart(SyncProcessContext context)
     {
-        if (IsShown(context)) CalculateSyncStatus();
+        if (!IsShown(context)) return;
+        // The run fetches it. Of what is heard from now on it may not see all.
+        _latestChange = default;
+        CalculateSyncStatus();
     }
 
     private void SyncFlowSuccess(SyncProcessContext context)
     {
         if (!IsShown(context)) return;
-        var latest = context.GetLatestModifiedDateTime();
-        (_isAskedFor, _latestChange) = (false, (latest, latest));
+        _isAskedFor = false;
         ExitErrorState();
         CalculateSyncStatus();
     }
@@ -176,9 +177,7 @@ public sealed class SyncStatus : IDisposable
 
     private void OnSubscriptionData(string json) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (_account is null || AutoAppSync.SubscriptionValueJsonExtractor.DeviceId(json) == _account.DeviceId) return;
-        var text = AutoAppSync.SubscriptionValueJsonExtractor.LastModifiedDateTime(json);
-        if (!DateTime.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal, out var time)) return;
+        if (_account is null || AutoAppSync.SubscriptionValueJsonExtractor.LastModifiedTime(json) is not { } time) return;
         NoteChange(time);
         CalculateSyncStatus();
     });

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net.WebSockets;
 using Corvane.LogBook.Accounts;
 
@@ -116,5 +117,9 @@ internal sealed class AutoAppSync : IDisposable
         public static string DeviceId(string json) => Utils.GetValueFromJson(json, nameof(UserStatusModel.DeviceId));
 
         public static string LastModifiedDateTime(string json) => Utils.GetValueFromJson(json, nameof(UserStatusModel.LastModifiedDateTime));
+
+        /// <summary>UTC; none when the record has no time.</summary>
+        public static DateTime? LastModifiedTime(string json)
+            => DateTime.TryParse(LastModifiedDateTime(json), CultureInfo.InvariantCulture, DateTimeStyles.AdjustToUniversal | DateTimeStyles.AssumeUniversal, out var time) ? time : null;
     }
 }

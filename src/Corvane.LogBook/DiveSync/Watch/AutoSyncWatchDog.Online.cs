@@ -92,6 +92,8 @@ internal sealed partial class AutoSyncWatchDog
             {
                 var end = await Connect();
                 if (isFirst || end is not null) await LoggedInAutoSyncStartAndDoCheck();
+                // Some networks let through all but this line. One that lets nothing through is no reason to sync.
+                else if (!_syncController.IsSyncing(account) && (await GetAppSyncStatus())?.data is { } status && IsNews(status, account)) StartAfterSignIn();
                 var opened = MachinePorts.Clock.GetUtcNow();
                 if (end is not null) await end;
                 // One that breaks again and again is no better than none.
@@ -120,7 +122,10 @@ internal sealed partial class AutoSyncWatchDog
 
     private void OnSubscriptionData(string json) => EventProcessor.instance.QueueEvent(() =>
     {
-        if (_online is null || AutoAppSync.SubscriptionValueJsonExtractor.DeviceId(json) == _online.Account.DeviceId) return;
+        if (_online is not { Account: var account }) return;
+        // Who copies the folder of this installation to another machine has its id there, too. What that one writes has another time.
+        var time = AutoAppSync.SubscriptionValueJsonExtractor.LastModifiedTime(json);
+        if (AutoAppSync.SubscriptionValueJsonExtractor.DeviceId(json) == account.DeviceId && (time is null || account.HasSynced(time))) return;
         TriggerAutoSyncTimer();
         // How many dives the cloud has now need not be told again.
         _ = GetAppSyncStatus();
@@ -139,7 +144,10 @@ internal sealed partial class AutoSyncWatchDog
         var isOwed = IsSyncOwed(account);
         if (isOwed) StartAfterSignIn();
         var status = (await GetAppSyncStatus())?.data;
-        if (!isOwed && session == _online && IsNews(status, account)) StartAfterSignIn();
+        if (isOwed || session != _online) return;
+        // The diver may have put a backup in the log book's place, which lacks what was synced since.
+        if (status?.StoredOnlineDiveLogs > CountSyncableDives()) account.ForgetLastSync();
+        if (IsNews(status, account)) StartAfterSignIn();
     }
 
     /// <summary>The cloud isn't as this installation knows it.</summary>

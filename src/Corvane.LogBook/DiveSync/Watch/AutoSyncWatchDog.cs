@@ -175,17 +175,27 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
     private async Task<bool> TellOthers(SyncProcessContext context)
     {
         var account = context.Session.Account;
-        var stored = context.LocalCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
+        var stored = CountSyncableDives();
         var hasSent = context.SyncV3Result.GetRemoteChanges().Count > 0 || context.SyncV3Result.RemoteChangeReport.LogDataChanged is { Count: > 0 };
         if (!hasSent && !context.FollowsUnfinishedRun && stored <= account.Config.KnownRemoteDiveCount) return true;
-        // Raw logs alone leave the known time as it is, and installations that are asleep now would not find anything new later.
+        if (await _status.AppSyncGetStatus(account, context.Session.Cancellation) is not { } found) return false;
+        var former = found.data?.LastModifiedDateTime?.ToUnixTimeStamp() ?? 0;
+        // Raw logs alone leave the known time as it is, and what this run has fetched has the time of its sender. Installations
+        // that are asleep now find by another time alone that there is something new: later than any before, it is no other's.
         var known = account.SyncLastKnownModifiedDateTimeAssumeUtc;
-        var time = known > context.LastKnownSyncTime ? known : context.SyncedAt;
-        var told = await _status.AppSyncLastTimeUpdate(account, time, stored, context.Session.Cancellation);
-        if (told is null) return false;
-        (account.Config.KnownRemoteDiveCount, context.SyncedStatus) = (stored, time.ToUnixTimeStamp());
+        var time = Math.Max((known > context.LastKnownSyncTime ? known : context.SyncedAt).ToUnixTimeStamp(), former + 1);
+        var hasSeenAll = former == context.SyncedStatus;
+        // Noted before it is written, or the answer would pass for news. A sync that doesn't get that far is repeated anyway.
+        if (hasSeenAll) await Task.Run(() => account.Config.LastSyncedStatus = time);
+        if (await _status.AppSyncLastTimeUpdate(account, DateTime.UnixEpoch.AddSeconds(time), stored, context.Session.Cancellation) is null) return false;
+        account.Config.KnownRemoteDiveCount = stored;
+        if (context.Session == _online) _statusRead = time;
+        // Another installation may have sent something since this run has listed the cloud, and its notice is gone now.
+        if (!hasSeenAll) TriggerAutoSyncTimer();
         return true;
     }
+
+    private int CountSyncableDives() => _localCache.GetDiveLogList(dive => LogDataUtil.IsLogSyncable(dive.DiveLogHeader.Mode)).Count;
 
     /// <summary>Choices of the diver take effect at once.</summary>
     private void OnSettingChange()
