@@ -82,6 +82,19 @@ public sealed class LogBookRepairTests : AccountTests
     }
 
     [Fact]
+    public void The_last_bytes_of_the_file_cost_one_dive_its_notes_at_most()
+    {
+        Note("new" + new string('.', 3 * PageSize));
+        using (var file = new FileStream(LogBook, FileMode.Open)) file.SetLength(file.Length - PageSize + 100);
+
+        OpenAndRepair();
+
+        Assert.Equal(Dives, Cache.GetDiveLogList().Count);
+        Assert.InRange(Cache.GetDiveLogList().Count(dive => dive.DiveLogDetails.Notes.Value!.Length > PageSize), Dives - 1, Dives);
+        Assert.Equal(2, Profile.UserAccounts.KnownAccounts.Count);
+    }
+
+    [Fact]
     public void An_edit_that_the_damaged_file_refuses_is_in_the_repaired_one()
     {
         Open(_account);
