@@ -1,3 +1,4 @@
+using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
@@ -79,6 +80,28 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.All(Cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
         // The diver is not sent to look for a file that nobody has.
         Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
+    }
+
+    [Fact]
+    public void A_tank_profile_that_reads_as_rubbish_comes_from_the_backup()
+    {
+        var profile = $$"""{"TankData":[{"StartPressurePSI":"3000"}],"Rest":"{{new string('.', 2 * PageSize)}}"}""";
+        string id;
+        using (var file = new DatabaseConnection(LogBook))
+        {
+            id = file.QueryValues<string>("SELECT DiveId FROM dive_details")[3]!;
+            file.Execute("UPDATE dive_details SET TankProfileData=? WHERE DiveId=?", profile, id);
+        }
+
+        File.Copy(LogBook, BackupPath, overwrite: true);
+        var bytes = File.ReadAllBytes(LogBook);
+        bytes.AsSpan(bytes.AsSpan().IndexOf(Encoding.UTF8.GetBytes(new string('.', 100))), 100).Fill(0xFF);
+        File.WriteAllBytes(LogBook, bytes);
+        DamagePage(RootPage("sqlite_autoindex_dive_details_1"));
+
+        OpenAndRepair();
+
+        Assert.Equal(profile, Cache.GetDiveLog(id)!.DiveLogDetails.TankProfileData.Value);
     }
 
     [Fact]
