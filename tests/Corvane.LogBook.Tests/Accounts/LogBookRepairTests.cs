@@ -82,6 +82,15 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
     }
 
+    /// <summary>SQLite takes that for a file which a later version has made, and not for a damaged one.</summary>
+    [Fact]
+    public void A_wrong_number_of_the_file_format_costs_nothing()
+    {
+        Overwrite(47, [0xFF]);
+        OpenAndRepair();
+        AssertWhole(Dives);
+    }
+
     [Fact]
     public void A_tank_profile_that_reads_as_rubbish_comes_from_the_backup()
     {
@@ -94,9 +103,7 @@ public sealed class LogBookRepairTests : AccountTests
         }
 
         File.Copy(LogBook, BackupPath, overwrite: true);
-        var bytes = File.ReadAllBytes(LogBook);
-        bytes.AsSpan(bytes.AsSpan().IndexOf(Encoding.UTF8.GetBytes(new string('.', 100))), 100).Fill(0xFF);
-        File.WriteAllBytes(LogBook, bytes);
+        Overwrite(File.ReadAllBytes(LogBook).AsSpan().IndexOf(Encoding.UTF8.GetBytes(new string('.', 100))), [.. Enumerable.Repeat((byte)0xFF, 100)]);
         DamagePage(RootPage("sqlite_autoindex_dive_details_1"));
 
         OpenAndRepair();
@@ -254,8 +261,15 @@ public sealed class LogBookRepairTests : AccountTests
 
     private void DamagePage(int page)
     {
-        var bytes = File.ReadAllBytes(LogBook);
-        new Random(7).NextBytes(bytes.AsSpan(page * PageSize, PageSize));
-        File.WriteAllBytes(LogBook, bytes);
+        var rubbish = new byte[PageSize];
+        new Random(7).NextBytes(rubbish);
+        Overwrite(page * PageSize, rubbish);
+    }
+
+    private void Overwrite(int place, byte[] content)
+    {
+        using var file = File.OpenWrite(LogBook);
+        file.Position = place;
+        file.Write(content);
     }
 }

@@ -73,7 +73,7 @@ internal sealed class DamagedLogBook : IDisposable
                 return true;
             }
         }
-        catch (SqliteException ex) when (ex.IsDamage())
+        catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
         {
             LogManager.Trace($"{path} cannot be read: {ex.Message}", LogManager.LOGLEVEL.WARNING);
         }

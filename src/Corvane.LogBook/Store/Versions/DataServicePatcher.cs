@@ -68,7 +68,7 @@ public static partial class DataServicePatcher
             report.IntegrityResult = connection.IntegrityCheck().Info;
             if (report.IntegrityResult != SQLLiteUtil.Sound) LogManager.Trace($"{connection.DatabasePath} is damaged: {report.IntegrityResult}", LogManager.LOGLEVEL.ERROR);
         }
-        catch (SqliteException ex) when (ex.IsDamage())
+        catch (SqliteException ex) when (IsFaultOfFile(ex))
         {
             return File.Exists(connection.DatabasePath + "-journal")
                 ? report.Fail(CODE_DB_JOURNAL_LOCKED, MSG_DB_JOURNAL_LOCKED, ex)
