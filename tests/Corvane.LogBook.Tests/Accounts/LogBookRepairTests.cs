@@ -82,6 +82,16 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
     }
 
+    /// <summary>One wrong bit does that. For SQLite such a key lies behind all others, however often one asks for the next.</summary>
+    [Fact]
+    public void A_key_that_is_no_text_any_more_does_not_keep_the_repair_going_for_ever()
+    {
+        using (var file = new DatabaseConnection(LogBook)) file.Execute("UPDATE dive_details SET DiveId=CAST(DiveId AS blob) WHERE rowid=4");
+        DamagePage(RootPage("CVC_TableVersion"));
+        OpenAndRepair();
+        AssertWhole(Dives - 1);
+    }
+
     /// <summary>SQLite takes that for a file which a later version has made, and not for a damaged one.</summary>
     [Fact]
     public void A_wrong_number_of_the_file_format_costs_nothing()

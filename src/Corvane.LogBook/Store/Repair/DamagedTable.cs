@@ -29,7 +29,8 @@ internal sealed class DamagedTable(DatabaseConnection file, Type recordType)
             {
                 var isBehind = last is null ? "1 OR ?" : order == "ASC" ? $"\"{key}\" > ?" : $"\"{key}\" < ?";
                 var keys = Try(() => file.QueryValues<string>($"SELECT \"{key}\" FROM {_name} WHERE {isBehind} ORDER BY \"{key}\" {order} LIMIT {RowsAtOnce}", last ?? ""));
-                if (keys is not { Count: > 0 }) yield break;
+                // A key of another type is behind all others, and behind itself.
+                if (keys is not { Count: > 0 } || keys[^1] == last) yield break;
                 foreach (var found in keys.OfType<string>()) yield return found;
                 last = keys[^1];
             }
