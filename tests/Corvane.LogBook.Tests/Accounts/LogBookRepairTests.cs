@@ -92,6 +92,15 @@ public sealed class LogBookRepairTests : AccountTests
         AssertWhole(Dives - 1);
     }
 
+    [Fact]
+    public void A_backup_that_is_damaged_too_does_not_end_the_repair()
+    {
+        File.WriteAllBytes(BackupPath, new byte[PageSize]);
+        DamagePage(0);
+        OpenAndRepair();
+        AssertWhole(Dives);
+    }
+
     /// <summary>SQLite takes that for a file which a later version has made, and not for a damaged one.</summary>
     [Fact]
     public void A_wrong_number_of_the_file_format_costs_nothing()

@@ -52,6 +52,8 @@ internal sealed class DamagedLogBook : IDisposable
         if (from.ReadAtLeast(start, start.Length, throwOnEndOfStream: false) < start.Length) return;
         // 1 stands for 65536.
         var pageSize = BinaryPrimitives.ReadUInt16BigEndian(start.AsSpan(PageSizeOffset)) is var size and not 1 ? size : 65536;
+        // The donor may be damaged, too.
+        if (pageSize < start.Length) return;
         var page = new byte[pageSize];
         from.Position = 0;
         from.ReadAtLeast(page, pageSize, throwOnEndOfStream: false);
