@@ -43,17 +43,17 @@ internal static class CompressedBlob
         writeData(gzip);
     }
 
-    public static byte[] Unpack(byte[] blob)
+    public static byte[] Unpack(byte[] blob, int longest = int.MaxValue)
     {
-        var data = GC.AllocateUninitializedArray<byte>(LengthOfData(blob));
+        var data = GC.AllocateUninitializedArray<byte>(LengthOfData(blob, longest));
         Unpack(blob, data);
         return data;
     }
 
     /// <summary>The data are gone when <paramref name="read"/> has returned.</summary>
-    public static T Read<T>(byte[] blob, Func<ReadOnlySpan<byte>, T> read)
+    public static T Read<T>(byte[] blob, Func<ReadOnlySpan<byte>, T> read, int longest)
     {
-        var length = LengthOfData(blob);
+        var length = LengthOfData(blob, longest);
         var buffer = ArrayPool<byte>.Shared.Rent(length);
         try
         {
@@ -66,10 +66,10 @@ internal static class CompressedBlob
         }
     }
 
-    private static int LengthOfData(byte[] blob)
+    private static int LengthOfData(byte[] blob, int longest)
     {
         var length = BinaryPrimitives.ReadInt32LittleEndian(blob);
-        return length >= 0 && length <= (blob.Length - PrefixLength) * MostBytesFromOne
+        return length >= 0 && length <= longest && length <= (blob.Length - PrefixLength) * MostBytesFromOne
             ? length
             : throw new InvalidDataException($"A compressed blob of {blob.Length} bytes cannot hold {length} bytes.");
     }

@@ -1,6 +1,5 @@
 using ICSharpCode.SharpZipLib.Zip;
 using Microsoft.Data.Sqlite;
-using static SQLitePCL.raw;
 
 namespace Corvane.Foundation;
 
@@ -64,7 +63,7 @@ public static class ZipUtil
         {
             DatabaseFile.Copy(source, target);
         }
-        catch (SqliteException e) when (e.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB)
+        catch (SqliteException ex) when (ex.IsDamage())
         {
             // The archive may be on its way to support, which needs the damaged file as it is.
             File.Copy(source, target, overwrite: true);

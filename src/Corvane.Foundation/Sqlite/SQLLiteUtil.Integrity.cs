@@ -13,13 +13,17 @@ public static partial class SQLLiteUtil
     /// <param name="Info">What SQLite complains about, line by line, or <see cref="Sound"/>.</param>
     public sealed record PragmaIntegrityResult(NonOrmQueryResult2 QueryResult, string Info);
 
-    /// <summary>Whether the file itself is at fault, and not the disk or another program that holds it.</summary>
-    public static bool IsDamage(this SqliteException ex) => ex.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB;
+    /// <summary>Whether the file itself is at fault, and not the disk or another program that holds it. A file that ends too early gives a short read.</summary>
+    public static bool IsDamage(this SqliteException ex)
+        => ex.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB || ex.SqliteExtendedErrorCode == SQLITE_IOERR_SHORT_READ;
 
     /// <summary>Reads the whole file. One that is no database at all is thrown.</summary>
     public static PragmaIntegrityResult IntegrityCheck(this DatabaseConnection connection)
     {
         var result = connection.NonOrmQuery2("PRAGMA integrity_check;");
+        // SQLite takes what is missing of the last page for zeros.
+        if (result.Rows is [Sound] && new FileInfo(connection.DatabasePath).Length % connection.QueryValues<int>("PRAGMA page_size")[0] != 0)
+            result = new(result.Result, ["The end of the last page is missing."]);
         return new(result, string.Join('\n', result.Rows));
     }
 

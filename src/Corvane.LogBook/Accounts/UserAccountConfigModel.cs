@@ -57,14 +57,14 @@ public sealed class UserAccountConfigModel
     public string? IdentityId { get; set; }
 
     [JsonProperty(Order = 6)]
-    public string DatabaseFileName { get; set; } = ProfileDirectory.DATABASE_FILE_NAME;
+    public string DatabaseFileName { get; set => field = string.IsNullOrEmpty(value) ? ProfileDirectory.DATABASE_FILE_NAME : value; } = ProfileDirectory.DATABASE_FILE_NAME;
 
     /// <summary>Made to keep the remains of a damaged database.</summary>
     [JsonProperty(Order = 7)]
     public bool IsCorruptAccount { get; set; }
 
     [JsonProperty(Order = 8)]
-    private Dictionary<string, object?> OnlineData { get; set; } = [];
+    private Dictionary<string, object?> OnlineData { get; set => field = value ?? []; } = [];
 
     [JsonProperty(Order = 9)]
     public string? LastAnalyticsUpdateInUnix { get; set; }
@@ -157,14 +157,21 @@ public sealed class UserAccountConfigModel
         lock (_lock) return OnlineData.ContainsKey(key);
     }
 
-    /// <summary>The type's default when there is no such value.</summary>
+    /// <summary>The type's default when there is no such value, or one that the file has as something else.</summary>
     public T? Get<T>(string key)
     {
         lock (_lock)
         {
-            return OnlineData.GetValueOrDefault(key) is { } value
-                ? (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture)
-                : default;
+            try
+            {
+                return OnlineData.GetValueOrDefault(key) is { } value
+                    ? (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture)
+                    : default;
+            }
+            catch (Exception ex) when (ex is FormatException or InvalidCastException or OverflowException)
+            {
+                return default;
+            }
         }
     }
 

@@ -1,6 +1,5 @@
 using Corvane.Dives;
 using Microsoft.Data.Sqlite;
-using static SQLitePCL.raw;
 
 namespace Corvane.LogBook.Store;
 
@@ -122,7 +121,7 @@ public sealed partial class DataService
         {
             return read(ids);
         }
-        catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_CORRUPT)
+        catch (SqliteException ex) when (ex.IsDamage())
         {
             if (ids.Count > 1) return [.. ids.SelectMany(id => ReadWhatCanBeRead([id], read, placeholder))];
             LogManager.Trace($"The dive {ids.First()} lies on a damaged page: {ex.Message}", LogManager.LOGLEVEL.ERROR);

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.IO.Compression;
 using System.Text;
 using Corvane.TestKit;
 using ICSharpCode.SharpZipLib.GZip;
@@ -71,6 +72,19 @@ public class CompressedBlobTests
         BinaryPrimitives.WriteInt32LittleEndian(blob, prefix);
 
         Assert.Throws<InvalidDataException>(blob.FromCompressedByteArray);
+    }
+
+    /// <summary>So much of one byte is a small blob.</summary>
+    [Fact]
+    public void A_blob_that_holds_more_than_a_dive_is_refused()
+    {
+        var data = new byte[(64 << 20) + 1];
+        Assert.Throws<InvalidDataException>(data.ToCompressedByteArray);
+        var blob = new MemoryStream();
+        blob.Write(BitConverter.GetBytes(data.Length));
+        using (var gzip = new GZipStream(blob, CompressionLevel.Fastest, leaveOpen: true)) gzip.Write(data);
+        Assert.Throws<InvalidDataException>(blob.ToArray().FromCompressedByteArray);
+        Assert.Equal(data.Length - 1, data[1..].ToCompressedByteArray().FromCompressedByteArray().Length);
     }
 
     [Theory]

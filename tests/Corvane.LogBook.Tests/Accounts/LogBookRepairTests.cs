@@ -1,3 +1,4 @@
+using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
@@ -79,6 +80,67 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.All(Cache.GetDiveLogList(), dive => Assert.NotEqual("", dive.DiveLogDetails.Notes.Value));
         // The diver is not sent to look for a file that nobody has.
         Assert.Equal((lost != "the file", lost != "the file"), (Ports.Alerts[0].Text.Contains("The damaged one is kept"), Profile.UserAccounts.KnownAccounts.Count > 1));
+    }
+
+    /// <summary>One wrong bit does that. For SQLite such a key lies behind all others, however often one asks for the next.</summary>
+    [Fact]
+    public void A_key_that_is_no_text_any_more_does_not_keep_the_repair_going_for_ever()
+    {
+        using (var file = new DatabaseConnection(LogBook)) file.Execute("UPDATE dive_details SET DiveId=CAST(DiveId AS blob) WHERE rowid=4");
+        DamagePage(RootPage("CVC_TableVersion"));
+        OpenAndRepair();
+        AssertWhole(Dives - 1);
+    }
+
+    [Fact]
+    public void A_backup_that_is_damaged_too_does_not_end_the_repair()
+    {
+        File.WriteAllBytes(BackupPath, new byte[PageSize]);
+        DamagePage(0);
+        OpenAndRepair();
+        AssertWhole(Dives);
+    }
+
+    /// <summary>SQLite takes that for a file which a later version has made, and not for a damaged one.</summary>
+    [Fact]
+    public void A_wrong_number_of_the_file_format_costs_nothing()
+    {
+        Overwrite(47, [0xFF]);
+        OpenAndRepair();
+        AssertWhole(Dives);
+    }
+
+    [Fact]
+    public void A_tank_profile_that_reads_as_rubbish_comes_from_the_backup()
+    {
+        var profile = $$"""{"TankData":[{"StartPressurePSI":"3000"}],"Rest":"{{new string('.', 2 * PageSize)}}"}""";
+        string id;
+        using (var file = new DatabaseConnection(LogBook))
+        {
+            id = file.QueryValues<string>("SELECT DiveId FROM dive_details")[3]!;
+            file.Execute("UPDATE dive_details SET TankProfileData=? WHERE DiveId=?", profile, id);
+        }
+
+        File.Copy(LogBook, BackupPath, overwrite: true);
+        Overwrite(File.ReadAllBytes(LogBook).AsSpan().IndexOf(Encoding.UTF8.GetBytes(new string('.', 100))), [.. Enumerable.Repeat((byte)0xFF, 100)]);
+        DamagePage(RootPage("sqlite_autoindex_dive_details_1"));
+
+        OpenAndRepair();
+
+        Assert.Equal(profile, Cache.GetDiveLog(id)!.DiveLogDetails.TankProfileData.Value);
+    }
+
+    [Fact]
+    public void The_last_bytes_of_the_file_cost_one_dive_its_notes_at_most()
+    {
+        Note("new" + new string('.', 3 * PageSize));
+        using (var file = new FileStream(LogBook, FileMode.Open)) file.SetLength(file.Length - PageSize + 100);
+
+        OpenAndRepair();
+
+        Assert.Equal(Dives, Cache.GetDiveLogList().Count);
+        Assert.InRange(Cache.GetDiveLogList().Count(dive => dive.DiveLogDetails.Notes.Value!.Length > PageSize), Dives - 1, Dives);
+        Assert.Equal(2, Profile.UserAccounts.KnownAccounts.Count);
     }
 
     [Fact]
@@ -218,8 +280,15 @@ public sealed class LogBookRepairTests : AccountTests
 
     private void DamagePage(int page)
     {
-        var bytes = File.ReadAllBytes(LogBook);
-        new Random(7).NextBytes(bytes.AsSpan(page * PageSize, PageSize));
-        File.WriteAllBytes(LogBook, bytes);
+        var rubbish = new byte[PageSize];
+        new Random(7).NextBytes(rubbish);
+        Overwrite(page * PageSize, rubbish);
+    }
+
+    private void Overwrite(int place, byte[] content)
+    {
+        using var file = File.OpenWrite(LogBook);
+        file.Position = place;
+        file.Write(content);
     }
 }

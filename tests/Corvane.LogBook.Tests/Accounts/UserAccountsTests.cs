@@ -34,6 +34,20 @@ public sealed class UserAccountsTests : IDisposable
         Assert.DoesNotContain("secret token", File.ReadAllText(_folder.File("users", "user_ines@example.org.json")));
     }
 
+    [Theory]
+    [InlineData(""" "DatabaseFileName":null,"OnlineData":null """)]
+    [InlineData(""" "DatabaseFileName":"","OnlineData":{"SyncChangeCount":"many","AutoSync":[1],"LastSyncedStatus":-1} """)]
+    public void What_an_account_file_has_as_something_else_counts_as_missing(string damaged)
+    {
+        Directory.CreateDirectory(_folder.File("users"));
+        File.WriteAllText(_folder.File("users", "user_ines.json"), $$"""{"AccountName":"ines","Email":"ines@example.org",{{damaged}}}""");
+
+        var account = new UserAccounts().GetLocalAccount("ines")!.Config;
+
+        Assert.Equal(_folder.File("users", "ines", "dive_data.db"), account.DatabaseFilePath);
+        Assert.Equal((0, false, 0u, true), (account.SyncChangeCount, account.AutoSync, account.LastSyncedStatus, account.IsCloudAccount));
+    }
+
     /// <summary>On a full disk, for example.</summary>
     [Fact]
     public void An_account_is_the_active_one_even_where_that_cannot_be_stored()

@@ -96,6 +96,22 @@ public sealed class DiveLayoutTests : IDisposable
     }
 
     [Theory]
+    [InlineData(10f, 0f, 1440f)]
+    [InlineData(0f, 2e7f, 4e7f)]
+    public void A_dive_with_impossible_times_keeps_its_points(params float[] times)
+    {
+        var dives = GraphDives.Convert(GraphDives.Dive(1, 1, 2, 3), GraphDives.Dive(2, 0, 10, 20, 30));
+        var profile = ((LineGraphGenericSeriesData)dives[0].GraphableData[GraphSeriesType.Depth]).SamplePoints;
+        for (var i = 0; i < times.Length; i++) profile[i] = new(times[i], profile[i].Y);
+
+        // With another shortest interval the next step would never end.
+        Assert.Equal(10, GraphDataInterpolator.GetSampleRates(dives).Min());
+        GraphDataInterpolator.AdjustDataForSmallestSampleRate(dives);
+
+        Assert.Equal(times, ((LineGraphGenericSeriesData)dives[0].GraphableData[GraphSeriesType.Depth]).SamplePoints.Select(point => point.X));
+    }
+
+    [Theory]
     [InlineData(10, 2, new[] { 0f, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20 })]
     [InlineData(5, 2, new[] { 0f, 2, 4, 6, 8, 10 })]
     [InlineData(7, 4, new[] { 0f, 7, 14 })]

@@ -94,7 +94,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
 
     /// <summary>No diver writes these letters.</summary>
     private static bool HasGarbledText(dive_details details)
-        => typeof(dive_details).GetProperties().Any(property => property.GetValue(details) is string text && text.AsSpan().ContainsAny('\uFFFD', '\0'));
+        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
+            .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));
 
     private static void Insert(DatabaseConnection target, List<object> rows)
     {

@@ -11,6 +11,9 @@ internal static class GraphDataInterpolator
     // don't fall together after this many stay as they are.
     private const int MostIntervalsToMeet = 3;
 
+    /// <summary>A dive of two days at the shortest interval has fewer. A file may hold any times.</summary>
+    private const float MostPoints = 1_000_000;
+
     /// <summary>Replaces the points in the dives' own data, which begin at time 0.</summary>
     public static void AdjustDataForSmallestSampleRate(IReadOnlyList<GraphableDataContainer> graphDataList)
     {
@@ -41,6 +44,7 @@ internal static class GraphDataInterpolator
             .OfType<LineGraphGenericSeriesData>()
             .Where(depth => depth.SamplePoints.Count >= FewestPoints)
             .Select(depth => depth.SamplePoints[1].X - depth.SamplePoints[0].X)
+            .Where(interval => interval > 0)
             .Distinct(),
     ];
 
@@ -50,6 +54,7 @@ internal static class GraphDataInterpolator
         if (samples.Count < FewestPoints) return samples;
         var interval = samples[1].X - samples[0].X;
         if (targetSampleRate >= interval || GetSampleIntervalForSampleRate(interval, targetSampleRate) == 0) return samples;
+        if ((samples[^1].X - samples[0].X) / targetSampleRate is not < MostPoints) return samples;
 
         var interpolated = new List<Vector2> { samples[0] };
         var after = 1;

@@ -52,6 +52,8 @@ internal sealed class DamagedLogBook : IDisposable
         if (from.ReadAtLeast(start, start.Length, throwOnEndOfStream: false) < start.Length) return;
         // 1 stands for 65536.
         var pageSize = BinaryPrimitives.ReadUInt16BigEndian(start.AsSpan(PageSizeOffset)) is var size and not 1 ? size : 65536;
+        // The donor may be damaged, too.
+        if (pageSize < start.Length) return;
         var page = new byte[pageSize];
         from.Position = 0;
         from.ReadAtLeast(page, pageSize, throwOnEndOfStream: false);
@@ -73,7 +75,7 @@ internal sealed class DamagedLogBook : IDisposable
                 return true;
             }
         }
-        catch (SqliteException ex) when (ex.IsDamage())
+        catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
         {
             LogManager.Trace($"{path} cannot be read: {ex.Message}", LogManager.LOGLEVEL.WARNING);
         }

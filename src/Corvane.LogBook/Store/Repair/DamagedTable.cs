@@ -7,8 +7,11 @@ internal sealed class DamagedTable(DatabaseConnection file, Type recordType)
 {
     private const int RowsAtOnce = 200;
 
-    /// <summary>Where the last rows are lost and no index tells how many there were.</summary>
-    private const long MostUnknownRows = 100_000;
+    /// <summary>Of a dive log's older tables, which have a row for each sample.</summary>
+    private const long MostRows = 1L << 40;
+
+    /// <summary>Looked for one by one behind the last row that is found, because another lost page may lie there.</summary>
+    private const long RowsToTry = 1000;
 
     private readonly string[] _times = [.. recordType.GetProperties().Where(property => property.PropertyType == typeof(DateTime)).Select(property => property.Name)];
     private readonly string _name = $"\"{TableMapping.Of(recordType).TableName}\"";
@@ -25,13 +28,16 @@ internal sealed class DamagedTable(DatabaseConnection file, Type recordType)
         // The index ends where a page is damaged. What lies behind that is found from the other end.
         IEnumerable<string> ReadFromEnd(string order)
         {
+            var found = new HashSet<string>();
             for (string? last = null; ;)
             {
                 var isBehind = last is null ? "1 OR ?" : order == "ASC" ? $"\"{key}\" > ?" : $"\"{key}\" < ?";
-                var keys = Try(() => file.QueryValues<string>($"SELECT \"{key}\" FROM {_name} WHERE {isBehind} ORDER BY \"{key}\" {order} LIMIT {RowsAtOnce}", last ?? ""));
-                if (keys is not { Count: > 0 }) yield break;
-                foreach (var found in keys.OfType<string>()) yield return found;
-                last = keys[^1];
+                var keys = Try(() => file.QueryValues<string>($"SELECT \"{key}\" FROM {_name} WHERE {isBehind} ORDER BY \"{key}\" {order} LIMIT {RowsAtOnce}", last ?? "")) ?? [];
+                var known = found.Count;
+                found.UnionWith(keys.OfType<string>());
+                // Behind a key that is no text any more, or on what is left of a page, the same ones come again.
+                if (found.Count == known) return found;
+                last = keys.OfType<string>().Last();
             }
         }
     }
@@ -52,7 +58,16 @@ internal sealed class DamagedTable(DatabaseConnection file, Type recordType)
     {
         if (Try(() => file.QueryValues<long?>($"SELECT max(rowid) FROM {_name}")) is [var last]) return last ?? 0;
         // Read from the index, which is smaller than the table.
-        return Try(() => file.QueryValues<long?>($"SELECT max(+rowid) FROM {_name}")) is [{ } known] ? known : MostUnknownRows;
+        if (Try(() => file.QueryValues<long?>($"SELECT max(+rowid) FROM {_name}")) is [{ } known]) return known;
+        var (found, lost) = (0L, MostRows);
+        while (lost - found > 1)
+        {
+            var middle = found + (lost - found) / 2;
+            if (Try(() => file.QueryValues<long>($"SELECT rowid FROM {_name} NOT INDEXED WHERE rowid > ? ORDER BY rowid LIMIT 1", middle)) is [var next] && next > middle) found = next;
+            else lost = middle;
+        }
+
+        return found + RowsToTry;
     }
 
     /// <summary>The numbers of the rows behind the first number, up to the last. Where some cannot be read, each half is tried by itself.</summary>
@@ -62,7 +77,8 @@ internal sealed class DamagedTable(DatabaseConnection file, Type recordType)
         {
             var (from, to) = (behind, last);
             var rows = Try(() => file.QueryValues<long>($"SELECT rowid FROM {_name} NOT INDEXED WHERE rowid > ? AND rowid <= ? ORDER BY rowid LIMIT {RowsAtOnce}", from, to));
-            if (rows is null)
+            // What is left of a page may read as the same numbers again.
+            if (rows is null || rows.Prepend(from).Zip(rows).Any(pair => pair.Second <= pair.First))
             {
                 if (last - behind == 1) yield break;
                 var middle = behind + (last - behind) / 2;

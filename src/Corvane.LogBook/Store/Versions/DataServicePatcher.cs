@@ -68,7 +68,7 @@ public static partial class DataServicePatcher
             report.IntegrityResult = connection.IntegrityCheck().Info;
             if (report.IntegrityResult != SQLLiteUtil.Sound) LogManager.Trace($"{connection.DatabasePath} is damaged: {report.IntegrityResult}", LogManager.LOGLEVEL.ERROR);
         }
-        catch (SqliteException ex) when (ex.IsDamage())
+        catch (SqliteException ex) when (IsFaultOfFile(ex))
         {
             return File.Exists(connection.DatabasePath + "-journal")
                 ? report.Fail(CODE_DB_JOURNAL_LOCKED, MSG_DB_JOURNAL_LOCKED, ex)
@@ -99,8 +99,8 @@ public static partial class DataServicePatcher
     internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
 
     /// <summary>Whether the step would fail again. On a full disk, or while another program holds the file, it may succeed the next time.</summary>
-    internal static bool IsFaultOfFile(Exception ex) => ex is SqliteException { SqliteErrorCode: var code }
-        ? code is SQLITE_ERROR or SQLITE_CORRUPT or SQLITE_CONSTRAINT or SQLITE_MISMATCH or SQLITE_NOTADB
+    internal static bool IsFaultOfFile(Exception ex) => ex is SqliteException error
+        ? error.IsDamage() || error.SqliteErrorCode is SQLITE_ERROR or SQLITE_CONSTRAINT or SQLITE_MISMATCH
         : ex is not (ObjectDisposedException or OutOfMemoryException or OperationCanceledException);
 
     private static async Task GoThroughUpdateSteps(DatabaseConnection connection, PatchReport report)

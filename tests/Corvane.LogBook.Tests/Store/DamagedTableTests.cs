@@ -1,0 +1,38 @@
+using Corvane.LogBook.Store;
+using Corvane.TestKit;
+
+namespace Corvane.LogBook.Tests.Store;
+
+public sealed class DamagedTableTests : IDisposable
+{
+    private const int PageSize = 4096;
+
+    private readonly TemporaryFolder _folder = new();
+
+    public void Dispose() => _folder.Dispose();
+
+    /// <summary>The end of the last page reads as zeros then, and no index tells how many rows there were.</summary>
+    [Theory]
+    [InlineData(1_000)]
+    [InlineData(200_000)]
+    public void Of_a_file_that_has_lost_its_end_each_row_before_that_is_read_once(int rows)
+    {
+        var path = _folder.File("dives.db");
+        using (var file = new DatabaseConnection(path))
+        {
+            file.CreateTable<dive_log_records>();
+            file.Execute("WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < ?) INSERT INTO dive_log_records (id, diveLogId) SELECT i, 'dive' FROM n", rows);
+        }
+
+        using (var file = File.OpenWrite(path)) file.SetLength(file.Length / 10 * 9 / PageSize * PageSize + 300);
+
+        using var damaged = new DatabaseConnection(path);
+        damaged.QueryValues<int>("PRAGMA writable_schema=ON");
+        var table = new DamagedTable(damaged, typeof(dive_log_records));
+        var read = table.Read().SelectMany(some => some).Cast<dive_log_records>().Select(row => (int)row.id).ToList();
+
+        Assert.Equal(Enumerable.Range(1, rows * 8 / 10), read.Take(rows * 8 / 10));
+        Assert.Equal(read.Order().Distinct(), read);
+        Assert.InRange(table.ReadKeys().Count, rows * 8 / 10, rows);
+    }
+}
