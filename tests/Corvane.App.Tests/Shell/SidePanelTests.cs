@@ -137,8 +137,13 @@ public sealed class SidePanelTests : IDisposable
 
         bool IsSeen(Visual control)
         {
-            Dispatcher.UIThread.RunJobs();
-            AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+            // The window knows what lies where once that is drawn.
+            for (var frame = 0; frame < 3; frame++)
+            {
+                Dispatcher.UIThread.RunJobs();
+                AvaloniaHeadlessPlatform.ForceRenderTimerTick();
+            }
+
             return _window.InputHitTest(place) is Visual seen && (seen == control || control.IsVisualAncestorOf(seen));
         }
     }
