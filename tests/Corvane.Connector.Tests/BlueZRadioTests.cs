@@ -132,15 +132,12 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     {
         _blueZ.Move(VarrowId, away: true);
         var connection = _radio.Connect(VarrowId, 2, default);
-        await Patience.Until(() => _blueZ.IsSearching);
+        var patience = TimeSpan.FromSeconds(20);
+        // It begins a moment after the search.
+        await Patience.Until(() => _blueZ.IsSearching && _clock.UntilNext(patience) == patience);
         _clock.Advance(TimeSpan.FromSeconds(19));
         Assert.False(connection.IsCompleted);
-        // The patience may begin a moment after the search.
-        await Patience.Until(() =>
-        {
-            _clock.Advance(TimeSpan.FromSeconds(1));
-            return connection.IsCompleted;
-        });
+        _clock.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, (await connection).Result.ErrorCode);
         Assert.False(_blueZ.IsSearching);
         Assert.Equal(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, (await _radio.Connect(PhoneId, 2, default)).Result.ErrorCode);
