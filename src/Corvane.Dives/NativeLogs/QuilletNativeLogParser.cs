@@ -112,13 +112,13 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return dive;
     }
 
-    /// <summary>About as many as there will be.</summary>
-    private static int CountSamples(ReadOnlySpan<byte> log)
+    /// <summary>About as many as there will be. Room for more would be garbage, of which a log book has thousands of times as much.</summary>
+    private int CountSamples(ReadOnlySpan<byte> log)
     {
         var count = 0;
-        for (var offset = 0; offset < log.Length; offset += RecordSize)
+        for (var offset = 0; offset < log.Length && log[offset] != RecordType.Final; offset += RecordSize)
         {
-            if (log[offset] != RecordType.SampleExtension) count++;
+            if (log[offset] != RecordType.SampleExtension && !IsState(log[offset])) count++;
         }
 
         return count;
