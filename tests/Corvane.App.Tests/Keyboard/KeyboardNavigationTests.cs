@@ -34,6 +34,8 @@ public class KeyboardNavigationTests
     [AvaloniaFact]
     public void Ctrl_with_Tab_and_the_page_keys_turns_over_the_tabs_around()
     {
+        // However long a key press takes here, the key isn't held.
+        using var loop = new PumpedMainLoop();
         var tabs = new TabControl
         {
             Items =
