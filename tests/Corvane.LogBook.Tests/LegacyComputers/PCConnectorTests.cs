@@ -116,6 +116,8 @@ public sealed class PCConnectorTests : IDisposable
     {
         Begin(isSearch: true);
         _connector.ConnectTo("A1", CONNECTION_PROTOCOL.BLUETOOTH_CLASSIC);
+        // One that nobody wants any more before it is started never is.
+        _loop.PumpUntil(() => _programs.Count == 2);
         _connector.ConnectTo("B2 -x", CONNECTION_PROTOCOL.BLUETOOTH_LOW_ENERGY);
         _loop.PumpUntil(() => _programs.Count == 3);
         _loop.Advance(TimeSpan.FromSeconds(60));
