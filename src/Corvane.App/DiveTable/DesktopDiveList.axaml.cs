@@ -129,8 +129,8 @@ public sealed partial class DesktopDiveList : UserControl
 
     protected override Size MeasureOverride(Size availableSize)
     {
-        // The rows still lie as before.
-        _sawSelected |= CardsInView is null && FindLastSelected() is { } selected && RowsInView.Any(row => row.DataContext == selected);
+        // In a new size; the rows still lie as before.
+        _sawSelected |= availableSize != Bounds.Size && CardsInView is null && FindLastSelected() is { } selected && RowsInView.Any(row => row.DataContext == selected);
         return base.MeasureOverride(availableSize);
     }
 

@@ -23,7 +23,10 @@ internal static class StoredUddfKey
     {
         var (id, start) = Split(key);
         for (var origin = id; IsKey(origin); origin = Split(origin).Id)
+        {
             if (connection.QueryValues<string>("SELECT log_id FROM log_data WHERE log_id = ? AND log_id IN (SELECT DiveId FROM dive_details)", origin).Count > 0) return origin;
+        }
+
         // "." is the character behind "-".
         var stored = connection.QueryValues<string>(
             "SELECT log_id FROM log_data WHERE log_id >= ? AND log_id < ? AND format = 'uddf' AND log_id IN (SELECT DiveId FROM dive_details)", id + "-", id + ".");
