@@ -23,8 +23,9 @@ public sealed class DiveCorvaneExportTests : IDisposable
     {
         var service = new Service(status);
         Web.UseHandler(service);
-        _diver.OpenAccount("ines@example.org", account =>
+        _diver.OpenAccount("ines", account =>
         {
+            account.Email = "ines@example.org";
             account.IdentityId = "eu:1";
             account.AuthWebToken = "secret";
         });
