@@ -1,4 +1,5 @@
 using Corvane.LogBook.Store;
+using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Store;
 
@@ -30,6 +31,18 @@ public class SyncV3MetadataTests
         Assert.Equal(json, Metadata(2).ToJson());
         Assert.Equal(Metadata(2), json.FromJson<SyncV3Metadata>());
         Assert.Equal(DateTime.MinValue, """{"Id":"1","CreatedTime":null}""".FromJson<SyncV3Metadata>()!.CreatedTime);
+    }
+
+    [Theory]
+    [InlineData("2026-05-03T09:12:40.1234567")]
+    [InlineData("2026-05-03T09:12:40.1234567Z")]
+    [InlineData("2026-05-03T10:12:40.1234567+01:00")]
+    [InlineData("2026-05-02T23:42:40.1234567-09:30")]
+    public void A_time_of_the_cloud_is_universal_however_it_is_written(string written)
+    {
+        using var zone = new LocalTimeZone("Pacific/Kiritimati");
+        var time = $$"""{"Id":"1","CreatedTime":"{{written}}"}""".FromJson<SyncV3Metadata>()!.CreatedTime;
+        Assert.Equal(new DateTime(2026, 5, 3, 9, 12, 40).AddTicks(1234567), time);
     }
 
     [Fact]

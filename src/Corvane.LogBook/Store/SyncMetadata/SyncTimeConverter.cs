@@ -10,10 +10,14 @@ internal sealed class SyncTimeConverter : JsonConverter<DateTime>
         => writer.WriteValue(value.ToString("o", CultureInfo.InvariantCulture));
 
     public override DateTime ReadJson(JsonReader reader, Type objectType, DateTime existingValue, bool hasExistingValue, JsonSerializer serializer)
-        => reader.Value switch
+    {
+        var time = reader.Value switch
         {
             null => default,
-            DateTime time => time,
+            DateTime read => read,
             var text => DateTime.Parse(Convert.ToString(text, CultureInfo.InvariantCulture)!, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind),
         };
+        // One with an offset is read as this device's time. One without any is UTC as it stands.
+        return time.Kind == DateTimeKind.Local ? time.ToUniversalTime() : time;
+    }
 }
