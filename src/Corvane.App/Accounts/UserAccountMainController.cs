@@ -12,58 +12,63 @@ public sealed class UserAccountMainController : IDisposable
 
     private readonly ProfileController _profileController;
     private readonly UserPanels _panels;
-    private BannerService? _banner;
+    private readonly BannerService _banner;
     private UserAccount? _lastOpen;
 
     /// <summary>Told of once: the diver may close the panel and go on.</summary>
     private UserAccount? _damaged;
 
-    public UserAccountMainController(ProfileController profileController, UserPanels panels)
+    public UserAccountMainController(ProfileController profileController, UserPanels panels, BannerService banner)
     {
-        (_profileController, _panels) = (profileController, panels);
+        (_profileController, _panels, _banner) = (profileController, panels, banner);
         profileController.OnNoAccountOpen += panels.OpenLandingPanel;
         profileController.SessionChanged += FollowAccount;
-        profileController.OnLoginOnlineFail += OpenUserOnExpiredCredentials;
+        profileController.OnLoginOnlineFail += InviteToSignIn;
         profileController.OnSignInExpired += InviteToSignIn;
-        ProfileController.OnProfileSwitch += ShowDamage;
+        ProfileController.OnProfileSwitch += FollowStatus;
     }
 
     public void Dispose()
     {
         _profileController.OnNoAccountOpen -= _panels.OpenLandingPanel;
         _profileController.SessionChanged -= FollowAccount;
-        _profileController.OnLoginOnlineFail -= OpenUserOnExpiredCredentials;
+        _profileController.OnLoginOnlineFail -= InviteToSignIn;
         _profileController.OnSignInExpired -= InviteToSignIn;
-        ProfileController.OnProfileSwitch -= ShowDamage;
+        ProfileController.OnProfileSwitch -= FollowStatus;
     }
 
     /// <summary>Shows how the open account's sync stands. A failure that nobody waits for interrupts nobody.</summary>
-    public void Follow(SyncStatus sync, HeaderMenu header, BannerService banner)
+    public void Follow(SyncStatus sync, HeaderMenu header)
     {
-        (_panels.Sync, _banner) = (sync, banner);
+        _panels.Sync = sync;
         header.AddAtEnd(new SyncStatusIcon(sync, _panels.OpenUserProfilePanel));
         sync.FailedUnasked += () =>
         {
             // Not when it failed because the sign-in has expired.
-            if (sync.Context.InErrorState) banner.Show(SyncFailed, () => _ = sync.ShowWhyFailed(), durationSeconds: 0);
+            if (sync.Context.InErrorState) _banner.Show(SyncFailed, () => _ = sync.ShowWhyFailed(), durationSeconds: 0);
         };
         sync.OnSyncStatus += status =>
         {
-            if (!status.InErrorState) banner.Hide(SyncFailed);
-            if (_profileController.Session is { Account.Config: var config } && !UserAccountFunctions.IsLoginUpdateNeeded(config)) banner.Hide(SignInExpired);
+            if (!status.InErrorState) _banner.Hide(SyncFailed);
         };
     }
 
     /// <summary>The diver may be typing, and would go on in the field for the password if that came by itself.</summary>
-    private void InviteToSignIn() => _banner?.Show(SignInExpired, _panels.OpenUserProfilePanel, durationSeconds: 0);
+    private void InviteToSignIn() => _banner.Show(SignInExpired, _panels.OpenUserProfilePanel, durationSeconds: 0);
+
+    /// <summary>Without a network the diver goes on offline, and is not asked.</summary>
+    private void InviteToSignIn(UserAccount account, LoginResponse response)
+    {
+        if (!response.IsLost && _profileController.Session?.Account == account && UserAccountFunctions.IsLoginUpdateNeeded(account.Config)) InviteToSignIn();
+    }
 
     /// <summary>Pages that are open belong to the former account. One that is only opened again keeps them.</summary>
     private void FollowAccount(AccountSession? session)
     {
         if (session is null)
         {
-            _banner?.Hide(SyncFailed);
-            _banner?.Hide(SignInExpired);
+            _banner.Hide(SyncFailed);
+            _banner.Hide(SignInExpired);
             return;
         }
 
@@ -72,9 +77,14 @@ public sealed class UserAccountMainController : IDisposable
         _lastOpen = session.Account;
     }
 
-    private void ShowDamage(object? sender, ProfileSwitchEvent change)
+    private void FollowStatus(object? sender, ProfileSwitchEvent change)
     {
-        var account = change.NewProfileModel;
+        if (_profileController.Session is { Account.Config: var config } && !UserAccountFunctions.IsLoginUpdateNeeded(config)) _banner.Hide(SignInExpired);
+        ShowDamage(change.NewProfileModel);
+    }
+
+    private void ShowDamage(UserAccount account)
+    {
         if (!UserAccountFunctions.DoesCorruptFileExists(account))
         {
             _damaged = null;
@@ -84,12 +94,5 @@ public sealed class UserAccountMainController : IDisposable
         if (_damaged == account || _profileController.Session?.Account != account) return;
         _damaged = account;
         _panels.OpenUserProfilePanel();
-    }
-
-    /// <summary>Without a network the diver goes on offline, and is not asked.</summary>
-    private void OpenUserOnExpiredCredentials(UserAccount account, LoginResponse response)
-    {
-        if (response.IsLost) return;
-        if (_profileController.Session?.Account == account && UserAccountFunctions.IsLoginUpdateNeeded(account.Config)) _panels.OpenUserProfilePanel();
     }
 }

@@ -122,7 +122,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     /// <summary>To be called when the window is on screen, which waits for no sync.</summary>
     public void ShowSync(SyncStatus sync)
     {
-        _accounts!.Follow(sync, window.Header, _banner);
+        _accounts!.Follow(sync, window.Header);
         _layout!.ShowSync(sync);
     }
 
@@ -202,7 +202,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         window.Header.AddSidePanelAtEnd("menu/accounts", panels.AccountManager);
         window.Header.AddSidePanelAtEnd("profile/account", panels.Home, new OpenAccountPicture(profileController));
-        _accounts = new UserAccountMainController(profileController, panels);
+        _accounts = new UserAccountMainController(profileController, panels, _banner);
     }
 
     private LocationServices SetupLocation(ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)

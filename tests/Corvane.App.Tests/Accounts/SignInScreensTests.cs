@@ -134,6 +134,10 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _cloud.Keys.WithdrawWebTokens();
         await _window.Start();
 
+        // A page that opened by itself would get the letters of a note that is being typed.
+        await _window.WaitUntil(() => _window.Banner is { Content: "Your sign-in has expired. Sign in to sync" });
+        Assert.Equal("", _window.Texts);
+        _window.Window.Click(_window.Banner!);
         await _window.WaitFor("Your sign-in has expired.");
         _window.Save("accounts-expired");
         _window.Press(Key.Escape);
