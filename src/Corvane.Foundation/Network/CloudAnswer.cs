@@ -7,6 +7,7 @@ namespace Corvane.Foundation;
 public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
 {
     public const string NetworkUnavailable = "Network Unavailable";
+    private const string NotInTime = "The cloud did not answer in time.";
 
     public bool IsAnswered => Outcome == CallOutcome.Answered;
 
@@ -27,9 +28,13 @@ public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
     {
         CallOutcome.Answered => "",
         CallOutcome.NotReached => NetworkUnavailable,
-        CallOutcome.TooLate => "The cloud did not answer in time.",
+        CallOutcome.TooLate => NotInTime,
         _ => Message().Match(Text) is { Success: true } message ? $"{ErrorType}: {message.Groups[1].Value}" : $"{ErrorType} {Status}".Trim(),
     };
+
+    /// <summary>Whether a text that names a <see cref="Reason"/> tells of a cloud that gave no answer.</summary>
+    public static bool IsNone(string? text)
+        => text is not null && (text.Contains(NetworkUnavailable, StringComparison.Ordinal) || text.Contains(NotInTime, StringComparison.Ordinal));
 
     /// <summary>The services write their errors in JSON or XML.</summary>
     internal static string ReadErrorType(string? header, string text)

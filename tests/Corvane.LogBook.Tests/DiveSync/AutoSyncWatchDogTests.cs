@@ -255,7 +255,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Cloud.Faults.Stage(Listing, "500", call: 1);
         SignIn(Create("ines"));
         AssertSyncs(after: DelayAfterSignIn);
-        Assert.Equal("Sync failed: (error 1)", status.Description);
+        Assert.Equal("Sync failed: (error 3021)", status.Description);
     }
 
     /// <summary>As on a phone.</summary>

@@ -6,12 +6,7 @@ internal static class LanguageSyncErrorFriendly
     /// <summary>Texts and terms.</summary>
     public static IReadOnlyDictionary<int, string> ErrorCodeDict { get; } = new Dictionary<int, string>
     {
-        [0] = "Success",
         [6003] = "Welcome to the Corvane app! Lets get started!",
         [103] = "dc_bt/info_sync_error_103",
-        [1] = "file/contact_server_error",
-        [3021] = "file/contact_server_error",
     };
-
-    public static string GetErrorMessage(int code, string fallback) => ErrorCodeDict.GetValueOrDefault(code, fallback);
 }

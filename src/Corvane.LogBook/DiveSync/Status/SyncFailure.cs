@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>What the diver, and support, can read about a sync that failed.</summary>
@@ -7,31 +5,14 @@ namespace Corvane.LogBook.DiveSync;
 /// <param name="Details">For support.</param>
 internal sealed record SyncFailure(int Code, string Text, string Details)
 {
-    private const int LineFailed = 6103;
-
-    /// <summary>Not a sync has failed, but the line on which other installations are heard.</summary>
-    public bool IsOfLine => Code == LineFailed;
-
     public static SyncFailure Of(SyncV3Result result)
     {
         var reason = result.GetSyncFailureReasons().FirstOrDefault() ?? result.SyncFailReason;
         var text = CloudErrorCodes.ErrorCodeMessages.GetValueOrDefault(reason.Code)
-            ?? LanguageSyncErrorFriendly.GetErrorMessage(reason.Code, reason.UserMessage ?? "file/contact_server_error");
-        return new(result.GetFailureStatusCode(result.StatusCode), text, reason.ToString());
-    }
-
-    public static SyncFailure OfTheLine(string json) => new(LineFailed, "sync/server_error", DescribeError(json));
-
-    private static string DescribeError(string json)
-    {
-        try
-        {
-            var message = json.FromJson<AppSyncService.SubscriptionMessage<AppSyncService.Payload<object>>>();
-            return message?.payload?.errors is [var error, ..] ? $"Error[{error.path}]: {error.message}" : json;
-        }
-        catch (JsonException)
-        {
-            return json;
-        }
+            ?? LanguageSyncErrorFriendly.ErrorCodeDict.GetValueOrDefault(reason.Code)
+            ?? reason.UserMessage
+            ?? (CloudAnswer.IsNone(reason.DeveloperMessage) ? "file/contact_server_error" : "sync/could_not_sync");
+        // A reason without a code of its own is known by the step that failed.
+        return new(reason.Code > 0 ? reason.Code : result.GetFailureStatusCode(result.StatusCode), text, reason.ToString());
     }
 }

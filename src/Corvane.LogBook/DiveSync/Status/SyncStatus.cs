@@ -36,8 +36,6 @@ public sealed class SyncStatus : IDisposable
         UserSyncPersistentState.OnSyncChangeCountChange += SyncChangeCountChange;
         records.onUserStatusUpdate += OnUserStatusUpdate;
         realtime.onData += OnSubscriptionData;
-        realtime.onConnectionError += OnAppSyncError;
-        realtime.onError += OnAppSyncError;
         realtime.onWebSocketStateChange += OnWebSocketStateChange;
         FollowAccount();
     }
@@ -93,8 +91,6 @@ public sealed class SyncStatus : IDisposable
         UserSyncPersistentState.OnSyncChangeCountChange -= SyncChangeCountChange;
         _records.onUserStatusUpdate -= OnUserStatusUpdate;
         _realtime.onData -= OnSubscriptionData;
-        _realtime.onConnectionError -= OnAppSyncError;
-        _realtime.onError -= OnAppSyncError;
         _realtime.onWebSocketStateChange -= OnWebSocketStateChange;
     }
 
@@ -147,7 +143,8 @@ public sealed class SyncStatus : IDisposable
             return;
         }
 
-        EnterErrorState(SyncFailure.Of(context.SyncV3Result));
+        _failure = SyncFailure.Of(context.SyncV3Result);
+        CalculateSyncStatus(hasFailed: true);
         if (isAskedFor) _ = ShowWhyFailed();
         else if (!_isFailureTold) FailedUnasked.Raise();
         _isFailureTold = true;
@@ -170,8 +167,6 @@ public sealed class SyncStatus : IDisposable
     {
         if (_account is null || answer.data is not { } status || status.id != _account.Config.IdentityId) return;
         NoteChange(status.LastModifiedDateTime ?? DateTime.MinValue);
-        // Then the line is heard again, too.
-        if (_failure is { IsOfLine: true }) ExitErrorState();
         CalculateSyncStatus();
     });
 
@@ -185,17 +180,6 @@ public sealed class SyncStatus : IDisposable
     private void NoteChange(DateTime time) => _latestChange = (time, _account!.SyncLastKnownModifiedDateTimeAssumeUtc);
 
     private void OnWebSocketStateChange(WebSocketState state) => EventProcessor.instance.QueueEvent(() => LineChanged.Raise());
-
-    private void OnAppSyncError(string json) => EventProcessor.instance.QueueEvent(() =>
-    {
-        if (_account?.IsCloudLoggedInAndValid == true && _failure is null) EnterErrorState(SyncFailure.OfTheLine(json));
-    });
-
-    private void EnterErrorState(SyncFailure failure)
-    {
-        _failure = failure;
-        CalculateSyncStatus(hasFailed: true);
-    }
 
     private void CalculateSyncStatus(bool hasFailed = false)
     {
