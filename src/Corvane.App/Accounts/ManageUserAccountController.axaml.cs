@@ -52,7 +52,7 @@ public sealed partial class ManageUserAccountController : UserControl
         Bind(ExportAvelo, () => partner!.SendAllDivesToAvelo());
         Bind(ConnectAveloAccount, () => partner!.ConnectToAvelo());
         Bind(ExportAccount, () => AccountExport.BackupAccount(account));
-        Bind(BackupList, async () => await ProfileDialogues.ShowBackupList(await DatabaseBackupUtil.CreateBackupInfoList(account.Config.DatabaseFilePath)));
+        Bind(BackupList, () => ProfileDialogues.ShowBackupList(account));
         Bind(FixOnlineMetaData, () => UserAccountFunctions.RepairMetadata(profileController, account));
         Bind(WipeOnlineData, () => UserAccountFunctions.WipeOnlineData(account));
         Bind(ResetDatabase, () => UserAccountFunctions.CleanDatabase(profileController, account));

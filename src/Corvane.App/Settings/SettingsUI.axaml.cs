@@ -14,6 +14,9 @@ public sealed partial class SettingsUI : UserControl
         Language.IsVisible = LocalizeHelper.GetAllLanguages.Count > 1;
     }
 
+    /// <summary>Only dives of the partner's system are shown in some of the units.</summary>
+    public Func<bool> HasPartnerDives { get; set; } = () => false;
+
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
@@ -35,6 +38,7 @@ public sealed partial class SettingsUI : UserControl
     {
         // Only the windows for older dive computers look for one kind of Bluetooth after the other.
         SearchOrder.IsVisible = Settings.UsesOlderBluetoothWindows;
+        PartnerUnits.IsVisible = HasPartnerDives();
         foreach (var row in this.GetLogicalDescendants().OfType<ISettingRow>()) row.Show();
     }
 }

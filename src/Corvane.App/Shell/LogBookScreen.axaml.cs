@@ -31,10 +31,17 @@ public sealed partial class LogBookScreen : UserControl
         DiveComputers.Click += (_, _) => openDiveComputers();
         Import.Click += (_, _) => _ = files.BrowseForFiles();
         Accounts.Click += (_, _) => openAccounts();
+        CopyDives.Click += (_, _) => _ = files.ImportLocalAccountFrom(profileController.Session!.Account);
     }
 
     /// <summary>Another log book is being opened, which may take long. Only its load shows whether it has dives.</summary>
     public void AwaitDives() => Invitation.IsVisible = false;
+
+    /// <summary>The first sync of an account may have brought no dives.</summary>
+    public void FollowSync()
+    {
+        if (Invitation.IsVisible) ShowTip();
+    }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
@@ -52,14 +59,26 @@ public sealed partial class LogBookScreen : UserControl
         if (!_localCache!.IsLoading) ShowParts(_localCache.GetDiveLogList().Count > 0);
     }
 
-    /// <summary>The dives of a local account may lie in another one.</summary>
     private void ShowTip()
     {
         var open = _profileController!.Session?.Account;
-        Accounts.IsVisible = _profileController.UserAccounts.SoundAccounts.Any(account => account != open);
+        UserAccount[] others = [.. _profileController.UserAccounts.SoundAccounts.Where(account => account != open)];
+        (Accounts.IsVisible, CopyDives.IsVisible) = (others.Length > 0, false);
         Tip[!TextBlock.TextProperty] = Accounts.IsVisible && open?.IsCloudAccount == false
             ? Term.Binding("dive_list/try_other_account")
             : Term.Binding(() => LocalizeHelper.Format("dive_list/f_press_0_for_dives", LocalizeHelper.Get("menu/connect")));
+        // Until its first sync a cloud account may still get dives of its own.
+        if (open is { IsCloudAccount: false } or { LastSynced: not null }) _ = TellOfDivesIn(others, open);
+    }
+
+    /// <summary>Whoever opens a new account must not think that the dives of the former one are gone.</summary>
+    private async Task TellOfDivesIn(UserAccount[] others, UserAccount open)
+    {
+        var places = await Task.Run(() => UserAccounts.InOrder(others).Select(account => (account, Dives: UserAccountFunctions.GetLocalDiveCount(account)))
+            .Where(place => place.Dives > 0).Select(place => $"{place.account.Config.DisplayName ?? place.account.Username} ({place.Dives})").ToArray());
+        if (places.Length == 0 || _profileController!.Session?.Account != open) return;
+        CopyDives.IsVisible = true;
+        Tip[!TextBlock.TextProperty] = Term.Binding(() => LocalizeHelper.Format("dive_list/f_dives_in_other_accounts_0", string.Join(", ", places)));
     }
 
     private void ShowParts(bool hasDives)

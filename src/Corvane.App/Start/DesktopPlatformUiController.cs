@@ -14,6 +14,7 @@ using Corvane.App.Statistics;
 using Corvane.App.Support;
 using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
+using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
@@ -96,7 +97,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         PlatformIntegration.InitializeAutoDiveImporter(localCache);
         var statistics = window.Header.AddSwitch("menu/statistics");
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
-        var settings = SetupSettings();
+        var settings = SetupSettings(localCache);
         window.Header.AddSidePanel("menu/settings", settings);
         var updates = new CloudUpdateManager(logBook.CloudDeployment);
         var supportTools = new ConsoleCommandViewOpener(window, logBook, SessionLogger, () => _diveComputers, () => _olderConnector);
@@ -124,6 +125,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _accounts!.Follow(sync, window.Header);
         _layout!.ShowSync(sync);
+        sync.OnSyncStatus += _ => window.LogBook.FollowSync();
     }
 
     /// <summary>Asks first when a dive computer would be left with half of its firmware.</summary>
@@ -242,7 +244,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         return null;
     });
 
-    private DeferredFrame SetupSettings()
+    private DeferredFrame SetupSettings(ILocalCache localCache)
     {
         if (window.IsAlwaysPhone)
         {
@@ -252,7 +254,12 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 
         return new(() =>
         {
-            if (FrameInstantiator.TryLoad<SettingsUI>("FAB_Frame_Mobile_Root_Settings", out var frame, out var page)) page.Orientation.IsVisible = window.IsAlwaysPhone;
+            if (FrameInstantiator.TryLoad<SettingsUI>("FAB_Frame_Mobile_Root_Settings", out var frame, out var page))
+            {
+                page.Orientation.IsVisible = window.IsAlwaysPhone;
+                page.HasPartnerDives = () => localCache.GetDiveLogList().Any(DiveLogModeUtils.IsAveloDive);
+            }
+
             return frame;
         });
     }

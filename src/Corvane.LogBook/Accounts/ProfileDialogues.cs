@@ -19,11 +19,13 @@ public static class ProfileDialogues
         return chosen is { } index ? options[index] : null;
     }
 
-    /// <summary>The backups of an account, as <see cref="DatabaseBackupUtil.CreateBackupInfoList"/> lists them.</summary>
-    public static Task ShowBackupList(IReadOnlyList<string> backupStatuses)
+    /// <summary>The backups of an account, how their dives come back, and the way to their folder.</summary>
+    public static async Task ShowBackupList(UserAccount account)
     {
-        var intervals = string.Join(", ", DatabaseBackupUtil.DefaultBackupIntervalsInDays);
-        return Tell($"{string.Join('\n', backupStatuses)}\n\n{LocalizeHelper.Format("profile/f_backup_intervals_0", intervals)}", "profile/backup_list", AlertIcon.Info);
+        var path = account.Config.DatabaseFilePath;
+        var intervals = LocalizeHelper.Format("profile/f_backup_intervals_0", string.Join(", ", DatabaseBackupUtil.DefaultBackupIntervalsInDays));
+        string[] lines = [.. await DatabaseBackupUtil.CreateBackupInfoList(path), "", intervals, "", LocalizeHelper.Get("profile/backups_explained")];
+        await CommonFileDialogues.ShowWithLocation(string.Join('\n', lines), "profile/backup_list", AlertIcon.Info, Path.GetDirectoryName(path));
     }
 
     public static Task DisplayLoginTimoutDialogue(LoginResponse response) => Tell(
@@ -61,7 +63,7 @@ public static class ProfileDialogues
     /// <summary>Whether the changes that are not in the cloud yet are to be synced, or left as they are; none when the diver does neither.</summary>
     /// <param name="continueLabel">Goes on without a sync.</param>
     internal static async Task<bool?> ShowPendingSyncChanges(string continueLabel = "common/l_continue")
-        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/syncing_in_progress_text", AlertIcon.Info, "common/ok", continueLabel) { Modal = true }) switch
+        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/prompt_quit_title", AlertIcon.Info, "sync/sync_now", continueLabel) { Modal = true }) switch
         {
             AlertAnswer.Affirmed => true,
             AlertAnswer.Dismissed => false,

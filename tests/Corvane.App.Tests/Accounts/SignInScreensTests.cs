@@ -192,7 +192,7 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Click("Permissions");
         Assert.Equal(stored, File.ReadAllText(_window.File("users", $"user_{Address}.json")));
 
-        const string Analytics = "Help to improve Corvane with anonymous data about how you use it";
+        const string Analytics = "Share how you use Corvane, to improve it";
         _window.Click(Analytics);
         Assert.True(account.AnalyticsAgreement!.IsGranted());
         _window.Click(Analytics);

@@ -91,8 +91,8 @@ public sealed class SyncScreensTests : IAsyncDisposable
         config.SyncChangeCount = 3;
         _window.Click("Manage account");
         _window.Click("Sign out");
-        await _window.WaitFor("Some changes are not in the cloud yet.");
-        _window.Click("OK");
+        await _window.WaitFor("Changes not in the cloud yet|");
+        _window.Click("Sync now");
         await _window.WaitUntil(() => config.SyncChangeCount == 0);
         Assert.Equal("ines@example.org", _window.OpenAccount);
 
@@ -102,7 +102,7 @@ public sealed class SyncScreensTests : IAsyncDisposable
         details.Notes.Value = "Cold";
         details.SaveDiveLogDetails!();
         _window.Click("Sign out");
-        await _window.WaitFor("Some changes are not in the cloud yet.");
+        await _window.WaitFor("Changes not in the cloud yet|");
         _window.Click("Sign out");
         await _window.WaitFor("Advanced options");
         Assert.Equal(1, config.SyncChangeCount);

@@ -120,7 +120,7 @@ public sealed class SettingsUITests : IDisposable
 
     private void Open()
     {
-        _window.Content = new SettingsUI();
+        _window.Content = new SettingsUI { HasPartnerDives = () => true };
         _window.Show();
         Settings.SettingsChanged += Count;
     }

@@ -88,6 +88,22 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task Dives_that_lie_in_another_account_are_not_gone_and_can_be_copied()
+    {
+        using (var store = LogBookFile.Open(UserAccounts.CreateNewUserAccount("tomasz", "Tomasz", email: null).Config.DatabaseFilePath))
+            await store.UpsertLogDataAsync([.. SampleDives.Daily(3)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        var ines = UserAccounts.CreateNewUserAccount("ines@example.org", "Ines", "ines@example.org");
+        (ines.Config.WorkOnline, ines.Config.LastSuccessfulSync) = (false, 1_790_000_000);
+        UserAccountsPersistence.SetActiveAccount("ines@example.org", notify: false);
+        await _main.Start();
+
+        await Patience.Until(() => Find<TextBlock>("Tip").Text!.StartsWith("Your dives are in other accounts: Tomasz (3).", StringComparison.Ordinal));
+        _ports.Choice = 0;
+        _window.Click(Find<Button>("CopyDives"));
+        await Patience.Until(() => Cache.GetDiveLogList().Count == 3);
+    }
+
+    [AvaloniaFact]
     public void A_window_that_is_closed_at_once_makes_no_parts_any_more()
     {
         var cache = new MemoryCache();

@@ -131,7 +131,7 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Theory]
-    [InlineData(1, 1, "Dive 1", "Anvil Wall, North Bay   2026-05-01 9:14 AM")]
+    [InlineData(1, 1, "Dive 1", "\u2068Anvil Wall, North Bay\u2069   2026-05-01 9:14 AM")]
     [InlineData(3, 3, "3 Dives", "")]
     [InlineData(3, 2000, "3 of 2000 Dives", "")]
     public void The_title_names_one_dive_and_counts_several(int shown, int selected, string title, string subtitle)

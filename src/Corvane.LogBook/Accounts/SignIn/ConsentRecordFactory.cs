@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>Makes the records of what the diver has agreed to. Nothing is stored here.</summary>
 public static class ConsentRecordFactory
 {
-    public const string AnalyticsDescription = "Allow collection of anonymized data to improve your Corvane experience";
+    public const string AnalyticsDescription = "Allow collection of data about how Corvane is used, with the account and a lasting device id, to improve it";
     public const string AveloDescription = "Allow sharing of username, account identifier, dive computer type, as well as information about Avelo-enabled dives.";
     public const string MethodOptions = "Options Toggle/Switch in the account options";
     public const string MethodLogin = "Toggle Switch in Login Panel";
