@@ -16,6 +16,7 @@ internal sealed class OutsideEnd : IDisposable
             MachinePorts.MainLoop.Post(() => end());
         }))];
         if (OperatingSystem.IsLinux()) ScreenLoss.Prepare(end);
+        if (OperatingSystem.IsWindows()) WindowsMainLoop.Protect();
     }
 
     public void Dispose()

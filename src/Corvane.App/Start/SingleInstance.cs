@@ -1,6 +1,7 @@
 using System.Buffers.Binary;
 using System.Globalization;
 using System.IO.Pipes;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Corvane.App.Start;
@@ -13,6 +14,7 @@ namespace Corvane.App.Start;
 public sealed class SingleInstance : IDisposable
 {
     private const int LongestLink = 64 * 1024;
+    private const int AnyProcess = -1;
     private static readonly TimeSpan TimeForTheFirstToEnd = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan TimeForALink = TimeSpan.FromSeconds(2);
     private static readonly byte[] Heard = [1];
@@ -118,6 +120,8 @@ public sealed class SingleInstance : IDisposable
             var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
             using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
+            // The first may take the foreground only from whoever has it.
+            if (OperatingSystem.IsWindows()) AllowSetForegroundWindow(AnyProcess);
             var bytes = Encoding.UTF8.GetBytes(link ?? "");
             var length = new byte[sizeof(int)];
             BinaryPrimitives.WriteInt32LittleEndian(length, bytes.Length);
@@ -131,4 +135,7 @@ public sealed class SingleInstance : IDisposable
             return false;
         }
     }
+
+    [DllImport("user32.dll")]
+    private static extern bool AllowSetForegroundWindow(int process);
 }

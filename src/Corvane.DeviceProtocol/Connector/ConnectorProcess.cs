@@ -48,7 +48,8 @@ public sealed class ConnectorProcess : IConnectorProcess
     {
         try
         {
-            await _process.StandardInput.BaseStream.DisposeAsync();
+            // Closing waits until everything written has been read, which a program that hangs never does.
+            await Task.Run(_process.StandardInput.BaseStream.Dispose, CancellationToken.None).WaitAsync(patience);
             await _process.WaitForExitAsync(patience);
         }
         catch (Exception ex) when (ex is OperationCanceledException or IOException or InvalidOperationException)

@@ -9,16 +9,26 @@ namespace Corvane.Foundation;
 /// <summary>Mail drafts to support, opened in the diver's own mail program with the details of the system attached.</summary>
 public static partial class EmailUtil
 {
-    public static void OpenEmailSupport(string body) => SendEmail(
-        UrlSource.SupportEmail,
-        "Corvane Support",
-        $"{body}\n\n\nSystem Properties\n{GetSystemInfoPropertiesJson()}\n\n\n{LocalizeHelper.Get("support/email_support_footer")}\n");
+    /// <summary>Windows opens no address of more characters.</summary>
+    private const int LongestAddress = 2000;
+
+    /// <summary>Where all is too long, the end of the <paramref name="body"/> gives way to the details of the system.</summary>
+    public static void OpenEmailSupport(string body)
+    {
+        const string subject = "Corvane Support";
+        var details = $"\n\n\nSystem Properties\n{GetSystemInfoPropertiesJson()}\n\n\n{LocalizeHelper.Get("support/email_support_footer")}\n";
+        while (body.Length > 0 && ComposeUrl(UrlSource.SupportEmail, subject, body + details).Length >= LongestAddress) body = body[..(body.Length * 9 / 10)];
+        SendEmail(UrlSource.SupportEmail, subject, body + details);
+    }
 
     public static void SendExceptionEmail(Exception ex, int errorCode, string logs)
         => OpenEmailSupport($"{LocalizeHelper.Get("support/critical_startup_email_header")}\nError[{errorCode}]\n-----\n{ex}\n\n{logs}\n");
 
-    public static void SendEmail(string toAddress, string subject, string body)
-        => _ = MachinePorts.AddressOpener.Open(ComposeUrl(toAddress, subject, body));
+    public static async void SendEmail(string toAddress, string subject, string body)
+    {
+        if (await MachinePorts.AddressOpener.Open(ComposeUrl(toAddress, subject, body))) return;
+        await MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("support/f_no_mail_program_0", toAddress), "common/error", AlertIcon.Error));
+    }
 
     public static string ComposeUrl(string toAddress, string subject, string body)
         => $"mailto:{toAddress}?subject={MyEscapeUrl(subject)}&body={MyEscapeUrl(ConvertNewLines(body))}";

@@ -23,6 +23,17 @@ public class EmailUtilTests
     public void A_name_is_made_of_the_letters_before_the_at_sign(string address, string name)
         => Assert.Equal(name, EmailUtil.GenerateDisplayNameFromEmail(address));
 
+    /// <summary>An address of 2,000 characters or more is not opened by Windows.</summary>
+    [Fact]
+    public void A_long_report_gives_way_to_the_details_of_the_system()
+    {
+        using var ports = new ScriptedPorts();
+        EmailUtil.SendExceptionEmail(new InvalidOperationException(string.Concat(Enumerable.Repeat("Größe ", 1000))), 7, "");
+        var address = Assert.Single(ports.Addresses);
+        Assert.InRange(address.Length, 1700, 1999);
+        Assert.EndsWith(EmailUtil.MyEscapeUrl(EmailUtil.ConvertNewLines($"{LocalizeHelper.Get("support/email_support_footer")}\n")), address);
+    }
+
     [Fact]
     public void Support_learns_of_the_system_and_not_whose_it_is()
     {

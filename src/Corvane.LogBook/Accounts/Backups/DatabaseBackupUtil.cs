@@ -15,7 +15,7 @@ public static class DatabaseBackupUtil
     /// <summary>One line for each copy: its name, when it was made, and whether it is sound.</summary>
     public static Task<string[]> CreateBackupInfoList(string pathToDatabase) => Task.Run(() => GetBackups(pathToDatabase).Select(backup =>
     {
-        var made = UnitFormatter.FormatDateTimeString(File.GetCreationTime(backup), Settings.TimeFormat, Settings.DateFormat);
+        var made = UnitFormatter.FormatDateTimeString(File.GetLastWriteTime(backup), Settings.TimeFormat, Settings.DateFormat);
         return $"FILE {Path.GetFileName(backup)}    DATE[{made}]    STATUS[{(IsCorrupt(backup) ? "Corrupt" : "OK")}]";
     }).ToArray());
 
