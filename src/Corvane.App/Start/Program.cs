@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
+using Corvane.App.Dialogs;
 using Corvane.App.Machine;
 using Corvane.LogBook.Start;
 
@@ -21,10 +22,11 @@ public static class Program
 
         if (options.DataFolder is not null || options.PicturePath is null)
             PersistentData.Folder = options.DataFolder ?? PersistentData.UsualFolder;
-        using var instance = SingleInstance.TryBecome(PersistentData.Folder, options.Link);
+        PersistentData.KeepOthersOut();
+        using var instance = SingleInstance.TryBecome(PersistentData.Folder, options.Link, out var hasAnswer);
         if (instance is null)
         {
-            if (options.PicturePath is null) return 0;
+            if (options.PicturePath is null) return hasAnswer ? 0 : BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, TellOfSilence);
             LogManager.Trace("No picture saved: this log book is open in another window.", LogManager.LOGLEVEL.ERROR);
             return 1;
         }
@@ -40,6 +42,17 @@ public static class Program
             await Open(lifetime, logBook, options);
         });
     }
+
+    /// <summary>Whoever holds the log book opens no window, and this start must not, but the diver waits for one.</summary>
+    private static void TellOfSilence(IClassicDesktopStyleApplicationLifetime lifetime) => lifetime.Startup += async (_, _) =>
+    {
+        var window = new MainWindow();
+        window.SetSize(new Size(640, 360));
+        lifetime.MainWindow = window;
+        window.Show();
+        await new WindowDialogs(window.DialogHost).Show(new Alert("support/log_book_is_held", "common/error", AlertIcon.Error));
+        window.Close();
+    };
 
     public static AppBuilder BuildAvaloniaApp()
         => SetWindowOptions(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();

@@ -40,14 +40,17 @@ public sealed class SingleInstance : IDisposable
 
     /// <summary>None when another one runs; it has been told then.</summary>
     /// <param name="link">What the application was started with.</param>
-    public static SingleInstance? TryBecome(string dataFolder, string? link = null)
+    /// <param name="hasAnswer">False when whoever has the folder opens no window.</param>
+    public static SingleInstance? TryBecome(string dataFolder, string? link, out bool hasAnswer)
     {
+        hasAnswer = true;
         for (var start = Environment.TickCount64; Environment.TickCount64 - start < TimeForTheFirstToEnd.TotalMilliseconds; Thread.Sleep(50))
         {
             if (LockFile.TryTake(Path.Combine(dataFolder, "program.lock"), out var guard)) return new SingleInstance(dataFolder, guard);
             if (TellTheFirst(dataFolder, link)) return null;
         }
 
+        hasAnswer = false;
         LogManager.Trace($"Another program has the log book in {dataFolder} open, and doesn't answer.", LogManager.LOGLEVEL.ERROR);
         return null;
     }

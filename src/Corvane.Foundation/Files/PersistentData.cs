@@ -19,6 +19,25 @@ public static class PersistentData
     public static string UsualFolder => Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Corvane");
 
+    /// <summary>
+    /// Keeps other users of the machine out of the dives, where the system's own rules don't. A folder that the diver has made
+    /// and named keeps the rights that they gave it.
+    /// </summary>
+    public static void KeepOthersOut()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        const UnixFileMode own = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        try
+        {
+            if (!Directory.Exists(Folder)) Directory.CreateDirectory(Folder, own);
+            else if (Folder == UsualFolder) File.SetUnixFileMode(Folder, own);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"Others may read the dives in {Folder}: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+
     /// <summary>Fails when the folder cannot be made or takes no files: whatever the diver did would be lost.</summary>
     public static void MakeSureItCanBeWritten()
     {

@@ -17,7 +17,7 @@ public sealed class SingleInstanceTests : IDisposable
         Directory.CreateSymbolicLink(_folder.File("link"), _folder.File("dives"));
         string[] spellings = [_folder.File("dives"), _folder.File("dives") + Path.DirectorySeparatorChar, _folder.File("link")];
         var calls = 0;
-        using (var first = SingleInstance.TryBecome(spellings[0]))
+        using (var first = SingleInstance.TryBecome(spellings[0], null, out _))
         {
             _ = first!.Listen(() => calls++);
             for (var i = 0; i < spellings.Length; i++)
@@ -38,7 +38,7 @@ public sealed class SingleInstanceTests : IDisposable
         const string Link = "cvc://cvoauth#access_token=Müller%3D&state=1";
         using var loop = new PumpedMainLoop();
         var (calls, links) = (0, new List<string>());
-        using var first = SingleInstance.TryBecome(_folder.Path);
+        using var first = SingleInstance.TryBecome(_folder.Path, null, out _);
         _ = first!.Listen(() => calls++, links.Add);
         foreach (var link in new[] { null, Link })
             Assert.False(loop.PumpUntil(StartElsewhere(_folder.Path, link)));
@@ -65,13 +65,13 @@ public sealed class SingleInstanceTests : IDisposable
     {
         using var log = new CapturedLog();
         File.WriteAllText(_folder.File("taken"), "");
-        using var instance = SingleInstance.TryBecome(_folder.File("taken"));
+        using var instance = SingleInstance.TryBecome(_folder.File("taken"), null, out _);
         Assert.NotNull(instance);
     }
 
     private static Task<bool> StartElsewhere(string dataFolder, string? link = null) => Task.Run(() =>
     {
-        using var instance = SingleInstance.TryBecome(dataFolder, link);
+        using var instance = SingleInstance.TryBecome(dataFolder, link, out _);
         return instance is not null;
     });
 }
