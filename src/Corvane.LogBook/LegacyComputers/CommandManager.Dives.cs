@@ -153,7 +153,7 @@ public sealed partial class CommandManager
             return true;
         });
         var end = await download.End();
-        if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count);
+        if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count, isOlder: true);
         OnDivesDownloaded.Raise(end);
     }
 

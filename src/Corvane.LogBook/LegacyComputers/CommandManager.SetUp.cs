@@ -28,7 +28,7 @@ public sealed partial class CommandManager
         computer.Oem = await GetOemAsync();
         if (_connection != connection) return;
         OnConnectionFinalized.Raise(computer);
-        MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_Connected, computer.ToCachedLinkedDevice().ForUsage, customValue: -1);
+        MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_Connected, computer.ToCachedLinkedDevice().ForUsage, customValue: -1, isOlder: true);
         if (computer.BluetoothProtocol != DiveComputer.BTLE_PROTOCOL_NAME && computer.RequiresKeepAlive()) await KeepAlive(connection);
     }
 
