@@ -129,7 +129,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     {
         TypeTime();
         TimeButton.Flyout!.Hide();
-        var time = _entry.Confirm();
+        var time = _entry.Time;
         await Write(_areTimesDifferent, dives => DiveEdits.SetTimeOfDay(_services!.Cache, dives, time));
     }
 
