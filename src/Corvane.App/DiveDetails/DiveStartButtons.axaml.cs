@@ -40,6 +40,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         TimeButton.Flyout!.Opened += (_, _) => BeginTime();
         Hours.LostFocus += (_, _) => TypeTime();
         Minutes.LostFocus += (_, _) => TypeTime();
+        Hours.AddHandler(TextInputEvent, GoToMinutes, RoutingStrategies.Tunnel);
         Hours.KeyDown += (_, e) => Step(e, _entry.StepHours);
         Minutes.KeyDown += (_, e) => Step(e, _entry.StepMinutes);
         Clock.SelectionChanged += (_, _) =>
@@ -114,6 +115,15 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         _entry.TypeHours(Hours.Text);
         _entry.TypeMinutes(Minutes.Text);
         ShowTime();
+    }
+
+    /// <summary>Whoever writes a time as a whole comes there with what stands between hours and minutes.</summary>
+    private void GoToMinutes(object? sender, TextInputEventArgs e)
+    {
+        if (e.Text != ":" && e.Text != Separator.Text) return;
+        Minutes.Focus();
+        Minutes.SelectAll();
+        e.Handled = true;
     }
 
     private void Step(KeyEventArgs e, Action<int> step)
