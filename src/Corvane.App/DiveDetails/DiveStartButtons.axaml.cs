@@ -117,7 +117,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         ShowTime();
     }
 
-    /// <summary>Whoever writes a time as a whole comes there with what stands between hours and minutes.</summary>
+    /// <summary>A time can be typed as it is written: what stands between hours and minutes leads on.</summary>
     private void GoToMinutes(object? sender, TextInputEventArgs e)
     {
         if (e.Text != ":" && e.Text != Separator.Text) return;

@@ -82,20 +82,7 @@ internal sealed class OlderDownload(
             await Read(log.filename), received => received.ReadDives(format, connection.Folder, Path.GetFileName(log.filename), record, hasFinalRecords));
         _count += diveIds.Count;
         foreach (var diveId in diveIds) _ = localCache.BroadcastDiveIdAdded(diveId);
-        Remove(log.filename);
-    }
-
-    /// <summary>The log book has its dives now.</summary>
-    private static void Remove(string path)
-    {
-        try
-        {
-            File.Delete(path);
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            LogManager.Trace($"{path} could not be deleted: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-        }
+        FileUtil.Discard(log.filename);
     }
 
     private async Task Expand(string path)
