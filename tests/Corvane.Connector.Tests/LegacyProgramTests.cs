@@ -76,7 +76,7 @@ public sealed class LegacyProgramTests : IDisposable
     [Theory]
     [InlineData("-p bluetooth -d 00:11:22:33:44:55", "[Error #175]")]
     [InlineData("-p bluetooth_le -d " + Lorrin, "[Error #160]")]
-    [InlineData("-p bluetooth", "[Error #160]")]
+    [InlineData("-p bluetooth", "[Error #160] Could not connect to the dive computer. ")]
     public async Task Without_a_connection_the_program_ends_with_the_reason(string arguments, string error)
     {
         _folder.SetFaults(0x12C7D, new { RefusesConnection = true });

@@ -40,6 +40,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         TimeButton.Flyout!.Opened += (_, _) => BeginTime();
         Hours.LostFocus += (_, _) => TypeTime();
         Minutes.LostFocus += (_, _) => TypeTime();
+        Hours.AddHandler(TextInputEvent, GoToMinutes, RoutingStrategies.Tunnel);
         Hours.KeyDown += (_, e) => Step(e, _entry.StepHours);
         Minutes.KeyDown += (_, e) => Step(e, _entry.StepMinutes);
         Clock.SelectionChanged += (_, _) =>
@@ -116,6 +117,15 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         ShowTime();
     }
 
+    /// <summary>A time can be typed as it is written: what stands between hours and minutes leads on.</summary>
+    private void GoToMinutes(object? sender, TextInputEventArgs e)
+    {
+        if (e.Text != ":" && e.Text != Separator.Text) return;
+        Minutes.Focus();
+        Minutes.SelectAll();
+        e.Handled = true;
+    }
+
     private void Step(KeyEventArgs e, Action<int> step)
     {
         if (e.Key is not (Key.Up or Key.Down)) return;
@@ -129,7 +139,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     {
         TypeTime();
         TimeButton.Flyout!.Hide();
-        var time = _entry.Confirm();
+        var time = _entry.Time;
         await Write(_areTimesDifferent, dives => DiveEdits.SetTimeOfDay(_services!.Cache, dives, time));
     }
 

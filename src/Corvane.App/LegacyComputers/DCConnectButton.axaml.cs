@@ -19,8 +19,10 @@ public sealed partial class DCConnectButton : ToggleButton
             field = value;
             Picture.Source = CVDiveComputerImageHelper.GetImageData(value.GetModelNameFromLoopbusDeviceVO());
             Caption.Text = value?.FriendlyNameOrModelName();
-            AutomationProperties.SetName(this, Caption.Text);
-            ToolTip.SetTip(this, Caption.Text);
+            // Some divers have two of a model.
+            var fullName = $"{Caption.Text} ({value?.SerialNumber})";
+            AutomationProperties.SetName(this, fullName);
+            ToolTip.SetTip(this, fullName);
         }
     }
 

@@ -138,6 +138,6 @@ public sealed class BluetoothConnection(BtleHardwareInterface bluetoothLeHardwar
         }
 
         var code = LinkStatusCodeExtensions.FromString(text) is not 0 and var told ? told : LinkStatusCode.CONNECT_ERROR;
-        LinkStatusError.Raise(new(code, $"Could not connect to device. ({text})"));
+        LinkStatusError.Raise(new(code, text));
     }
 }

@@ -185,7 +185,7 @@ public sealed class BtleHardwareInterface(IBluetooth bluetooth, int kind) : IDis
             {
                 RadioException { Code: LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL } => script => script.MissingPeripheral(ex.Message),
                 RadioException { Code: LinkStatusCode.NO_BLUETOOTH_RADIO or ConnectDeviceResult.BLUETOOTH_NOT_ENABLED } => script => script.Error(NotEnabled),
-                OperationCanceledException => script => script.Error($"{LinkStatusCode.CONNECT_TIMEOUT_ERROR}: the device doesn't answer"),
+                OperationCanceledException => script => script.Error(LocalizeHelper.Get("dc_bt/timeout_exceeded")),
                 _ => script => script.Error(ex.Message),
             });
         }

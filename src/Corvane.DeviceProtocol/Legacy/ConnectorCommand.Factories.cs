@@ -34,6 +34,9 @@ public partial record ConnectorCommand
 
     public static ConnectorCommand ReadSerialNumber(int deviceId) => RDBI(0x8010, deviceId);
 
+    /// <summary>Its response begins with a <see cref="LogSupportKind"/>.</summary>
+    public static ConnectorCommand ReadLogSupport(int deviceId) => RDBI(0x8021, deviceId);
+
     public static ConnectorCommand ReadOemCommand(int deviceId) => RDBI(0x8061, deviceId);
 
     public static ConnectorCommand ReadTime(int deviceId) => RDBI(0x9030, deviceId);

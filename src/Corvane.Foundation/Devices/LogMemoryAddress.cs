@@ -3,8 +3,8 @@ namespace Corvane.Foundation;
 /// <summary>What an address in the log memory of a dive computer tells of the log there.</summary>
 public static class LogMemoryAddress
 {
-    /// <summary>The dive computers themselves use these bounds, the first exclusive and the last inclusive.</summary>
-    public static bool IsQnfMemoryAddress(uint address) => address is > 0x80000000 and <= 0xB0000000;
+    /// <summary>Logs in the native form, with their final records or without.</summary>
+    public static bool IsQnfMemoryAddress(uint address) => address is >= 0x80000000 and < 0xB0000000;
 
     public static bool IsDiagnosticMemoryAddress(uint address) => address >> 28 == 0xB;
 }

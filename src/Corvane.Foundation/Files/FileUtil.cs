@@ -47,6 +47,19 @@ public static class FileUtil
         return free;
     }
 
+    /// <summary>Deletes a file that nobody needs any more. When that can't be done, it stays.</summary>
+    public static void Discard(string path)
+    {
+        try
+        {
+            File.Delete(path);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"{path} could not be deleted: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+
     /// <summary>Reads a text that ships with the program, such as "firmware/FirmwareData.json".</summary>
     public static bool LoadStringResource(string assetPath, [NotNullWhen(true)] out string? data)
     {

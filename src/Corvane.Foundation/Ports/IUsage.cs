@@ -15,7 +15,8 @@ public interface IUsage
     void RegisterUserLogin(UserActions userAction, string accountName);
 
     /// <param name="customValue">Of how many dives it is; less than 0 when that is not known.</param>
-    void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue);
+    /// <param name="isOlder">In one of the windows for older dive computers.</param>
+    void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue, bool isOlder = false);
 
     void RegisterError(string errorEventName, int errorCode);
 

@@ -15,7 +15,7 @@ internal sealed class IndifferentUsage : IUsage
     {
     }
 
-    public void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue)
+    public void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue, bool isOlder = false)
     {
     }
 

@@ -84,13 +84,6 @@ public static class Settings
         set => Preferences.SetInt(LAST_TABLE_COLUMN_ASCDIRECTION_KEY, value ? 1 : 0);
     }
 
-    /// <summary>1: the time picker takes hours from 0 to 23.</summary>
-    public static int DesktopDiveTimePickerFormatSelection
-    {
-        get => Preferences.GetInt(nameof(DesktopDiveTimePickerFormatSelection));
-        set => Preferences.SetInt(nameof(DesktopDiveTimePickerFormatSelection), value);
-    }
-
     public static int GraphGridStyleState
     {
         get => Preferences.GetInt(PREF_GRID_LINE_STYLE);

@@ -36,16 +36,9 @@ public sealed class TimeOfDayEntry
 
     private int HighestHour => Form == ClockForm.Full ? 23 : 12;
 
-    /// <summary>Begins with the clock that the diver confirmed last.</summary>
+    /// <summary>Begins with the clock that the diver has chosen for all times.</summary>
     public static TimeOfDayEntry Begin(TimeSpan time) => new(time,
-        Settings.DesktopDiveTimePickerFormatSelection == 1 ? ClockForm.Full : time.Hours > 11 ? ClockForm.Pm : ClockForm.Am);
-
-    /// <summary>The diver takes this time: the next entry begins with the same clock.</summary>
-    public TimeSpan Confirm()
-    {
-        Settings.DesktopDiveTimePickerFormatSelection = Form == ClockForm.Full ? 1 : 0;
-        return Time;
-    }
+        Settings.TimeFormat == SettingDefinitions.TimeUnits.HRS24 ? ClockForm.Full : time.Hours > 11 ? ClockForm.Pm : ClockForm.Am);
 
     /// <summary>Changing between a twelve- and a twenty-four-hour clock keeps the time; changing between AM and PM keeps the hour shown.</summary>
     public void SetForm(ClockForm form)
@@ -56,10 +49,12 @@ public sealed class TimeOfDayEntry
         Form = form;
     }
 
-    /// <summary>A text that is no whole number changes nothing.</summary>
+    /// <summary>An hour that a twelve-hour clock doesn't have means the other clock. A text that is no whole number changes nothing.</summary>
     public void TypeHours(string? text)
     {
-        if (int.TryParse(text, CultureInfo.CurrentCulture, out var hours)) Hours = Math.Clamp(hours, LowestHour, HighestHour);
+        if (!int.TryParse(text, CultureInfo.CurrentCulture, out var hours)) return;
+        if (hours < LowestHour || hours > HighestHour) Form = ClockForm.Full;
+        Hours = Math.Clamp(hours, LowestHour, HighestHour);
     }
 
     public void TypeMinutes(string? text)

@@ -3,7 +3,10 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.LogBook.LegacyComputers;
 
-/// <summary>The dive computers that a search has found. The diver picks one, and then has to wait for what becomes of it.</summary>
+/// <summary>
+/// The dive computers that a search has found, with their ids, by which alone two of a model differ. The diver picks one, and
+/// then has to wait for what becomes of it.
+/// </summary>
 /// <remarks>For the main thread.</remarks>
 public sealed class BTDeviceSimpleList
 {
@@ -22,7 +25,7 @@ public sealed class BTDeviceSimpleList
     public void UpdateItem(DeviceDiscoveredEvent device)
     {
         var index = _items.FindIndex(item => item.DeviceId == device.Address);
-        if (index < 0) _items.Add(new(device.Address, device.Name, "", device.Name, 0, 0) { State = DiveComputerState.NotDetected });
+        if (index < 0) _items.Add(new(device.Address, device.Name, device.Address, device.Name, 0, 0) { State = DiveComputerState.NotDetected });
         else _items[index] = _items[index] with { Name = device.Name, ModelName = device.Name };
         Changed.Raise();
     }
@@ -31,7 +34,7 @@ public sealed class BTDeviceSimpleList
     public bool Select(string deviceId)
     {
         if (MachinePorts.Clock.GetUtcNow() < _restsUntil) return false;
-        foreach (var told in _items.FindAll(item => item.Text.Length > 0)) ShowState(told.DeviceId, "");
+        for (var i = 0; i < _items.Count; i++) _items[i] = _items[i] with { Text = _items[i].DeviceId, HasFailed = false };
         _selectedId = deviceId;
         ShowState(deviceId, "dc_bt/connecting");
         Rest(DisabledItemSelectionDuration);
@@ -61,7 +64,7 @@ public sealed class BTDeviceSimpleList
     {
         var index = _items.FindIndex(item => item.DeviceId == deviceId);
         if (index < 0) return;
-        _items[index] = _items[index] with { Text = LocalizeHelper.Get(term), HasFailed = hasFailed };
+        _items[index] = _items[index] with { Text = $"{LocalizeHelper.Get(term)} · {deviceId}", HasFailed = hasFailed };
         Changed.Raise();
     }
 }

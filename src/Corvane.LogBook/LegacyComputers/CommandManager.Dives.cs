@@ -46,8 +46,16 @@ public sealed partial class CommandManager
 
     private static string Hexadecimal(uint number) => number.ToString("X", CultureInfo.InvariantCulture);
 
-    private static ConnectorCommand FetchLog(uint address, uint size, string path, DiveComputer computer)
-        => ConnectorCommand.UploadCompressed(Hexadecimal(address), Hexadecimal(size), path, ConnectorCommand.DEFAULT_COMPRESSION_FORMAT, computer.Id);
+    private static ConnectorCommand FetchLog(uint address, uint size, string path, DiveComputer computer, bool isCompressed = true) => isCompressed
+        ? ConnectorCommand.UploadCompressed(Hexadecimal(address), Hexadecimal(size), path, ConnectorCommand.DEFAULT_COMPRESSION_FORMAT, computer.Id)
+        : ConnectorCommand.Upload(Hexadecimal(address), Hexadecimal(size), path, computer.Id);
+
+    /// <summary>One dive. As much memory comes as is asked for, unless it is compressed.</summary>
+    private static ConnectorCommand FetchDive(ManifestRecord record, string path, DiveComputer computer, bool isCompressed)
+        => FetchLog(unchecked(record.OpeningRecordAddress + computer.QnfAddressOrSelectiveAddress()), record.MemorySize, path, computer, isCompressed);
+
+    private static ConnectorCommand FetchDiagnostics(ManifestRecord record, string path, DiveComputer computer, bool isCompressed)
+        => FetchLog(record.GetDiagnosticMemoryAddress(), isCompressed ? LargestDiagnosticLog : unchecked(5 * record.MemorySize), path, computer, isCompressed);
 
     /// <param name="afterwards">What is chosen from the list then.</param>
     private void Offer(IReadOnlyList<ManifestRecord> dives, ConnectorTransferState afterwards)
@@ -113,25 +121,30 @@ public sealed partial class CommandManager
         });
     }
 
-    private Task DownloadLogs(OlderConnection connection, IReadOnlyList<ManifestRecord> records)
+    private async Task DownloadLogs(OlderConnection connection, IReadOnlyList<ManifestRecord> records)
     {
         var computer = CurrentDiveComputer;
         var isDiagnostic = _connector!.State == ConnectorTransferState.DiagnosticLogTransfer;
         var files = records.ToDictionary(record => GetPath(connection, computer, record, isDiagnostic));
-        return Run(new(connection, _localCache, files, hasFinalRecords: computer.LogMemAddress != ManifestRecord.LOG_START_ADDRESS_QNF), async () =>
+        var isCompressed = await CompressesLogs(computer, isDiagnostic);
+        await Run(new(connection, _localCache, files, hasFinalRecords: computer.LogMemAddress != ManifestRecord.LOG_START_ADDRESS_QNF, isCompressed), async () =>
         {
             foreach (var (path, record) in files)
-            {
-                _connector!.QueueCommand(isDiagnostic
-                    ? FetchLog(record.GetDiagnosticMemoryAddress(), LargestDiagnosticLog, path, computer)
-                    : FetchLog(unchecked(record.OpeningRecordAddress + computer.QnfAddressOrSelectiveAddress()), record.MemorySize, path, computer));
-            }
+                _connector!.QueueCommand(isDiagnostic ? FetchDiagnostics(record, path, computer, isCompressed) : FetchDive(record, path, computer, isCompressed));
 
             _queueEnd = new(TaskCreationOptions.RunContinuationsAsynchronously);
             using var end = connection.End.Register(EndQueue);
             _connector!.BeginUploadCommandQueue();
             await _queueEnd.Task;
         });
+    }
+
+    /// <summary>Only dive computers with native logs may be unable to. One that doesn't answer is asked for compressed logs, as all others are.</summary>
+    private async Task<bool> CompressesLogs(DiveComputer computer, bool isDiagnostic)
+    {
+        if (!isDiagnostic && computer.QnfAddressOrSelectiveAddress() == ManifestRecord.LOG_START_ADDRESS_QUILLET) return true;
+        var reply = await SendCommand(ConnectorCommand.ReadLogSupport(computer.Id));
+        return !reply.Succeeded || reply.Response.StartsWith($"{(int)LogSupportKind.Compressed:X2}", StringComparison.Ordinal);
     }
 
     private static string GetPath(OlderConnection connection, DiveComputer computer, ManifestRecord record, bool isDiagnostic)
@@ -153,7 +166,7 @@ public sealed partial class CommandManager
             return true;
         });
         var end = await download.End();
-        if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count);
+        if (end.Count > 0) MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_DiveDownload, CurrentDiveComputer.ToCachedLinkedDevice().ForUsage, end.Count, isOlder: true);
         OnDivesDownloaded.Raise(end);
     }
 

@@ -28,7 +28,7 @@ public sealed partial class CommandManager
         computer.Oem = await GetOemAsync();
         if (_connection != connection) return;
         OnConnectionFinalized.Raise(computer);
-        MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_Connected, computer.ToCachedLinkedDevice().ForUsage, customValue: -1);
+        MachinePorts.Usage.RegisterBluetoothEvent(BluetoothEvents.BT_Connected, computer.ToCachedLinkedDevice().ForUsage, customValue: -1, isOlder: true);
         if (computer.BluetoothProtocol != DiveComputer.BTLE_PROTOCOL_NAME && computer.RequiresKeepAlive()) await KeepAlive(connection);
     }
 
@@ -50,21 +50,21 @@ public sealed partial class CommandManager
         }
     }
 
-    /// <summary>Some count in local time, others know the time zones, but not all of them. What one refuses stays as it was.</summary>
+    /// <summary>Some know the time zones, but not all of them; the others count in local time. What one refuses stays as it was.</summary>
     private async Task AutoUpdateTime(DiveComputer computer)
     {
         var now = MachinePorts.Clock.GetLocalNow();
         var knowsZone = computer.SoftwareVersion == "v06" ? HessikSupportedTimezone.IsThisTimeZoneSupportedv6(now.Offset) : HessikSupportedTimezone.IsThisTimeZoneSupportedv7(now.Offset);
-        if (computer.IsAutoUpdateTimeSupported() || computer.IsUpdateUTCSupported() && !knowsZone)
-        {
-            if (await IsClockWrong()) await SendSystemTimestampToWdbi(MachinePorts.Clock.GetLocalNow().DateTime);
-        }
-        else if (computer.IsUpdateUTCSupported())
+        if (computer.IsUpdateUTCSupported() && knowsZone)
         {
             var zone = MachinePorts.Clock.LocalTimeZone;
             await SendCommand(ConnectorCommand.SetUniversalTimeCoordinated(now.DateTime, ConnectorCommand.GATEWAY_DEVICE_ID));
             await SendCommand(ConnectorCommand.SetTimeZone(zone, ConnectorCommand.GATEWAY_DEVICE_ID));
             await SendCommand(ConnectorCommand.SetDaylightSavings(zone.IsDaylightSavingTime(now), ConnectorCommand.GATEWAY_DEVICE_ID));
+        }
+        else if (computer.IsAutoUpdateTimeSupported() || computer.IsUpdateUTCSupported())
+        {
+            if (await IsClockWrong()) await SendSystemTimestampToWdbi(MachinePorts.Clock.GetLocalNow().DateTime);
         }
     }
 

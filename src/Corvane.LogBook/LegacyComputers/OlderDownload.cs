@@ -12,7 +12,9 @@ namespace Corvane.LogBook.LegacyComputers;
 /// <param name="connection">To its account go the dives.</param>
 /// <param name="awaited">The files of single dives. A dive computer's whole memory isn't among them.</param>
 /// <param name="hasFinalRecords">Some dive computers leave them out of native logs.</param>
-internal sealed class OlderDownload(OlderConnection connection, ILocalCache localCache, IReadOnlyDictionary<string, ManifestRecord> awaited, bool hasFinalRecords)
+/// <param name="isCompressed">The files are. Otherwise each is a piece of memory that begins with its log.</param>
+internal sealed class OlderDownload(
+    OlderConnection connection, ILocalCache localCache, IReadOnlyDictionary<string, ManifestRecord> awaited, bool hasFinalRecords, bool isCompressed = true)
 {
     private readonly HashSet<string> _taken = [];
     private Task _work = Task.CompletedTask;
@@ -80,6 +82,7 @@ internal sealed class OlderDownload(OlderConnection connection, ILocalCache loca
             await Read(log.filename), received => received.ReadDives(format, connection.Folder, Path.GetFileName(log.filename), record, hasFinalRecords));
         _count += diveIds.Count;
         foreach (var diveId in diveIds) _ = localCache.BroadcastDiveIdAdded(diveId);
+        FileUtil.Discard(log.filename);
     }
 
     private async Task Expand(string path)
@@ -90,9 +93,9 @@ internal sealed class OlderDownload(OlderConnection connection, ILocalCache loca
         _count++;
     }
 
-    private static async Task<DeviceResponse<byte[]>> Read(string path)
+    private async Task<DeviceResponse<byte[]>> Read(string path)
     {
         var log = await File.ReadAllBytesAsync(path);
-        return new() { Success = true, Data = log, ReceivedLength = log.Length, IsCompressed = true };
+        return new() { Success = true, Data = log, ReceivedLength = log.Length, IsCompressed = isCompressed };
     }
 }

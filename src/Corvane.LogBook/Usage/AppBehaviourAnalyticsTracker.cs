@@ -52,7 +52,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
         if (_diveCount is { } count && accountName == ActiveUserAccount?.Username) LearnDiveCount(count);
     }
 
-    public void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue)
+    public void RegisterBluetoothEvent(BluetoothEvents bluetoothEvent, UsedDiveComputer diveComputer, int customValue, bool isOlder = false)
     {
         var parameters = new OrderedDictionary<string, object> { ["computerType"] = Marked(diveComputer.DeviceName is { Length: > 0 } name ? name : Unknown) };
         if (bluetoothEvent != BluetoothEvents.BT_DiveDownload)
@@ -61,7 +61,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
             if (diveComputer.FirmwareLanguage is { Length: > 0 } language) parameters["language"] = Marked(language);
         }
 
-        parameters["genericType"] = "NewBTPath";
+        parameters["genericType"] = isOlder ? "LegacyBTPath" : "NewBTPath";
         if (bluetoothEvent == BluetoothEvents.BT_DiveDownload || (bluetoothEvent == BluetoothEvents.BT_FirstConnect && customValue >= 0)) AddDiveCount(parameters, customValue);
         PushEvent($"{bluetoothEvent}", parameters);
     }

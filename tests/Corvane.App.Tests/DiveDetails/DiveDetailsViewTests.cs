@@ -372,6 +372,17 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_time_of_day_is_typed_as_it_is_written()
+    {
+        Show(tab: 0, _first);
+        _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "TimeButton").Focus();
+        _window.Press(Key.Enter);
+        foreach (var letter in "16:45") _window.KeyTextInput($"{letter}");
+        _window.Press(Key.Enter);
+        Assert.Equal(new TimeSpan(16, 45, 0), _first.DiveLogDetails.DiveDate.TimeOfDay);
+    }
+
+    [AvaloniaFact]
     public void Different_days_stay_unless_the_diver_agrees()
     {
         Show(tab: 0, _first, _second);

@@ -14,24 +14,32 @@ public class TimeOfDayEntryTests
     public void A_time_keeps_its_meaning_on_either_clock(string time, string shown)
     {
         using var settings = new FreshSettings();
+        Settings.SetTimeFormat((int)SettingDefinitions.TimeUnits.AMPM);
         var entry = TimeOfDayEntry.Begin(TimeSpan.Parse(time));
         Assert.Equal(shown, $"{entry.Hours:00}:{entry.Minutes:00} {entry.Form}");
         entry.SetForm(Full);
         Assert.Equal(time, $"{entry.Hours:00}:{entry.Minutes:00}");
-        Assert.Equal(TimeSpan.Parse(time), entry.Confirm());
-        Assert.Equal(Full, TimeOfDayEntry.Begin(default).Form);
+
+        // The next entry begins with the diver's clock, whichever this one ended with.
+        Assert.NotEqual(Full, TimeOfDayEntry.Begin(entry.Time).Form);
+        Settings.SetTimeFormat((int)SettingDefinitions.TimeUnits.HRS24);
+        Assert.Equal(Full, TimeOfDayEntry.Begin(entry.Time).Form);
     }
 
+    /// <summary>Into a time in the morning or in the afternoon.</summary>
     [Theory]
-    [InlineData(Am, "15", 12)]
-    [InlineData(Am, "0", 1)]
-    [InlineData(Full, "24", 23)]
-    [InlineData(Full, "noon", 9)]
-    public void Typed_hours_stay_on_the_clock(TimeOfDayEntry.ClockForm form, string typed, int hours)
+    [InlineData(Am, "16", "16:45")]
+    [InlineData(Pm, "14", "14:45")]
+    [InlineData(Pm, "0", "00:45")]
+    [InlineData(Pm, "3", "15:45")]
+    [InlineData(Am, "12", "00:45")]
+    [InlineData(Full, "24", "23:45")]
+    [InlineData(Am, "noon", "09:45")]
+    public void Typed_hours_mean_what_they_say(TimeOfDayEntry.ClockForm form, string typed, string time)
     {
-        var entry = new TimeOfDayEntry(new(9, 0, 0), form);
+        var entry = new TimeOfDayEntry(new(9, 45, 0), form);
         entry.TypeHours(typed);
-        Assert.Equal(hours, entry.Hours);
+        Assert.Equal(TimeSpan.Parse(time), entry.Time);
     }
 
     [Fact]

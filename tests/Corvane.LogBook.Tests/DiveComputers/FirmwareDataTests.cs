@@ -1,3 +1,4 @@
+using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
@@ -30,6 +31,9 @@ public sealed class FirmwareDataTests : IDisposable
     {
         Assert.Equal(DiveComputerProductArray.DCArray.Order(), FirmwareDataSupport.FirmwareData.Keys.Order());
         Assert.All(DiveComputerFirmwareIds.ByModel, model => Assert.Equal(model.Key, FirmwareDataSupport.GetProductModelNameFromFWID(model.Value)));
+        // These may not tell their firmware id.
+        Assert.All(["Brennic", "Quillet", "OVIK"], model => Assert.Equal(
+            model, new DeviceProtocol.DiveComputer($"1, 12C7D, 5 {model}, v24, DF=1 8000000 100000, UL=1 0 0 HT=xx-xx LANG=xx").GetModelNameFromLoopbusDeviceVO()));
         // Three share the number of their predecessor, whose name it stands for.
         Assert.Equal(
             ["Fendle", "Dunnel", "Brennic", "Quillet", "OVIK", "Varrow", "Varrow AI", "OVIK 2", "Hessik", "Talvin", "Quillet 3", "Varrow 2", "Lorrin", "Talvin TX", "Corvane Device"],

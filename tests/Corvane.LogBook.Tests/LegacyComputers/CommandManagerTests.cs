@@ -100,15 +100,15 @@ public sealed class CommandManagerTests : IDisposable
     [Theory]
     [InlineData("Asia/Tokyo", "v07", "66 5B 0D 40", "00 00 02 1C", "00 00 00 00")]
     [InlineData("America/New_York", "v07", "66 5B 0D 40", "FF FF FE D4", "00 00 00 01")]
+    [InlineData("Asia/Tokyo", "v05")]
     [InlineData("Australia/Darwin", "v06")]
     [InlineData("UTC", "v07")]
     public void One_with_a_world_clock_is_told_the_zone_if_it_knows_it(string zone, string version, params string[] told)
     {
         using var place = new LocalTimeZone(zone);
-        LoopbusDeviceVOExtensions.RetrieveFirmwareDataFromFWID = _ => new() { FWVerSupportsUpdateTime = int.MaxValue, FWVerSupportsUpdateUTC = 6 };
         _prepare = program =>
         {
-            program.Device = program.Device.Replace("v09 Loopbus", version, StringComparison.Ordinal);
+            program.Device = $"1, 31F4A82C, 5 Hessik, {version}, DF=1 8000000 100000, UL=1 80000000 20080 HT=1F-0A LANG=00";
             program.Values[0x9030] = Clock(0);
         };
         Connect();
@@ -152,6 +152,7 @@ public sealed class CommandManagerTests : IDisposable
         Download(60, 2);
         Assert.Equal("Dives downloaded: 2", _ends[^1].Message);
         Assert.Equal([2, 60], DiveNumbers);
+        Assert.Empty(Directory.GetFiles(_diver.Session.Account.Config.DataPath, "Talvin*#*"));
         Assert.Equal(60 * ManifestRecord.MANIFEST_RECORD_SIZE_BYTES, new FileInfo(Path.Combine(_diver.Session.Account.Config.DataPath, "Talvin[31F4A82C].cvman")).Length);
 
         // The list stays for this connection.

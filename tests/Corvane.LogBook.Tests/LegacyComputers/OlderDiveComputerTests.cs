@@ -85,6 +85,29 @@ public sealed class OlderDiveComputerTests : IDisposable
     }
 
     [Fact]
+    public void One_that_cannot_compress_its_logs_gives_as_much_memory_as_they_take()
+    {
+        var dives = SampleDives.Daily(3).Select(LogFile.Of).ToArray();
+        Simulated(dives);
+        _folder!.SetFaults(Talvin, new { LogSupport = "Uncompressed" });
+        var largest = 0;
+        _connector.TransferProgress += progress => largest = Math.Max(largest, progress.Total);
+        Connect();
+        Download(1, 2);
+        Assert.Equal([1, 2], DiveNumbers);
+
+        (_end, _list) = (null, null);
+        _manager.UploadDiagnosticsManifest();
+        _diver.Loop.PumpUntil(() => _list is not null);
+        var dive = _list!.Single(dive => dive.DiveNumber == 2);
+        _manager.DownloadAllDiveLogs([dive]);
+        _diver.Loop.PumpUntil(() => _end is not null);
+        Assert.Equal(5 * (int)dive.MemorySize, largest);
+        var diagnostics = Assert.Single(Directory.GetFiles(Path.Combine(_diver.Session.Account.Config.DataPath, DiagnosticDiveComputerDownloadHandler.FolderName)));
+        Assert.Equal(DiveLogByteDecompression.DecompressLog(dives[1].Content, DiveLogByteDecompression.DATA_FORMAT_SELECTIVE), File.ReadAllBytes(diagnostics));
+    }
+
+    [Fact]
     public void What_it_is_told_and_sent_arrives()
     {
         Simulated(SampleDives.Daily(1).Select(LogFile.Of));

@@ -170,7 +170,7 @@ public sealed class PCConnectorTests : IDisposable
     {
         Connect();
         Program.Answer = command => command is UploadCompressedCommand { FilePath: "b" } ? ["[Error #255] No."] : ["[Info #205] Done."];
-        foreach (var (address, path) in new[] { ("80001000", "a"), ("80002000", "b"), ("C0001000", "c"), ("B0001000", "d") })
+        foreach (var (address, path) in new[] { ("80000000", "a"), ("80002000", "b"), ("C0001000", "c"), ("B0001000", "d") })
             _connector.QueueCommand(ConnectorCommand.UploadCompressed(address, "600", path, "10", 1));
         _connector.BeginUploadCommandQueue();
         _loop.PumpUntil(() => _told.Contains("all logs"));

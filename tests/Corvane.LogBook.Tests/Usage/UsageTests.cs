@@ -1,5 +1,6 @@
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Cloud;
+using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Usage;
 using Corvane.TestKit;
 using Newtonsoft.Json.Linq;
@@ -60,6 +61,27 @@ public sealed class UsageTests : IDisposable
         Assert.Equal(
             ["UA_Login 0", "UA_Import ", "UA_SwitchedAccount ", "UA_LoginWithPassword 0", "UA_Login 0"],
             Told().Select(told => $"{told["name"]} {told["params"]!["diveCount"]}"));
+    }
+
+    [Fact]
+    public void Older_dive_computers_are_told_apart()
+    {
+        _diver.OpenAccount("ines", Agree);
+        var manager = new CommandManager(_diver.Cache, _diver.Profile);
+        var isKnown = false;
+        manager.OnConnectionFinalized += _ => isKnown = true;
+        manager.UseConnector(new PCConnector(arguments =>
+        {
+            var program = new PlayedProgram(arguments);
+            program.Connect();
+            return program;
+        }));
+        manager.InitializeBluetooth(null);
+        _diver.Loop.PumpUntil(() => isKnown);
+        _diver.Loop.PumpUntil(manager.DisposeAsync().AsTask());
+        Do(UserActions.UA_Import, "");
+        MachinePorts.Usage.ApplicationFocusChanged(false);
+        Assert.Equal("LegacyBTPath", (string?)Told().Single(told => (string?)told["name"] == "BT_Connected")["params"]!["genericType"]);
     }
 
     [Fact]

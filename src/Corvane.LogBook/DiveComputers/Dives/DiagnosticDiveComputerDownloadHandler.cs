@@ -21,17 +21,7 @@ public sealed class DiagnosticDiveComputerDownloadHandler(DCDeviceAgent agent) :
         var folder = Path.Combine(account.Config.DataPath, FolderName);
         var archive = await Task.Run(() => ZipUtil.CreateZipFileFromFolder(folder, ArchiveName, account.Config.DataPath));
         await share(archive);
-        foreach (var file in Directory.GetFiles(folder).Append(archive))
-        {
-            try
-            {
-                File.Delete(file);
-            }
-            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-            {
-                LogManager.Trace($"{file} could not be deleted: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            }
-        }
+        foreach (var file in Directory.GetFiles(folder).Append(archive)) FileUtil.Discard(file);
     }
 
     internal override void DownloadComplete()

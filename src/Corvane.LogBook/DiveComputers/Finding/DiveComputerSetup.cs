@@ -44,9 +44,7 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         if (DCAgentUtil.IsFullQuickConnctSupport(agent) && device.Communicator.SupportsCommand(nameof(IDeviceCommunicator.GetManifestAsync)))
             agent.DCCommandQ.AddToQueue(CommandEvent.FINALIZE_CONNECTION, () => AutoDownload(agent), cannotSkip: true);
         agent.BluetoothObserver.SetDetectionState(DiveComputerState.Connected);
-        MachinePorts.Usage.RegisterBluetoothEvent(
-            computer.IsNew ? BluetoothEvents.BT_FirstConnect : BluetoothEvents.BT_Connected, agent.CachedLinkedDevice.ForUsage, agent.ManifestCache.Count);
-        if (computer.IsNew) FirmwareUpdateCheck(agent);
+        if (computer.IsNew) NoteStored(agent, BluetoothEvents.BT_FirstConnect);
     }
 
     public void End(ConnectedDiveComputer computer)
@@ -57,6 +55,13 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         agent.CachedLinkedDevice.LastSeen = MachinePorts.Clock.GetUtcNow().LocalDateTime;
         // The diver may just have forgotten it.
         if (!computers.IsNewComputer(agent.SerialNumber)) _ = computers.SaveCachedLinkedDevice(agent.Session, agent.CachedLinkedDevice);
+    }
+
+    /// <summary>What is known of its firmware is true from now on.</summary>
+    private void NoteStored(DCDeviceAgent agent, BluetoothEvents connection)
+    {
+        MachinePorts.Usage.RegisterBluetoothEvent(connection, agent.CachedLinkedDevice.ForUsage, agent.ManifestCache.Count);
+        FirmwareUpdateCheck(agent);
     }
 
     /// <summary>Its firmware may be another one since the last time.</summary>
@@ -76,7 +81,7 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
         agent.ConnectionRelay.ReportDiveComputerResponse(response);
         if (response.Success)
         {
-            FirmwareUpdateCheck(agent);
+            NoteStored(agent, BluetoothEvents.BT_Connected);
             return;
         }
 
