@@ -56,11 +56,20 @@ public sealed partial class ScrollerFilter : UserControl
         set => List.SelectedItem = value;
     }
 
+    /// <summary>Without its box, the list shows everything, whatever was typed.</summary>
     public bool ShowsFilter
     {
         get => FilterBox.IsVisible;
-        set => FilterBox.IsVisible = value;
+        set
+        {
+            if (FilterBox.IsVisible == value) return;
+            FilterBox.IsVisible = value;
+            Update(_items);
+        }
     }
+
+    /// <summary>What the filter leaves of the items.</summary>
+    public IReadOnlyList<object> Shown => (ShowsFilter ? FilterFunction(FilterBox.Text ?? "") : null) ?? _items;
 
     /// <summary>How far the list is scrolled, from 0 to 1.</summary>
     public double Position
@@ -76,7 +85,7 @@ public sealed partial class ScrollerFilter : UserControl
     public void Update(IReadOnlyList<object> items)
     {
         _items = items;
-        var left = FilterFunction(FilterBox.Text ?? "") ?? items;
+        var left = Shown;
         var kept = left.ToHashSet();
         for (var i = _shown.Count - 1; i >= 0; i--)
         {
@@ -95,7 +104,7 @@ public sealed partial class ScrollerFilter : UserControl
 
     private void ApplyFilter()
     {
-        List.ItemsSource = _shown = new(FilterFunction(FilterBox.Text ?? "") ?? Items);
+        List.ItemsSource = _shown = new(Shown);
         Position = 0;
     }
 

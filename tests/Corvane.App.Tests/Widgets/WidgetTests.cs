@@ -188,6 +188,10 @@ public sealed class WidgetTests : IDisposable
 
         Filter("x");
         Assert.Equal(0, items.ItemCount);
+        list.ShowsFilter = false;
+        Assert.Equal(100, items.ItemCount);
+        list.ShowsFilter = true;
+        Assert.Equal(0, items.ItemCount);
         Filter("");
         Assert.Equal(100, items.ItemCount);
 
