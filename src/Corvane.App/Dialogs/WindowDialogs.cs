@@ -73,17 +73,14 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             field.AttachedToVisualTree += (_, _) => field.SelectAll();
             if (rule is null) return card;
 
-            var count = new TextBlock { Classes = { "quiet", "small" }, Margin = new Thickness(8, 0), VerticalAlignment = VerticalAlignment.Center };
-            (field.MaxLength, field.InnerRightContent) = (rule.MaxLength, count);
+            LetterCount.Limit(field, rule.MaxLength);
             field.TextChanged += (_, _) => Check();
             Check();
             return card;
 
             void Check()
             {
-                var typed = field.Text ?? "";
-                count.Text = $"{typed.Length}/{rule.MaxLength}";
-                checkedField.ValidationText = rule.FindFault(typed) ?? "";
+                checkedField.ValidationText = rule.FindFault(field.Text ?? "") ?? "";
                 confirm.IsEnabled = checkedField.ValidationText.Length == 0;
             }
         }, cancellation);

@@ -33,5 +33,10 @@ public static class StartupTextViewComponent
         });
     }
 
-    private static TextBox MakeField(string text) => new() { Text = text, MaxLength = LongestLine };
+    private static TextBox MakeField(string text)
+    {
+        var field = new TextBox { Text = text };
+        LetterCount.Limit(field, LongestLine);
+        return field;
+    }
 }
