@@ -58,7 +58,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         }
 
         ShowDiveComputerList();
-        if (Module.Connections.ConnectedDevices is [.., { Agent: { } agent }]) ShowDiveComputerPanel(agent);
+        if (ConnectedAgents.LastOrDefault() is { } agent) ShowDiveComputerPanel(agent);
         OnPanelOpen.Raise();
     }
 
@@ -108,6 +108,9 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
 
     private bool IsListOpen => _list?.IsOpen() ?? false;
 
+    /// <summary>One that is being sent its firmware stays connected when its account is closed, and is none of the next one's.</summary>
+    private IEnumerable<DCDeviceAgent> ConnectedAgents => Module.Connections.ConnectedDevices.Select(computer => computer.Agent).OfType<DCDeviceAgent>().Intersect(Module.Agents.GetAgentList());
+
     private Frame? Open<T>(string template, DCDeviceAgent agent) where T : DiveComputerPage
     {
         if (!FrameInstantiator.TryLoad<T>(template, out var frame, out var page)) return null;
@@ -135,7 +138,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     private void OpenConnectedDevicePanel(ConnectToDiveComputerResult result)
     {
         if (!IsListOpen || _addition?.IsOpen() == true) return;
-        if (Module.Connections.ConnectedDevices.FirstOrDefault(computer => computer.Device == result.ConnectedDevice) is not { Agent: { } agent }) return;
+        if (ConnectedAgents.FirstOrDefault(agent => agent.ConnectedDevice == result.ConnectedDevice) is not { } agent) return;
         if (_panel?.IsOpen() != true || (_panel.IsVisible() && _agent != agent)) ShowDiveComputerPanel(agent);
     }
 

@@ -13,6 +13,7 @@ namespace Corvane.App.DiveComputers;
 public sealed partial class DiveComputerPanelView : DiveComputerPage
 {
     private string? _connectingId;
+    private IDeviceResponse? _toldFailure;
 
     public DiveComputerPanelView()
     {
@@ -33,9 +34,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         base.Follow();
         Running.Follow(Agent);
-        Agent.ConnectionRelay.OnReportDiveComputerResponse += DisplayResult;
-        Agent.ConnectionRelay.UpdateDisplayedMessage += DisplayMessage;
-        Agent.DCCommandQ.OnStartCommand += ForgetLastDownload;
+        Agent.ConnectionRelay.FailureChanged += ShowFailure;
         Module.Connections.onStartConnection += ShowConnecting;
         Module.Connections.onConnected += EndConnecting;
         Module.Connections.onFailedConnection += EndConnecting;
@@ -45,9 +44,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     protected override void Unfollow()
     {
         base.Unfollow();
-        Agent.ConnectionRelay.OnReportDiveComputerResponse -= DisplayResult;
-        Agent.ConnectionRelay.UpdateDisplayedMessage -= DisplayMessage;
-        Agent.DCCommandQ.OnStartCommand -= ForgetLastDownload;
+        Agent.ConnectionRelay.FailureChanged -= ShowFailure;
         Module.Connections.onStartConnection -= ShowConnecting;
         Module.Connections.onConnected -= EndConnecting;
         Module.Connections.onFailedConnection -= EndConnecting;
@@ -65,6 +62,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         var tasks = DiveComputerTask.GetAll(Agent.DCCommandQ);
         Running.IsVisible = Agent.IsConnected && tasks.Count > 0;
         if (Running.IsVisible) Running.Show(tasks[0]);
+        ShowFailure();
     }
 
     private void ShowConnection(DiveComputerOffer offer)
@@ -109,7 +107,9 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         DivesButton.IsVisible = offer.Download == DownloadKind.NewDives;
         DivesButton.IsEnabled = FirmwareButton.IsEnabled = Agent.IsConnected;
         Dives.Row = Page("format_list_bulleted", "dive_list/dives");
-        Firmware.Row = Page("memory", FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware) is null ? "dc_bt/firmware" : "update_firmware");
+        // While an update waits or runs, the line of the queue is called so.
+        var offersUpdate = !Agent.DCCommandQ.IsUpdatingFirmware && FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware) is not null;
+        Firmware.Row = Page("memory", offersUpdate ? "update_firmware" : "dc_bt/firmware");
         var summary = DiveComputerTask.Summarize(Agent.DCCommandQ);
         QueueButton.IsVisible = Agent.IsConnected && summary is not null;
         Queue.Row = Page("tray_full", summary ?? "");
@@ -122,9 +122,9 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
         var (agent, connections) = (Agent, Module.Connections);
-        CommandStatusTweeter.IsVisible = false;
+        agent.ConnectionRelay.ForgetFailure(CommandEvent.DC_CONFIG);
         await connections.DisconnectAllKnownDevicesAsync();
-        DisplayResult(await connections.ConnectByDeviceFallbackWithModel(agent));
+        agent.ConnectionRelay.KeepFailure(await connections.ConnectByDeviceFallbackWithModel(agent));
     }
 
     private async Task Disconnect()
@@ -141,12 +141,6 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         else if (offer.CanDownload) _ = DiveLogDownloadUtil.DownloadSelectedDives(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
     }
 
-    /// <summary>The dives that it left out may be coming now, chosen from the list.</summary>
-    private void ForgetLastDownload(ICommand command)
-    {
-        if (command.SubjectId is CommandEvent.DOWNLOAD_LOG or CommandEvent.DOWNLOAD_DIAG_LOG) CommandStatusTweeter.IsVisible = false;
-    }
-
     private void ShowConnecting(string deviceId, int connectionType)
     {
         _connectingId = deviceId;
@@ -161,17 +155,12 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private void FollowOthers(ConnectedOneTimeDevice device, DisconnectResult reason) => Update();
 
-    private void DisplayMessage(string message)
+    private void ShowFailure()
     {
-        CommandStatusTweeter.IsVisible = message.Length > 0;
-        CommandStatusTweeter.Tweet(message);
-    }
-
-    /// <summary>The diver reads what happened until they do something else.</summary>
-    private void DisplayResult(IDeviceResponse response)
-    {
-        if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
-        CommandStatusTweeter.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(response)), () => _ = popup());
-        CommandStatusTweeter.IsVisible = true;
+        var failure = Agent.ConnectionRelay.LastFailure;
+        CommandStatusTweeter.IsVisible = failure is not null;
+        if (failure is null || failure == _toldFailure) return;
+        _toldFailure = failure;
+        CommandStatusTweeter.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(failure)), () => _ = ResponseHandler.GetErrorPopup(failure)?.Invoke());
     }
 }

@@ -26,11 +26,16 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
             _dives!.ShowsBadDives = isOn;
             Refresh();
         };
+        SelectAllButton.Click += (_, _) =>
+        {
+            _dives!.PickAll(Scroller.Shown.Cast<ManifestEntry>());
+            Refresh();
+        };
         DownloadButton.Click += (_, _) => _ = Download(Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
         DiagnosticsButton.Click += (_, _) => _ = Download(Module.Downloads.GetHandler(Agent, TypeOfHandler.Diagnostic), isDiagnostic: true);
         DownloadToFileButton.Click += (_, _) => _ = DownloadToFile();
-        DeleteFromManifest.Click += (_, _) => _ = _dives!.DeleteChosenDives();
-        ClearCacheButton.Click += (_, _) => _ = _dives!.Clear();
+        DeleteFromManifest.Click += (_, _) => Change(_dives!.DeleteChosenDives);
+        ClearCacheButton.Click += (_, _) => Change(_dives!.Clear);
     }
 
     protected override bool IsOver => !Agent.IsConnected;
@@ -62,6 +67,13 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         DownloadButton.IsEnabled = DownloadToFileButton.IsEnabled = DiagnosticsButton.IsEnabled = !Agent.DCCommandQ.WillCurrentCommandDisconnect();
         DeleteFromManifest.IsEnabled = _dives.ChosenCount > 0;
         DownloadToFileButton.IsVisible = DiagnosticsButton.IsVisible = Agent.SupportedLogFormat == LogSupportedFormat.QuilletNativeFormat;
+    }
+
+    /// <summary>The lines go at once; the file is written meanwhile.</summary>
+    private void Change(Func<Task> change)
+    {
+        _ = change();
+        Update();
     }
 
     private void FollowDownloads(object? sender, NotifyCollectionChangedEventArgs e)

@@ -26,6 +26,7 @@ public static class DiveChoice
         content.Children.Add(new ScrollViewer { Content = list });
 
         var card = new DialogCard { Heading = "dive_list/dives", Extra = content, EscapeDismisses = true, Start = boxes.Find(box => box.IsVisible) };
+        card.AddButton("common/select_all", () => TickAll(boxes.FindAll(box => box.IsVisible)));
         card.AddButton("common/cancel", () => answer(null));
         var confirm = card.AddMainButton("common/ok", () => answer([.. boxes.Where(IsTicked).Select(box => ((ManifestRecordDto)box.Tag!).ManifestRecord)]));
         confirm.IsEnabled = false;
@@ -47,6 +48,13 @@ public static class DiveChoice
             }
         };
         return shows;
+    }
+
+    /// <summary>Once more, and none is ticked.</summary>
+    private static void TickAll(List<CheckBox> boxes)
+    {
+        var isOn = !boxes.TrueForAll(IsTicked);
+        foreach (var box in boxes) box.IsChecked = isOn;
     }
 
     private static bool IsTicked(CheckBox box) => box.IsChecked == true;

@@ -58,10 +58,12 @@ public static partial class DiveComputerDialogues
 
     public static Task ShowFirmwareTransferSuccess() => OfferFirmwareTroubleshooting(new Alert("dc_bt/firmware_transfer_success", "dc_bt/firmware_success_check_title"));
 
+    /// <summary>What failed on this side has no code, and says itself what to do.</summary>
     public static Task ShowFirmwareTransferFail(int code, string? errorMsg)
     {
-        var text = LanguageBTErrorMessageFriendly.GetErrorMessage(code, LocalizeHelper.Get("dc_bt/f_firmware_transfer_fail_0_1"))!;
-        return OfferFirmwareTroubleshooting(new Alert(text.EFormat(code, DisplayText.Escape(errorMsg ?? "")), "dc_bt/firmware_transfer_fail_title"));
+        var reason = DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(code, errorMsg) ?? "");
+        var text = code < 0 ? reason : $"{LocalizeHelper.Get("dc_bt/firmware_transfer_fail")}\n\n[{code}] {reason}";
+        return OfferFirmwareTroubleshooting(new Alert(text, "dc_bt/firmware_transfer_fail_title"));
     }
 
     public static async Task ShowFirmwareTroubleShooting()

@@ -92,7 +92,7 @@ public sealed partial class CommandManager
         var known = new HashSet<uint>();
         var ask = ConnectorCommand.Upload(
             Hexadecimal(ManifestRecord.QUILLET_MANIFEST_LOCATION), Hexadecimal(ManifestParser.MANIFEST_SIZE), Path.Combine(connection.Folder, MANIFEST_FILE_NAME), ConnectorCommand.GATEWAY_DEVICE_ID);
-        while (true)
+        for (var pages = 0; pages < DiveManifestDownloadUtil.MostPages; pages++)
         {
             (_page, _connector!.State) = (null, state);
             await Ask(connection, ask);
@@ -103,6 +103,9 @@ public sealed partial class CommandManager
             dives.AddRange(found);
             if (found.Length == 0 || DiveManifestDownloadUtil.HasEmptySlot(page)) return ManifestParser.ResultCodes.SUCCESS;
         }
+
+        dives.Clear();
+        return ManifestParser.ResultCodes.FAIL_OUT_OF_RANGE;
     }
 
     private void TakePage()

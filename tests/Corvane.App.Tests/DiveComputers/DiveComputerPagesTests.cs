@@ -70,7 +70,7 @@ public sealed class DiveComputerPagesTests : IDisposable
         _ = Agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => running.Task);
         Agent.ConnectionRelay.SetTransferProgress(60, 90);
         _diver.Settle();
-        var state = _diver.Window.GetVisualDescendants().OfType<TextBlock>().Single(text => text.Text == "Downloading 100/100%");
+        var state = _diver.Window.GetVisualDescendants().OfType<TextBlock>().Single(text => text.Text == "Downloading 100%");
         Assert.DoesNotContain(state.TextLayout.TextLines, line => line.HasCollapsed);
         running.SetResult();
     }
@@ -121,14 +121,46 @@ public sealed class DiveComputerPagesTests : IDisposable
         Assert.Empty(_diver.Connections.Diver.Module.Agents.GetAgentList());
     }
 
-    /// <summary>Whose dive computer it is decides who sees it.</summary>
-    [AvaloniaFact]
-    public void Another_account_sees_nothing_of_it()
+    /// <summary>Whose dive computer it is decides who sees it, also while it is still being sent its firmware.</summary>
+    [AvaloniaTheory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Another_account_sees_nothing_of_it(bool isSending)
     {
         Open("MoreButton");
+        var (agent, running) = (Agent, new TaskCompletionSource());
+        if (isSending) _ = agent.DCCommandQ.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => running.Task);
         _diver.Connections.Diver.OpenAccount("bruno");
+        Assert.Equal(("Dive computers", isSending), (_diver.Page, agent.IsConnected));
+        _diver.Panels.Close();
+        _diver.Panels.Open();
         Assert.Equal("Dive computers", _diver.Page);
         Assert.True(_diver.Find<TextBlock>("Invitation").IsVisible);
+        running.SetResult();
+    }
+
+    [AvaloniaFact]
+    public void Dives_that_are_taken_off_the_list_go_at_once()
+    {
+        Open("DivesButton");
+        _diver.Click("AdvancedOptionsButton");
+        _diver.Click("SelectAllButton");
+        Assert.Equal("Download dives (30)", _diver.Find<Button>("DownloadButton").Content);
+        _diver.Click("DeleteFromManifest");
+        Assert.Equal(2, _diver.Find<ListBox>("List").ItemCount);
+    }
+
+    [AvaloniaFact]
+    public void What_comes_and_goes_moves_no_line()
+    {
+        Open(null);
+        var more = _diver.Find<Button>("MoreButton").Bounds;
+        var running = new TaskCompletionSource();
+        _ = Agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => running.Task);
+        Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "#63 is missing." });
+        Assert.True(_diver.Find<SimpleTweet>("CommandStatusTweeter").IsVisible && _diver.Find<RunningTaskBar>("Running").IsVisible);
+        Assert.Equal(more, _diver.Find<Button>("MoreButton").Bounds);
+        running.SetResult();
     }
 
     [AvaloniaFact]

@@ -6,6 +6,8 @@ namespace Corvane.LogBook.Tests;
 
 public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
 {
+    private const string FirmwareNotSent = "Firmware not sent The firmware could not be sent to the dive computer. Connect it again and retry.";
+
     private readonly DiverWithComputers _diver = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
 
@@ -48,13 +50,14 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         Assert.Equal(["dc_bt/download_dives Remaining: 3"], OnScreen);
         _computer.Progress(30, 120);
         _diver.Loop.PumpAll();
-        Assert.Equal(0.25f, _shown[^1].Progress);
+        Assert.Equal(0.25f / 3, _shown[^1].Progress);
 
         foreach (var expected in new[] { "dc_bt/download_dives Remaining: 2", "dc_bt/download_dives Remaining: 1", "common/download_complete" })
         {
             reads.First(read => !read.Task.IsCompleted).SetResult();
             _diver.Loop.PumpAll();
             Assert.Equal([expected], OnScreen);
+            if (expected.EndsWith('1')) Assert.Equal(2 / 3f, queue.GetProgress(0));
         }
     }
 
@@ -128,7 +131,30 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         Assert.Empty(_shown);
         // Firmware goes on after its account was closed, and can still fail.
         agent.ConnectionRelay.ReportDiveComputerResponse(new UploadFirmwareResult { ErrorCode = 99, ErrorMessage = "It has gone." });
-        Assert.Equal(["Error: 99 It has gone."], OnScreen);
+        Assert.Equal([FirmwareNotSent], OnScreen);
+    }
+
+    [Fact]
+    public void That_firmware_was_not_sent_is_told_until_it_is_sent_again()
+    {
+        var agent = Connect();
+        agent.DCCommandQ.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () =>
+        {
+            agent.ConnectionRelay.ReportDiveComputerResponse(new UploadFirmwareResult { ErrorCode = 10 });
+            return Task.CompletedTask;
+        });
+        agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 34 });
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        _diver.Connect(_computer);
+        Assert.Contains(FirmwareNotSent, OnScreen);
+        Assert.IsType<UploadFirmwareResult>(agent.ConnectionRelay.LastFailure);
+        _shown.Find(notice => notice.Text == FirmwareNotSent)!.Notice.OnClick!();
+        Assert.StartsWith("The firmware could not be sent to the dive computer. Connect it again and retry.\n\n[10] ", _diver.Ports.Alerts[^1].Text, StringComparison.Ordinal);
+
+        agent.DCCommandQ.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => Task.CompletedTask);
+        Assert.DoesNotContain(FirmwareNotSent, OnScreen);
+        Assert.Null(agent.ConnectionRelay.LastFailure);
     }
 
     [Fact]

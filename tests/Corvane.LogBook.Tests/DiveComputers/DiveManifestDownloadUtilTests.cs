@@ -42,6 +42,21 @@ public sealed class DiveManifestDownloadUtilTests : IDisposable
     }
 
     [Fact]
+    public void A_list_without_an_end_cannot_be_read_and_the_diver_sees_why_until_it_can()
+    {
+        var agent = Connect("");
+        var next = 100u;
+        _computer.Answers["GetManifestAsync"] = () => Task.FromResult(Page($"{next += 48}-{next - 47}"));
+        _diver.Loop.PumpUntil(DiveLogDownloadUtil.QueueManifest(agent));
+        Assert.Empty(agent.ManifestCache);
+        Assert.Equal(LocalizeHelper.Get("dc_bt/list_of_dives_unknown"), agent.ConnectionRelay.LastFailure?.ErrorMessage);
+
+        _computer.Answers["GetManifestAsync"] = () => Task.FromResult(Page("3-1"));
+        _diver.Loop.PumpUntil(DiveLogDownloadUtil.QueueManifest(agent));
+        Assert.Equal((3, null), (agent.ManifestCache.Count, agent.ConnectionRelay.LastFailure));
+    }
+
+    [Fact]
     public void The_list_is_there_without_the_dive_computer()
     {
         Connect("30-1");

@@ -25,8 +25,8 @@ public sealed class ManifestListTests : IDisposable
     [Fact]
     public void New_dives_stand_above_those_in_the_log_book_which_are_folded()
     {
-        Record(4, 3, 2, 1);
         Store(2, 1);
+        Record(4, 3, 2, 1);
         Assert.Equal("Not downloaded (2), 4, 3, Downloaded (2)", Lines);
         _list.Pick(_list.Entries[^1]);
         _list.Pick(_list.Entries[0]);
@@ -82,7 +82,7 @@ public sealed class ManifestListTests : IDisposable
         _list.Reload();
         Assert.Equal("Not downloaded (3), 3 Downloading, 2 Waiting, 1, Downloaded (0)", Lines);
         _list.ShowProgress(0.67f);
-        Assert.Contains("3 Downloading 100/100%", Lines);
+        Assert.Contains("3 Downloading 100%,", Lines);
         _list.ShowProgress(0.68f);
         Assert.Contains("3 Almost done", Lines);
         read.SetResult();
@@ -91,8 +91,11 @@ public sealed class ManifestListTests : IDisposable
         _agent.DownloadsManagement.Remove(Id(3), isDiagnostic: false);
         Store(3);
         _agent.DownloadsManagement.Remove(Id(2), isDiagnostic: false);
+        _list.Reload();
+        // What the pointer is on stays there.
+        Assert.Equal("Not downloaded (2), 3 Downloaded, 2, 1, Downloaded (0)", Lines);
         _list.Pick(_list.Entries[^1]);
-        Assert.Equal("Not downloaded (2), 2, 1, Downloaded (1), 3", Lines);
+        Assert.Equal("Not downloaded (2), 2, 1, Downloaded (1), 3 Downloaded", Lines);
         Assert.Equal(
             [DiveProgress.None, DiveProgress.None, DiveProgress.Arrived],
             _list.Entries.Select(entry => entry.Row).OfType<ManifestDiveRow>().Select(row => row.Progress));
@@ -113,6 +116,22 @@ public sealed class ManifestListTests : IDisposable
         Assert.Equal(2u, Assert.Single(_agent.ManifestCache).DiveNumber);
         _diver.Loop.PumpUntil(_list.Clear());
         Assert.Equal("Not downloaded (0), Downloaded (0)", Lines);
+    }
+
+    [Fact]
+    public void All_dives_that_can_be_wanted_are_ticked_at_once()
+    {
+        Record(4, 3, 2);
+        Add(1, opening: 4000, closing: 4100);
+        _list.ShowsBadDives = true;
+        _agent.DownloadsManagement.Add(Id(4), isDiagnostic: false);
+        _list.Reload();
+        _list.PickAll(_list.Filter("#3"));
+        Assert.Equal(1, _list.ChosenCount);
+        _list.PickAll(_list.Entries);
+        Assert.Equal([3u, 2u], _list.GetChosenDives(isDiagnostic: true).Select(record => record.DiveNumber));
+        _list.PickAll(_list.Entries);
+        Assert.Equal(0, _list.ChosenCount);
     }
 
     private static string Id(int number) => $"{Start(number)}";

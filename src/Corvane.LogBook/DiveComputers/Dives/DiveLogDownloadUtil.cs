@@ -54,7 +54,6 @@ public static class DiveLogDownloadUtil
     {
         await DiveManifestDownloadUtil.RetrieveManifest(agent);
         agent.ConnectionRelay.SetTransferProgress(0, 0);
-        agent.ConnectionRelay.LastSeenMessage = "";
     });
 
     /// <summary>What a dive computer does by itself when it is connected: its list, and the new dives if the diver wants that.</summary>

@@ -11,6 +11,9 @@ public static partial class DiveManifestDownloadUtil
     /// <summary>Dive computers that have no number of their own share this one.</summary>
     private const uint NoSerialNumber = uint.MaxValue;
 
+    /// <summary>A list with more pages has no end, and counts as one that can't be read.</summary>
+    internal const int MostPages = 1000;
+
     /// <summary>Takes the list as it was read last.</summary>
     public static void LoadManifestRecordsToAgent(DCDeviceAgent agent)
     {
@@ -28,12 +31,13 @@ public static partial class DiveManifestDownloadUtil
         var newest = agent.ManifestCache.FirstOrDefault()?.StartTime;
         var known = agent.ManifestCache.Select(record => record.StartTime).ToHashSet();
         var newRecords = new List<ManifestRecord>();
-        for (var isAtEnd = false; !isAtEnd;)
+        var isAtEnd = false;
+        for (var pages = 1; !isAtEnd; pages++)
         {
             var page = await agent.Ask(communicator => communicator.GetManifestAsync());
             var bytes = page.ReceivedBytes();
             var list = ManifestParser.GetManifestRecords(bytes);
-            if (!page.Success || !list.Success)
+            if (!page.Success || !list.Success || pages > MostPages)
             {
                 agent.ConnectionRelay.ReportDiveComputerResponse(page.Success ? AgentCommand.Failure<BaseResponse>("dc_bt/list_of_dives_unknown") : page);
                 return null;

@@ -6,7 +6,10 @@ using static Corvane.LogBook.DiveComputers.DiveManifestDownloadUtil;
 
 namespace Corvane.LogBook.DiveComputers;
 
-/// <summary>The dives on a dive computer, as the diver chooses from them: first those that the log book hasn't, then the others.</summary>
+/// <summary>
+/// The dives on a dive computer, as the diver chooses from them: first those that the log book hasn't, then the others.
+/// One that arrives keeps its place until the diver folds a group, so that nothing moves under the pointer.
+/// </summary>
 /// <remarks>For the main thread.</remarks>
 public sealed class ManifestList(DCDeviceAgent agent)
 {
@@ -20,6 +23,7 @@ public sealed class ManifestList(DCDeviceAgent agent)
     private readonly HashSet<string> _openGroups = [UNKNOWN_LOGS_ID];
     private readonly HashSet<string> _chosen = [];
     private readonly HashSet<string> _finished = [];
+    private HashSet<string> _listedAsNew = [];
     private float _fraction;
 
     public IReadOnlyList<ManifestEntry> Entries { get; private set; } = [];
@@ -46,10 +50,14 @@ public sealed class ManifestList(DCDeviceAgent agent)
         FilterOutOverlappedDives(records, out var overlapped);
         var overwritten = overlapped.ToHashSet();
         var diveLogs = agent.CacheInterface.RetrieveDiveLogs();
+        var downloaded = GetAlreadyDownloadedDivesFromList(records, diveLogs);
+        var arrived = downloaded.Where(record => _listedAsNew.Contains(GetId(record))).ToHashSet();
+        _finished.UnionWith(arrived.Select(GetId));
+        _listedAsNew = [.. FilterOutDownloadedDivesFromList(records, diveLogs).Concat(arrived).Select(GetId)];
         Entries =
         [
-            .. Group(UNKNOWN_LOGS_ID, "dc_bt/logs_not_downloaded", FilterOutDownloadedDivesFromList(records, diveLogs), overwritten),
-            .. Group(KNOWN_LOGS_ID, "dc_bt/logs_downloaded", GetAlreadyDownloadedDivesFromList(records, diveLogs), overwritten),
+            .. Group(UNKNOWN_LOGS_ID, "dc_bt/logs_not_downloaded", [.. records.Where(record => _listedAsNew.Contains(GetId(record)))], arrived, overwritten),
+            .. Group(KNOWN_LOGS_ID, "dc_bt/logs_downloaded", [.. downloaded.Where(record => !arrived.Contains(record))], [], overwritten),
         ];
     }
 
@@ -58,6 +66,18 @@ public sealed class ManifestList(DCDeviceAgent agent)
     {
         var set = entry.Row is ManifestGroupRow ? _openGroups : _chosen;
         if (!set.Remove(entry.Id)) set.Add(entry.Id);
+        if (set == _openGroups) _listedAsNew.Clear();
+        Reload();
+    }
+
+    /// <summary>
+    /// Ticks all these dives but for those that are lost, have arrived or are on their way; when all are ticked, unticks them.
+    /// </summary>
+    public void PickAll(IEnumerable<ManifestEntry> entries)
+    {
+        var ids = entries.Where(entry => entry.Row is ManifestDiveRow { Progress: DiveProgress.None, IsOverwritten: false }).Select(entry => entry.Id).ToHashSet();
+        if (ids.IsSubsetOf(_chosen)) _chosen.ExceptWith(ids);
+        else _chosen.UnionWith(ids);
         Reload();
     }
 
@@ -131,17 +151,18 @@ public sealed class ManifestList(DCDeviceAgent agent)
         static int Number(string text) => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
     }
 
-    private IEnumerable<ManifestEntry> Group(string id, string term, IReadOnlyList<ManifestRecord> records, HashSet<ManifestRecord> overwritten)
+    private IEnumerable<ManifestEntry> Group(
+        string id, string term, IReadOnlyList<ManifestRecord> records, HashSet<ManifestRecord> arrived, HashSet<ManifestRecord> overwritten)
     {
         var isKnown = id == KNOWN_LOGS_ID;
-        var count = records.Count(record => ShowsBadDives || !overwritten.Contains(record));
+        var count = records.Count(record => !arrived.Contains(record) && (ShowsBadDives || !overwritten.Contains(record)));
         var isOpen = _openGroups.Contains(id);
         yield return Entry(id, new ManifestGroupRow($"{LocalizeHelper.Get(term)} ({count})", isOpen));
         if (!isOpen) yield break;
         foreach (var record in records.Where(record => isKnown || ShowsBadDives || !overwritten.Contains(record)))
         {
             var (diveId, isOverwritten) = (GetId(record), overwritten.Contains(record));
-            var progress = GetProgress(diveId, isKnown);
+            var progress = GetProgress(diveId, isKnown || arrived.Contains(record));
             yield return Entry(diveId, new ManifestDiveRow(record, Describe(progress, isOverwritten), progress, _chosen.Contains(diveId), isOverwritten));
         }
     }
@@ -153,23 +174,24 @@ public sealed class ManifestList(DCDeviceAgent agent)
         return entry;
     }
 
-    private DiveProgress GetProgress(string id, bool isKnown)
+    private DiveProgress GetProgress(string id, bool isDownloaded)
     {
         var downloads = agent.DownloadsManagement;
         var running = agent.DCCommandQ.CurrentCommand()?.SubjectId;
         var isDiagnostic = running == CommandEvent.DOWNLOAD_DIAG_LOG;
         if ((isDiagnostic || running == CommandEvent.DOWNLOAD_LOG) && downloads.GetFirst(isDiagnostic) == id) return DiveProgress.Downloading;
         // One that was cancelled or has failed has left the queue, too.
-        return downloads.IsInEitherQueue(id) ? DiveProgress.Waiting : isKnown && _finished.Contains(id) ? DiveProgress.Arrived : DiveProgress.None;
+        return downloads.IsInEitherQueue(id) ? DiveProgress.Waiting : isDownloaded && _finished.Contains(id) ? DiveProgress.Arrived : DiveProgress.None;
     }
 
     /// <summary>After two thirds of the bytes the rest is quick.</summary>
     private string Describe(DiveProgress progress, bool isOverwritten) => progress switch
     {
         DiveProgress.Downloading when _fraction == 0 => LocalizeHelper.Get("sync/downloading"),
-        DiveProgress.Downloading when (int)(_fraction * 150) is var percent and <= 100 => LocalizeHelper.Format("common/f_downloading_0_1", percent, "100%"),
+        DiveProgress.Downloading when (int)(_fraction * 150) is var percent and <= 100 => LocalizeHelper.Format("dc_bt/f_downloading_percent_0", percent),
         DiveProgress.Downloading => LocalizeHelper.Get("sync/almost_done"),
         DiveProgress.Waiting => LocalizeHelper.Get("common/pending"),
+        DiveProgress.Arrived => LocalizeHelper.Get("dc_bt/logs_downloaded"),
         _ => isOverwritten ? LocalizeHelper.Get("dc_bt/dive_overwritten") : "",
     };
 }

@@ -23,6 +23,8 @@ public sealed record ManifestDiveRow(ManifestRecord Record, string State, DivePr
 
     public string Length { get; } = DescribeLength(Record);
 
+    public bool HasArrived => Progress == DiveProgress.Arrived;
+
     /// <summary>How far that is takes the place of the dive's length.</summary>
     public bool IsDownloading => Progress == DiveProgress.Downloading;
 

@@ -17,6 +17,7 @@ public sealed class DCDeviceAgent
         (Session, CachedLinkedDevice, CustomDiveComputer) = (session, computer, settings);
         CacheInterface = new AgentDiveLogCacheInterface(retrieveDiveLogs, computer.SerialNumber);
         BluetoothObserver = new AgentBluetoothDetectionObserver(() => IsConnected, () => DeviceId);
+        DCCommandQ.OnStartCommand += command => ConnectionRelay.ForgetFailure(command.SubjectId);
     }
 
     /// <summary>The account whose dive computer this is. All folders are to be taken from here.</summary>

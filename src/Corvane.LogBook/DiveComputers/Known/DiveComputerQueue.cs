@@ -17,6 +17,9 @@ public sealed class DiveComputerQueue
 
     private readonly CommandQueue _commandQ = new();
     private readonly Dictionary<ICommand, TaskCompletionSource<CommandEnd>> _ends = [];
+
+    /// <summary>How many commands of a run are done, by their id.</summary>
+    private readonly Dictionary<string, int> _done = [];
     private (Func<Task> Action, TaskCompletionSource<CommandEnd> End)? _finalAction;
     private bool _currentFailed;
 
@@ -78,6 +81,9 @@ public sealed class DiveComputerQueue
     /// <summary>Whether the dive computer will hang up after what runs now.</summary>
     public bool WillCurrentCommandDisconnect() => CurrentCommand()?.SubjectId is CommandEvent.UPLOAD_STARTUP_IMAGE or CommandEvent.UPLOAD_FIRMWARE;
 
+    /// <summary>Firmware is on its way to the dive computer, or waits to be sent.</summary>
+    public bool IsUpdatingFirmware => CommandEvent.UPLOAD_FIRMWARE == FinalActionId || CommandEvent.UPLOAD_FIRMWARE == CurrentCommand()?.SubjectId;
+
     public ICommand? CurrentCommand() => _commandQ.CurrentCommand;
 
     public bool IsOngoing() => _commandQ.OngoingAction;
@@ -87,6 +93,15 @@ public sealed class DiveComputerQueue
 
     /// <summary>Waiting and running ones.</summary>
     public int GetNumCommandsWithId(string id) => _commandQ.NumCommandsWithId(id);
+
+    /// <summary>How far the run of equal commands is to which the running one belongs.</summary>
+    /// <param name="fraction">Of the running command.</param>
+    public float GetProgress(float fraction)
+    {
+        if (CurrentCommand()?.SubjectId is not { } id) return fraction;
+        var done = _done.GetValueOrDefault(id);
+        return (done + fraction) / (done + GetNumCommandsWithId(id));
+    }
 
     /// <summary>Whether one waits.</summary>
     public bool Contains(string id) => _commandQ.Contains(id);
@@ -173,6 +188,7 @@ public sealed class DiveComputerQueue
 
     private void CommandCompleted(ICommand command)
     {
+        _done[command.SubjectId] = Contains(command.SubjectId) ? _done.GetValueOrDefault(command.SubjectId) + 1 : 0;
         OnCommandComplete.Raise(command);
         End(command, _currentFailed ? CommandEnd.Failed : CommandEnd.Done);
     }

@@ -4,13 +4,14 @@ namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>
 /// Tells what dive computers do while the diver does something else. Each has one notice about its connection, one for a
-/// whole run of dives, and one for what went wrong last.
+/// whole run of dives, and one for what went wrong last. That firmware was not sent has its own, until it is sent again.
 /// </summary>
 /// <remarks>For the main thread. It only listens.</remarks>
 public sealed class DCNotifier
 {
     private const string Connection = "CONNECTION";
     private const string Error = "ERROR";
+    private const string FirmwareError = "FIRMWARE_ERROR";
 
     private readonly IDiveComputerNotices _notices;
     private readonly DCAgentController _agents;
@@ -41,7 +42,7 @@ public sealed class DCNotifier
         agent.DCCommandQ.OnCommandComplete += command => DiveComputerCommandNotifEnd(agent, command);
         agent.DCCommandQ.OnCommandCountChanged += () => UpdateDiveLogCounts(agent);
         agent.ConnectionRelay.OnDCTransferProgress += (current, total, fraction) => ShowProgress(agent, current, total, fraction);
-        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, Error, response);
+        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, response is UploadFirmwareResult ? FirmwareError : Error, response);
     }
 
     private void OnConnectionHelperDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
@@ -63,6 +64,7 @@ public sealed class DCNotifier
                 Show(agent, command.SubjectId, new("dc_bt/download_dives", ModelOf(agent)) { Kind = ToastKind.Active, Value = RemainingDives(agent, command.SubjectId) });
                 break;
             case CommandEvent.UPLOAD_FIRMWARE or CommandEvent.UPLOAD_STARTUP_IMAGE:
+                if (command.SubjectId == CommandEvent.UPLOAD_FIRMWARE) Release(agent, FirmwareError);
                 Show(agent, command.SubjectId, new(CommandEvent.CommandDisplayStrings[command.SubjectId], ModelOf(agent)) { Kind = ToastKind.Active });
                 break;
             case CommandEvent.REVERT_STARTUP_IMAGE or CommandEvent.ENABLE_AI or CommandEvent.UPLOAD_STARTUP_TEXT:
@@ -99,8 +101,9 @@ public sealed class DCNotifier
 
     private void ShowProgress(DCDeviceAgent agent, int current, int total, float fraction)
     {
-        if (agent.DCCommandQ.CurrentCommand() is { } command && _notifications.TryGetValue((agent, command.SubjectId), out var notice))
-            notice.SetProgress(current, total, fraction);
+        // The end of a dive may be told when the next one has begun.
+        if (current < total && agent.DCCommandQ.CurrentCommand() is { } command && _notifications.TryGetValue((agent, command.SubjectId), out var notice))
+            notice.SetProgress(current, total, agent.DCCommandQ.GetProgress(fraction));
     }
 
     /// <summary>
@@ -112,9 +115,7 @@ public sealed class DCNotifier
         if (agent.Session.Cancellation.IsCancellationRequested && response is not UploadFirmwareResult) return;
         if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
-        var title = LocalizeHelper.Get("common/error");
-        // What failed on this side has no code that means anything.
-        Show(agent, subject, new(response.ErrorCode < 0 ? title : $"{title}: {response.ErrorCode}", ModelOf(agent))
+        Show(agent, subject, new(ResponseHandler.GetTitle(response), ModelOf(agent))
         {
             Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
             Kind = ToastKind.Error,
