@@ -6,6 +6,8 @@ using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Dialogs;
 using Corvane.App.DiveComputers;
+using Corvane.App.LegacyComputers;
+using Corvane.Dives;
 
 namespace Corvane.App.Tests.DiveComputers;
 
@@ -62,6 +64,23 @@ public sealed class DiveComputerQuestionsTests : IDisposable
         Assert.Equal("8064|8192|128", Fields);
         _window.Press(Key.Enter);
         Assert.Equal(8064u, (await answer)!.StartAddress);
+    }
+
+    [AvaloniaFact]
+    public async Task All_dives_that_are_offered_are_ticked_with_one_click()
+    {
+        var answer = DiveChoice.Show(new([.. Enumerable.Range(1, 60).Select(i => new ManifestRecordDto(new(), $"Dive {i}", "", DownloadedPreviously: i > 58))]), default);
+        Dispatcher.UIThread.RunJobs();
+        Picture.Save(_window, "dive-choice");
+        Click("Select all");
+        Click("OK");
+        Assert.Equal(58, (await answer)!.Count);
+
+        void Click(string text)
+        {
+            _window.Click(_window.GetVisualDescendants().OfType<Button>().Single(button => Equals(button.Content, text)));
+            Dispatcher.UIThread.RunJobs();
+        }
     }
 
     private void Type(string text)

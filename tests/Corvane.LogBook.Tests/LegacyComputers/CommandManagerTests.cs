@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Globalization;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
@@ -176,6 +177,26 @@ public sealed class CommandManagerTests : IDisposable
         Program.Answer = command => command is UploadCommand { FilePath: var path } ? PlayedProgram.Give(path, repeatsItself || pages++ == 0 ? first : Program.NextPage()) : null;
         ReadList();
         Assert.Equal(count, _list!.Count);
+    }
+
+    [Fact]
+    public void A_list_without_an_end_is_given_up_and_offers_nothing()
+    {
+        _logs = Dives;
+        Connect();
+        var page = Program.NextPage();
+        var start = 0u;
+        Program.Answer = command =>
+        {
+            if (command is not UploadCommand { FilePath: var path }) return null;
+            foreach (var record in page.Chunk(ManifestRecord.MANIFEST_RECORD_SIZE_BYTES).Index())
+                BinaryPrimitives.WriteUInt32BigEndian(page.AsSpan(record.Index * ManifestRecord.MANIFEST_RECORD_SIZE_BYTES + 4), ++start);
+            return PlayedProgram.Give(path, page);
+        };
+        _manager.StartDiveLogFlow();
+        _diver.Loop.PumpUntil(() => _ends.Count == 1);
+        Assert.Null(_list);
+        Assert.Equal("version_unrecognized", Assert.Single(_diver.Ports.Alerts).Title);
     }
 
     [Fact]
