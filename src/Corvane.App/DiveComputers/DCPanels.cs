@@ -109,7 +109,8 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     private bool IsListOpen => _list?.IsOpen() ?? false;
 
     /// <summary>One that is being sent its firmware stays connected when its account is closed, and is none of the next one's.</summary>
-    private IEnumerable<DCDeviceAgent> ConnectedAgents => Module.Connections.ConnectedDevices.Select(computer => computer.Agent).OfType<DCDeviceAgent>().Intersect(Module.Agents.GetAgentList());
+    private IEnumerable<DCDeviceAgent> ConnectedAgents
+        => Module.Connections.ConnectedDevices.Select(computer => computer.Agent).OfType<DCDeviceAgent>().Intersect(Module.Agents.GetAgentList());
 
     private Frame? Open<T>(string template, DCDeviceAgent agent) where T : DiveComputerPage
     {

@@ -122,6 +122,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
         var (agent, connections) = (Agent, Module.Connections);
+        // With this a new connection will begin.
         agent.ConnectionRelay.ForgetFailure(CommandEvent.DC_CONFIG);
         await connections.DisconnectAllKnownDevicesAsync();
         agent.ConnectionRelay.KeepFailure(await connections.ConnectByDeviceFallbackWithModel(agent));
@@ -161,6 +162,6 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         CommandStatusTweeter.IsVisible = failure is not null;
         if (failure is null || failure == _toldFailure) return;
         _toldFailure = failure;
-        CommandStatusTweeter.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(failure)), () => _ = ResponseHandler.GetErrorPopup(failure)?.Invoke());
+        CommandStatusTweeter.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(failure)), () => _ = ResponseHandler.GetErrorPopup(failure)!());
     }
 }

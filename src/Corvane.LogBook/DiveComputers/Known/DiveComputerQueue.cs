@@ -82,7 +82,7 @@ public sealed class DiveComputerQueue
     public bool WillCurrentCommandDisconnect() => CurrentCommand()?.SubjectId is CommandEvent.UPLOAD_STARTUP_IMAGE or CommandEvent.UPLOAD_FIRMWARE;
 
     /// <summary>Firmware is on its way to the dive computer, or waits to be sent.</summary>
-    public bool IsUpdatingFirmware => CommandEvent.UPLOAD_FIRMWARE == FinalActionId || CommandEvent.UPLOAD_FIRMWARE == CurrentCommand()?.SubjectId;
+    public bool IsUpdatingFirmware => FinalActionId == CommandEvent.UPLOAD_FIRMWARE || CurrentCommand()?.SubjectId == CommandEvent.UPLOAD_FIRMWARE;
 
     public ICommand? CurrentCommand() => _commandQ.CurrentCommand;
 
