@@ -28,11 +28,11 @@ public static class ComputerFacts
             new("common/model", ApplyValueColour(DiveLogProductUtil.FriendlyProductName(dive.FinalLog))),
             new("dive_details/serial_number", ApplyValueColour(DiveLogSerialNumberUtil.GetSerialNumberToHex(dive))),
             new("dive_details/controller_oem", ApplyValueColour(tellsBrand ? Oem.FromInt(header.Oem) : DetailFigures.NoInfo)),
-            new("dive_details/firmware_version", Version(header.FirmwareVersion)),
+            new("dive_details/firmware_version", Version((int)header.FirmwareVersion)),
             new("common/computer_language", ApplyValueColour(tellsBrand ? FirmwareLanguage.FromIntLocalized(header.Language) : DetailFigures.NoInfo)),
             new("dive_computer/label_data_format", ApplyValueColour(dive.InterpretedLogData.DiveLogDataFormat)),
             new("dive_details/log_version", Version(logVersion)),
-            new("dive_details/db_version", Version(dive.DbVersion)),
+            new("dive_details/db_version", Version((int)dive.DbVersion)),
         ]);
     }
 
@@ -87,9 +87,12 @@ public static class ComputerFacts
         return new DetailSection("dive_computer/deco", rows);
     }
 
-    private static string Version(long number) => ApplyUnitsColour("v") + ApplyValueColour(number.ToString(CultureInfo.InvariantCulture));
+    /// <summary>Other programs' dives know little of a dive computer: what they leave out is 0, or below.</summary>
+    private static string Version(int number)
+        => number > 0 ? ApplyUnitsColour("v") + ApplyValueColour(number.ToString(CultureInfo.InvariantCulture)) : ApplyValueColour(DetailFigures.NoInfo);
 
-    private static string Volts(float volts) => ApplyValueColour(volts.ToString("0.00", CultureInfo.CurrentCulture)) + ApplyUnitsColour("v");
+    private static string Volts(float volts)
+        => volts > 0 ? ApplyValueColour(volts.ToString("0.00", CultureInfo.CurrentCulture)) + ApplyUnitsColour("v") : ApplyValueColour(DetailFigures.NoInfo);
 
     private static string Value(float number, string unit)
         => ApplyValueColour(number.ToString(CultureInfo.CurrentCulture)) + (unit.Length > 0 ? ApplyUnitsColour(unit) : "");

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Corvane.Dives;
 using static Corvane.Foundation.SettingDefinitions;
 
@@ -34,7 +35,7 @@ internal static partial class DiveLogPrintingModelFactory
     {
         var (details, fields) = (diveLog.DiveLogDetails, model.TextFieldsDictionary);
         fields[FIELD_SUMMARY_DIVE_NUMBER] = details.DiveNumber.ValueOrEmpty();
-        fields[FIELD_SUMMARY_DIVE_DATE] = details.DiveDate.ToString("d", UnitFormatter.CultureThatCounts(details.DiveDate));
+        fields[FIELD_SUMMARY_DIVE_DATE] = UnitFormatter.FormatDateString(details.DiveDate, Settings.DateFormat);
         fields[FIELD_SUMMARY_DIVE_TIME] = details.DiveDate.ToString("HH:mm:ss", CultureInfo.InvariantCulture);
         fields[FIELD_SUMMARY_DIVE_LOCATION] = DivePlace.LocationOf(diveLog);
         fields[FIELD_SUMMARY_DIVE_SITE] = DivePlace.SiteOf(diveLog);
@@ -59,7 +60,7 @@ internal static partial class DiveLogPrintingModelFactory
         fields[FIELD_ENVIRONMENT_MIN_TEMP] = Temperature(diveLog, figures.MinTemp);
         fields[FIELD_ENVIRONMENT_MAX_TEMP] = Temperature(diveLog, figures.MaxTemp);
         fields[FIELD_ENVIRONMENT_AVG_TEMP] = Temperature(diveLog, figures.AverageTemp);
-        fields[FIELD_ENVIRONMENT_SURFACE_PRESSURE] = surfacePressure > 0 ? Text(surfacePressure) : NotApplicable;
+        fields[FIELD_ENVIRONMENT_SURFACE_PRESSURE] = TextIfSet(surfacePressure);
         fields[FIELD_ENVIRONMENT_AIR_TEMP] = details.AirTemperature.ValueOrEmpty() is { Length: > 0 } air ? air + FriendlyTemperatureUnit(Settings.TemperatureUnit) : "";
         fields[FIELD_ENVIRONMENT_VISIBILITY] = details.Visibility.ValueOrEmpty();
         AddWithImage(model, FIELD_ENVIRONMENT_WEATHER, details.Weather);
@@ -116,14 +117,14 @@ internal static partial class DiveLogPrintingModelFactory
         var gradientFactor = diveLog.InterpretedLogData.PeakEndGF99;
         fields[FIELD_COMPUTER_MODEL] = name;
         fields[FIELD_COMPUTER_SERIAL_NUMBER] = DiveLogSerialNumberUtil.GetSerialNumber(diveLog).ToString("X", CultureInfo.InvariantCulture);
-        fields[FIELD_COMPUTER_FIRMWARE_VERSION] = Text(header.FirmwareVersion);
-        fields[FIELD_COMPUTER_LOG_VERSION] = Text(logVersion);
+        fields[FIELD_COMPUTER_FIRMWARE_VERSION] = TextIfSet((int)header.FirmwareVersion);
+        fields[FIELD_COMPUTER_LOG_VERSION] = TextIfSet(logVersion);
         fields[FIELD_COMPUTER_BATTERY_TYPE] = DiveLogBatteryUtil.GetBatteryType(header);
-        fields[FIELD_COMPUTER_BATTERY_V_START] = Text(header.InternalBatteryVoltage);
-        fields[FIELD_COMPUTER_BATTERY_V_END] = Text(footer.InternalBatteryVoltage);
+        fields[FIELD_COMPUTER_BATTERY_V_START] = TextIfSet(header.InternalBatteryVoltage);
+        fields[FIELD_COMPUTER_BATTERY_V_END] = TextIfSet(footer.InternalBatteryVoltage);
         fields[FIELD_COMPUTER_MODE] = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, logVersion);
         fields[FIELD_COMPUTER_SAMPLE_RATE] = header.SampleRateMs < 0 ? NotApplicable : Text(header.SampleRateMs);
-        fields[FIELD_COMPUTER_RECORDED_UNITS] = DiveLogDepthUtil.DepthUnitsAreMetric(diveLog) ? "Metric" : "Imperial";
+        fields[FIELD_COMPUTER_RECORDED_UNITS] = !DiveLogDepthUtil.IsUnitKnown(diveLog) ? NotApplicable : DiveLogDepthUtil.DepthUnitsAreMetric(diveLog) ? "Metric" : "Imperial";
         fields[FIELD_COMPUTER_SALINITY_SETTINGS] = DiveLogEnvironmentUtils.GetSalinityString(header.Salinity);
         fields[FIELD_COMPUTER_DECO_MODEL] = DecoModelUtil.DecoModelString(header.DecoModel);
         fields[FIELD_COMPUTER_CONSERVATISM] = DecoModelUtil.GetConservatismString(diveLog);
@@ -171,6 +172,9 @@ internal static partial class DiveLogPrintingModelFactory
         var number = UnitConverter.ConvertTemperature(recorded, Settings.ToTemperatureUnits(diveLog.DiveLogHeader.DepthUnitSystem), Settings.TemperatureUnit);
         return Text(UnitConverter.PreciseRound(number, 1)) + FriendlyTemperatureUnit(Settings.TemperatureUnit);
     }
+
+    /// <summary>Other programs' dives know little of a dive computer: what they leave out is 0, or below.</summary>
+    private static string TextIfSet<T>(T number) where T : INumber<T> => number > T.Zero ? Text(number) : NotApplicable;
 
     private static string Text(IFormattable number) => number.ToString(null, CultureInfo.CurrentCulture);
 }

@@ -30,6 +30,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
     public void Values_stand_under_the_names_of_their_fields_as_the_diver_reads_them()
     {
         var dive = Dive();
+        Settings.SetDateUnits((int)DateTimeUnits.DMY);
         dive.DiveLogDetails.DiveNumber = new("0127");
         dive.DiveLogDetails.DiveDate = new(2026, 8, 1, 14, 5, 9);
         dive.DiveLogDetails.AirTemperature = new("31");
@@ -42,7 +43,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
 
         (string Field, string Text)[] expected =
         [
-            ("dive_number", "0127"), ("date", "8/1/2026"), ("time", "14:05:09"), ("air_temp", "31ºC"), ("min_temp", "10ºC"), ("platform", "Beach/Shore"),
+            ("dive_number", "0127"), ("date", "01/08/2026"), ("time", "14:05:09"), ("air_temp", "31ºC"), ("min_temp", "10ºC"), ("platform", "Beach/Shore"),
             ("serial_number", "FF"), ("sample_rate", "10000"), ("surface_pressure", "1013"), ("end_surface_gf", "85 %"), ("recorded_units", "Imperial"),
             ("depth_average", "Average Depth: 10.1m"), ("summary_notes", ""), ("gear_notes", ""),
         ];
@@ -114,12 +115,17 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
     {
         var dive = Dive();
         dive.DiveLogHeader.SampleRateMs = -1;
+        dive.DiveLogHeader.FirmwareVersion = unchecked((uint)-1);
         dive.DiveLogDetails.GasNotes = new("Ean 32");
 
         var fields = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive).TextFieldsDictionary;
 
-        Assert.All(["min_temp", "max_temp", "avg_temp", "surface_pressure", "sample_rate", "end_surface_gf"], field => Assert.Equal("N/A", fields[field]));
-        Assert.Equal("Average Depth: N/A", fields["depth_average"]);
+        string[] unknown =
+        [
+            "min_temp", "max_temp", "avg_temp", "surface_pressure", "sample_rate", "end_surface_gf", "firmware_version", "log_version", "battery_v_start", "battery_v_end",
+        ];
+        Assert.All(unknown, field => Assert.Equal("N/A", fields[field]));
+        Assert.Equal(("Average Depth: N/A", "Max Depth: N/A"), (fields["depth_average"], fields["depth_max"]));
         Assert.Equal(("", "", "Gases Notes:\nEan 32\n\n"), (fields["oc_gases"], fields["cc_gases"], fields["gasses_notes"]));
         Assert.DoesNotContain(fields.Values, text => text?.Contains("E+38", StringComparison.Ordinal) == true);
     }

@@ -32,8 +32,8 @@ internal static class PrintableDiveLogPlotModelFactory
 
     public static string GetMaxDepth(DiveLog diveLog) => "Max Depth: " + Depth(diveLog, diveLog.DiveLogFooter.MaxDiveDepth);
 
-    /// <summary>Half a metre reads ".5m". A depth that was never set is a number far below zero.</summary>
-    private static string Depth(DiveLog diveLog, float depth) => depth < 0
+    /// <summary>A depth that was never set is 0, or a number far below.</summary>
+    private static string Depth(DiveLog diveLog, float depth) => depth <= 0 || !DiveLogDepthUtil.IsUnitKnown(diveLog)
         ? LocalizeHelper.Get("dive_computer/not_applicable_abbreviation")
-        : UnitFormatter.FormatDepth(depth, (LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem, Settings.LengthUnit, "#.0");
+        : UnitFormatter.FormatDepth(depth, (LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem, Settings.LengthUnit, "0.0");
 }
