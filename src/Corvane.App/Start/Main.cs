@@ -3,6 +3,7 @@ using Avalonia.Threading;
 using Corvane.App.Dialogs;
 using Corvane.App.Frames;
 using Corvane.App.Machine;
+using Corvane.App.Printing;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
@@ -38,6 +39,7 @@ public sealed class Main : IDisposable
         MachinePorts.AddressOpener = new AddressOpener();
         MachinePorts.ScreenAwake = new ScreenAwake();
         MachinePorts.LinkScheme = new LinkScheme();
+        MachinePorts.TextDirections = new WindowTextDirections();
         if (OperatingSystem.IsWindows()) MachinePorts.Installers = new WindowsInstallers();
         FrameTemplates.Install(window);
         window.FrameController = _frameController;

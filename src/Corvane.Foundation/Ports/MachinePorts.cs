@@ -16,6 +16,7 @@ public static class MachinePorts
     public static IScreenAwake ScreenAwake { get; set; } = new IndifferentScreenAwake();
     public static IReachability Reachability { get; set; } = new MachineReachability();
     public static ILinkScheme LinkScheme { get; set; } = new UnknownLinkScheme();
+    public static ITextDirections TextDirections { get; set; } = new LeftToRight();
     public static IInstallers? Installers { get; set; }
     public static IIntents Intents { get; set; } = new NoIntents();
     public static IDevicePosition DevicePosition { get; set; } = new UnknownDevicePosition();

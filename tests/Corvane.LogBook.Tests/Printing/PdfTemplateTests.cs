@@ -44,12 +44,21 @@ public sealed class PdfTemplateTests : IDisposable
         Assert.Equal(("site", new XRect(30, 40, 200, 20), "/Helv 12 Tf", 2, true), (field.Title, field.Rect, field.Font, field.Alignment, field.IsOnlyMultiLine));
     }
 
+    [Fact]
+    public void A_field_that_says_nothing_looks_as_the_form_says()
+    {
+        var field = Field(new TemplateFile().AllFields("/Helv 12 Tf").Field("site", 30, 40, 200, 20, font: null, alignment: null));
+        Assert.Equal(("/Helv 12 Tf", 1), (field.Font, field.Alignment));
+    }
+
     [Theory]
+    [InlineData(null, "", 10)]
+    [InlineData("/Helv 1e30 Tf", "Helv", 10)]
     [InlineData("/Helv 12 Tf 0 g", "Helv", 12)]
     [InlineData("0.1 0.2 0.3 rg /ArialMT 9.5 Tf", "ArialMT", 9.5)]
     [InlineData("/Helv 0 Tf 0 g", "Helv", 10)]
     [InlineData("/Helv Tf", "Helv", 10)]
-    public void The_font_of_a_field_is_found_wherever_it_stands(string font, string family, double size)
+    public void The_font_of_a_field_is_found_wherever_it_stands(string? font, string family, double size)
         => Assert.Equal((family, size), AnnotationDrawFunctions.GetFontFromField(Field(new TemplateFile().Field("site", 0, 0, 50, 10, font)), fontNameOverride: ""));
 
     /// <summary>Sizes that a text has at first, and in the end, when it takes this part of its field's width.</summary>

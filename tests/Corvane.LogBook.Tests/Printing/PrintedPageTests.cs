@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.LogBook.Printing;
 using Corvane.TestKit;
 using PdfSharp.Drawing;
@@ -60,13 +61,36 @@ public sealed class PrintedPageTests : IDisposable
         Assert.Empty(report.Messages);
     }
 
+    /// <summary>A program that reads the page turns round what runs from right to left. Letters that stand backwards come out backwards.</summary>
+    [Theory]
+    [InlineData("מערת הכרישים", "111111111111")]
+    [InlineData("הצוק (צפון)", "11111111111")]
+    [InlineData("رأس محمد", "11111111")]
+    [InlineData("Reef שלום", "000001111")]
+    public void What_runs_from_right_to_left_does_so_on_paper(string site, string levels)
+    {
+        using var _ = new ScriptedDirections(levels);
+        var (printed, report) = Print(Model(("site", site)), Model(("site", site)));
+        Assert.Equal([site, site], Enumerable.Range(1, 2).Select(page => string.Concat(printed.ReadText(page).Where(letter => char.GetUnicodeCategory(letter) != UnicodeCategory.Format))));
+        Assert.Empty(report.Messages);
+    }
+
+    [Fact]
+    public void Arabic_letters_are_joined()
+    {
+        var typeface = PaperFont.Get("Inter").Find(new('ب'), PaperFont.Get("Inter").Main);
+        Assert.SkipWhen(typeface is null, "This machine has no Arabic font.");
+        var word = typeface.Join([.. Enumerable.Repeat(new PaperLetter(new('ب'), typeface, Level: 1), 3)]);
+        Assert.Equal(3, word.SelectMany(letter => letter.Sign!.Glyphs).DistinctBy(glyph => glyph.Id).Count());
+    }
+
     [Fact]
     public void An_emoji_is_a_small_drawing_that_a_search_finds()
     {
         const string Fish = "🐠";
         Assert.SkipWhen(SKFontManager.Default.MatchCharacter(char.ConvertToUtf32(Fish, 0)) is null, "This machine has no emoji.");
         var (printed, _) = Print(Model(("site", $"Reef {Fish}\u200D{Fish} end")));
-Assert.Contains(Fish + Fish, printed.ReadText());
+        Assert.Contains(Fish + Fish, printed.ReadText());
     }
 
     [Theory]
@@ -101,12 +125,12 @@ Assert.Contains(Fish + Fish, printed.ReadText());
     {
         var text = new PaperText("Reef\nWreck\nWall", PaperFont.Get("Inter"));
         var line = new PaperText("Reef and wall", PaperFont.Get("Inter"));
-        using var graphics = XGraphics.CreateMeasureContext(new(500, 500), XGraphicsUnit.Point, XPageDirection.Downwards);
+        using var page = new PaperPage(XGraphics.CreateMeasureContext(new(500, 500), XGraphicsUnit.Point, XPageDirection.Downwards));
         foreach (var size in new[] { 3, 7.3, 10 })
         {
             var (height, width) = (text.GetHeight(size, 200), line.GetWidth(size));
-            Assert.Equal((true, false), (text.DrawParagraph(graphics, new(0, 0, 200, height), size), text.DrawParagraph(graphics, new(0, 0, 200, height - 1), size)));
-            Assert.Equal((true, false), (line.DrawLine(graphics, new(0, 0, width, 20), size, 0), line.DrawLine(graphics, new(0, 0, width - 0.1, 20), size, 0)));
+            Assert.Equal((true, false), (text.DrawParagraph(page, new(0, 0, 200, height), size), text.DrawParagraph(page, new(0, 0, 200, height - 1), size)));
+            Assert.Equal((true, false), (line.DrawLine(page, new(0, 0, width, 20), size, 0), line.DrawLine(page, new(0, 0, width - 0.1, 20), size, 0)));
         }
     }
 
@@ -141,18 +165,16 @@ Assert.Contains(Fish + Fish, printed.ReadText());
     }
 
     [Fact]
-    public void A_field_that_fails_costs_no_other()
+    public void A_field_whose_picture_is_missing_costs_no_other()
     {
-        new TemplateFile().Field("site", 20, 20, 360, 20, font: null).Field("weather_image", 20, 50, 20, 20).Field("buddy", 20, 80, 360, 20).Save(_template);
+        new TemplateFile().Field("site", 20, 20, 360, 20).Field("weather_image", 20, 50, 20, 20).Field("buddy", 20, 80, 360, 20).Save(_template);
         var model = Model(("site", "Reef"), ("buddy", "Ana"));
         model.ImageFieldsDictionary["weather_image"] = "../../Inter-LICENSE";
         var (printed, report) = Print(model);
 
-        Assert.Equal("Ana", printed.ReadText());
+        Assert.Equal("Reef Ana", printed.ReadText());
         Assert.Equal(["site", "buddy"], report.PrintedFields);
-        Assert.Equal(
-            ["DrawImageForField[weather_image]: Image ../../Inter-LICENSE does not exist", "AddDiveLogPrintingModelToDocument Error with site : The field site has no font."],
-            report.Messages);
+        Assert.Equal(["DrawImageForField[weather_image]: Image ../../Inter-LICENSE does not exist"], report.Messages);
         var file = report.ToFileReportJson().FromJson<Newtonsoft.Json.Linq.JObject>()!;
         Assert.Equal(["DiveId", "Name", "TemplatePages", "PrintedPages", "Exception", "AnnotationsNotPrinted", "Messages"], file.Properties().Select(property => property.Name));
         var missing = file["AnnotationsNotPrinted"]!.Select(name => (string)name!).ToList();
@@ -173,5 +195,22 @@ Assert.Contains(Fish + Fish, printed.ReadText());
         printer.Open(_template, file.Path);
         foreach (var (index, dive) in dives.Index()) printer.AddDiveLogPrintingModelToDocument(dive, index);
         return (file, printer.Close());
+    }
+
+    /// <summary>The window, which knows one text.</summary>
+    private sealed class ScriptedDirections : ITextDirections, IDisposable
+    {
+        private readonly ITextDirections _former = MachinePorts.TextDirections;
+        private readonly int[] _levels;
+
+        public ScriptedDirections(string levels)
+        {
+            _levels = [.. levels.Select(level => level - '0')];
+            MachinePorts.TextDirections = this;
+        }
+
+        public int[] GetLevels(string text) => _levels;
+
+        public void Dispose() => MachinePorts.TextDirections = _former;
     }
 }

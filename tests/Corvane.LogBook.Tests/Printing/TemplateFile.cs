@@ -21,7 +21,7 @@ internal sealed class TemplateFile
     /// <param name="top">From the page's upper edge.</param>
     /// <param name="font">None leaves out what a field has to have.</param>
     public TemplateFile Field(
-        string name, double left, double top, double width, double height, string? font = "/Helv 10 Tf 0 g", int flags = 0, int alignment = 0)
+        string name, double left, double top, double width, double height, string? font = "/Helv 10 Tf 0 g", int flags = 0, int? alignment = 0)
     {
         var widget = new PdfDictionary(_document);
         widget.Elements.SetName("/Type", "/Annot");
@@ -44,6 +44,16 @@ internal sealed class TemplateFile
         return this;
     }
 
+    /// <summary>Says once how all fields look that say nothing themselves.</summary>
+    public TemplateFile AllFields(string font)
+    {
+        var form = new PdfDictionary(_document);
+        form.Elements.SetString("/DA", font);
+        form.Elements.SetInteger("/Q", 1);
+        _document.Internals.Catalog.Elements["/AcroForm"] = form;
+        return this;
+    }
+
     public string Save(string path)
     {
         _document.Save(path);
@@ -52,13 +62,13 @@ internal sealed class TemplateFile
 
     private PdfArray Widgets => _document.Pages[0].Elements.GetArray("/Annots")!;
 
-    private static void Describe(PdfDictionary field, string name, string? font, int flags, int alignment)
+    private static void Describe(PdfDictionary field, string name, string? font, int flags, int? alignment)
     {
         field.Elements.SetName("/FT", "/Tx");
         field.Elements.SetString("/T", name);
         // As most programs do, which leave out what nobody asked for.
         if (flags != 0) field.Elements.SetInteger("/Ff", flags);
-        field.Elements.SetInteger("/Q", alignment);
+        if (alignment is { } place) field.Elements.SetInteger("/Q", place);
         if (font is not null) field.Elements.SetString("/DA", font);
     }
 

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
-using PdfSharp.Drawing;
 
 namespace Corvane.LogBook.Printing;
 
@@ -15,31 +14,22 @@ internal static partial class AnnotationDrawFunctions
 
     /// <param name="fontNameOverride">The font that the diver picked; the empty name leaves the field its own.</param>
     /// <returns>What is to be said about it; mostly nothing.</returns>
-    public static string DrawTextForField(XGraphics graphics, FormField field, string value, string fontNameOverride)
+    public static string DrawTextForField(PaperPage page, FormField field, string value, string fontNameOverride)
     {
         var (family, size) = GetFontFromField(field, fontNameOverride);
-        try
-        {
-            var text = new PaperText(field.IsMultiLine ? value : value.ReplaceLineEndings(" "), PaperFont.Get(family));
-            var isParagraph = field.IsOnlyMultiLine || (field.IsMultiLine && (text.HasLineBreaks || !FitsOnLine(text, size, field)));
-            var isWhole = isParagraph
-                ? text.DrawParagraph(graphics, field.Rect, FitFontToFieldHeight(text, size, field))
-                : text.DrawLine(graphics, field.Rect, FitFontToFieldWidth(text, size, field), field.Alignment ?? 0);
-            return isWhole ? "" : $"{nameof(DrawTextForField)}[{field.Title}]: The text is too long for its field";
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"{nameof(DrawTextForField)}: Failed with graphics Draw [{ex}]", LogManager.LOGLEVEL.ERROR);
-            return $"{nameof(DrawTextForField)}[{field.Title}]: Failed with graphics Draw [{ex.Message}]";
-        }
+        var text = new PaperText(field.IsMultiLine ? value : value.ReplaceLineEndings(" "), PaperFont.Get(family));
+        var isParagraph = field.IsOnlyMultiLine || (field.IsMultiLine && (text.HasLineBreaks || !FitsOnLine(text, size, field)));
+        var isWhole = isParagraph
+            ? text.DrawParagraph(page, field.Rect, FitFontToFieldHeight(text, size, field))
+            : text.DrawLine(page, field.Rect, FitFontToFieldWidth(text, size, field), field.Alignment ?? 0);
+        return isWhole ? "" : $"{nameof(DrawTextForField)}[{field.Title}]: The text is too long for its field";
     }
 
-    /// <summary>The font that the template wishes, unless the diver picked one.</summary>
+    /// <summary>The font that the template wishes, unless the diver picked one. Without a wish it is the one that ships with the program.</summary>
     public static (string Family, double Size) GetFontFromField(FormField field, string fontNameOverride)
     {
         var font = FontOfField().Match(field.Font ?? "");
-        if (!font.Success) throw new InvalidDataException($"The field {field.Title} has no font.");
-        var isSized = double.TryParse(font.Groups["size"].Value, NumberStyles.Float, CultureInfo.InvariantCulture, out var size) && size > 1;
+        var isSized = double.TryParse(font.Groups["size"].Value, NumberStyles.Float, CultureInfo.InvariantCulture, out var size) && size is > 1 and <= PdfConstants.LargestFontSize;
         return (fontNameOverride.Length > 0 ? fontNameOverride : font.Groups["name"].Value, isSized ? size : PdfConstants.DEFAULT_FONT_SIZE);
     }
 

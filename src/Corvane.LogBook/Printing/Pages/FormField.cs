@@ -22,6 +22,8 @@ internal sealed class FormField
         // What the place on the page leaves open, the field that it belongs to may say.
         PdfDictionary? owner = annotation;
         for (var i = 0; i < MostOwners && owner is not null; i++, owner = owner.Elements.GetDictionary("/Parent")) SetFontAndAlignment(owner);
+        // Many programs say once for all fields how they look.
+        if (page.Owner.Internals.Catalog.Elements.GetDictionary("/AcroForm") is { } form) SetFontAndAlignment(form);
     }
 
     public string Title { get; }

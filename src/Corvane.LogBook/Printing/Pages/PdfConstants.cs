@@ -5,6 +5,9 @@ internal static class PdfConstants
     /// <summary>Of a field that leaves its size to the program.</summary>
     public const int DEFAULT_FONT_SIZE = 10;
 
+    /// <summary>No page has larger letters. A field that asks for them would take for ever to be filled.</summary>
+    public const int LargestFontSize = 500;
+
     public const string DEFAULT_FONT_NAME = "Arial Unicode";
 
     /// <summary>A text is made no smaller once it has this size.</summary>

@@ -14,6 +14,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
     private const string Annotations = "/Annots";
 
     private readonly TemplatePictures _pictures = new(Path.Combine(FileUtil.ShippedFolder, "PdfTemplates", "Images"));
+    private readonly List<PaperPage> _pages = [];
     private PdfTemplate? _template;
     private PdfDocument? _document;
     private string _outputPath = "";
@@ -50,14 +51,12 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
         var page = _document.AddPage(_template.Page);
         // The fields stay behind: what the page says now is not for filling in.
         page.Elements.Remove(Annotations);
-        using (var graphics = XGraphics.FromPdfPage(page))
-        {
-            ProcessGraphAnnotation(graphics, model);
-            ProcessImageAnnotations(graphics, _template.Fields, model);
-            // Texts lie on top.
-            ProcessTextAnnotations(graphics, _template.Fields, model, isFirst: diveLogIndex == 0);
-        }
-
+        var paper = new PaperPage(XGraphics.FromPdfPage(page));
+        _pages.Add(paper);
+        ProcessGraphAnnotation(paper.Graphics, model);
+        ProcessImageAnnotations(paper.Graphics, _template.Fields, model);
+        // Texts lie on top.
+        ProcessTextAnnotations(paper, _template.Fields, model, isFirst: diveLogIndex == 0);
         _report.PrintedPages++;
         return _report;
     }
@@ -66,6 +65,8 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
     public DiveLogPdfPrinterReport Close()
     {
         if (_document is null) throw new InvalidOperationException("No document is open.");
+        PaperPage.DrawLetters(_pages);
+        ClosePages();
         foreach (var page in _document.Pages) page.Elements.Remove(Annotations);
         _document.Save(_outputPath);
         Dispose();
@@ -75,11 +76,18 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
     /// <summary>Lets go of a document that was not closed; nothing is written.</summary>
     public void Dispose()
     {
+        ClosePages();
         _document?.Dispose();
         _document = null;
         _template?.Dispose();
         _template = null;
         _pictures.Dispose();
+    }
+
+    private void ClosePages()
+    {
+        foreach (var page in _pages) page.Dispose();
+        _pages.Clear();
     }
 
     private void ProcessGraphAnnotation(XGraphics graphics, DiveLogPrintingModel model)
@@ -104,7 +112,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
         }
     }
 
-    private void ProcessTextAnnotations(XGraphics graphics, IEnumerable<FormField> fields, DiveLogPrintingModel model, bool isFirst)
+    private void ProcessTextAnnotations(PaperPage page, IEnumerable<FormField> fields, DiveLogPrintingModel model, bool isFirst)
     {
         foreach (var field in fields)
         {
@@ -112,7 +120,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
             if (isFirst) _report.TemplateFields.Add(field.Title);
             try
             {
-                var problem = AnnotationDrawFunctions.DrawTextForField(graphics, field, text, _fontName);
+                var problem = AnnotationDrawFunctions.DrawTextForField(page, field, text, _fontName);
                 if (problem.Length > 0) _report.CutTexts++;
                 Note(problem);
             }
@@ -120,6 +128,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
             {
                 _report.Messages.Add($"{nameof(AddDiveLogPrintingModelToDocument)} {NoteFailure(field, ex)}");
                 _report.Exception = ex;
+                _report.CutTexts++;
             }
 
             if (isFirst) _report.PrintedFields.Add(field.Title);

@@ -28,6 +28,6 @@ internal sealed class PrintableDiveLogPlotModel(PlotModel plotModel, float graph
         var scale = graphScale * Math.Max(1, WidthWithWholeLetters / size.Width);
         var (width, height) = ((int)(size.Width * scale), (int)(size.Height * scale));
         using var plot = StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, width, height, isForPaper: true);
-        return PdfDrawing.Draw(width, height, plot.Paint);
+        return PdfDrawing.Draw([(new(width, height), plot.Paint)]);
     }
 }

@@ -17,21 +17,14 @@ internal sealed class PaperText
     private static readonly Rune Unknown = new('?');
 
     private readonly PaperFont _font;
-    private readonly List<PaperLetter> _letters = [];
+    private readonly List<PaperLetter> _letters;
 
     public PaperText(string text, PaperFont font)
     {
         _font = font;
-        var typeface = font.Main;
         // Half a letter, as a file may hold, can't be composed with its accent.
-        var whole = string.Concat(text.ReplaceLineEndings("\n").EnumerateRunes());
-        foreach (var rune in whole.Normalize().TrimEnd().EnumerateRunes())
-        {
-            if (ToPrintable(rune) is not { } letter) continue;
-            var found = letter == LineBreak ? font.Main : font.Find(letter, typeface);
-            typeface = found ?? font.Main;
-            _letters.Add(new(found is null ? Unknown : letter, typeface));
-        }
+        var whole = string.Concat(text.ReplaceLineEndings("\n").EnumerateRunes()).Normalize().TrimEnd();
+        _letters = [.. Join(Find(whole, MachinePorts.TextDirections.GetLevels(whole)))];
     }
 
     public bool HasLineBreaks => _letters.Exists(letter => letter.IsLineBreak);
@@ -44,26 +37,26 @@ internal sealed class PaperText
     /// <summary>Writes one line, which ends in "…" where it would leave the field.</summary>
     /// <param name="alignment">0 left, 1 in the middle, 2 right, as a field has it.</param>
     /// <returns>Whether all of the text is there.</returns>
-    public bool DrawLine(XGraphics graphics, XRect area, double size, int alignment)
+    public bool DrawLine(PaperPage page, XRect area, double size, int alignment)
     {
         var isWhole = GetWidth(size) <= area.Width;
         var letters = isWhole ? _letters : Shorten(.., area.Width / size);
         var free = area.Width - size * letters.Sum(letter => letter.Width);
         var x = area.X + free * alignment switch { 1 => 0.5, 2 => 1, _ => 0 };
         var top = area.Y + (area.Height - size * _font.Main.LineHeight) / 2;
-        PaperLine.Write(graphics, [new(letters, x, top + size * _font.Main.Ascent)], size);
+        page.Write(new(letters, x, top + size * _font.Main.Ascent), size);
         return isWhole;
     }
 
     /// <summary>Writes a paragraph from the top. When not all lines have room, the last ends in "…".</summary>
     /// <returns>Whether all of the text is there.</returns>
-    public bool DrawParagraph(XGraphics graphics, XRect area, double size)
+    public bool DrawParagraph(PaperPage page, XRect area, double size)
     {
         var lines = BreakLines(area.Width / size);
         var lineHeight = size * _font.Main.LineHeight;
         var room = Math.Max(1, (int)(area.Height / lineHeight + LeastOfLine));
         var isWhole = lines.Count <= room;
-        PaperLine.Write(graphics, lines.Take(room).Select(Place), size);
+        foreach (var (index, line) in lines.Take(room).Index()) page.Write(Place(line, index), size);
         return isWhole;
 
         PaperLine Place(Range line, int index)
@@ -71,6 +64,28 @@ internal sealed class PaperText
             var letters = index == room - 1 && !isWhole ? Shorten(line, area.Width / size) : _letters[line];
             return new(letters, area.X, area.Y + index * lineHeight + size * _font.Main.Ascent);
         }
+    }
+
+    private static IEnumerable<PaperLetter> Join(List<PaperLetter> letters)
+        => PaperStretch.Split(letters).SelectMany(stretch => stretch[0].NeedsSign ? stretch[0].Typeface.Join(stretch) : stretch);
+
+    private List<PaperLetter> Find(string text, int[] levels)
+    {
+        var (letters, typeface, place) = (new List<PaperLetter>(), _font.Main, 0);
+        foreach (var rune in text.EnumerateRunes())
+        {
+            var level = levels[place];
+            place += rune.Utf16SequenceLength;
+            // Emoji stand alone, whatever was to join them.
+            var isJoiner = rune.Value is PaperLetter.NonJoiner or PaperLetter.Joiner && letters is [.., { MayJoin: true }];
+            if (isJoiner) letters.Add(new(rune, typeface, level));
+            if (ToPrintable(rune) is not { } letter) continue;
+            var found = letter == LineBreak ? _font.Main : _font.Find(letter, typeface);
+            typeface = found ?? _font.Main;
+            letters.Add(new(found is null ? Unknown : letter, typeface, level));
+        }
+
+        return letters;
     }
 
     /// <summary>What joins, colours or turns letters is not seen; a flag is the two letters of its country.</summary>
@@ -124,7 +139,8 @@ internal sealed class PaperText
     private List<PaperLetter> Shorten(Range line, double width)
     {
         var letters = _letters[line];
-        var ellipsis = new PaperLetter(new('…'), _font.Find(new('…'), _font.Main) ?? _font.Main);
+        // It stands where the text would go on, which is at the left of Hebrew.
+        var ellipsis = Join([new(new('…'), _font.Find(new('…'), _font.Main) ?? _font.Main, letters.LastOrDefault().Level)]).Single();
         var left = GetWidth(line) + ellipsis.Width;
         while (letters.Count > 0 && (left > width || letters[^1].IsBlank))
         {

@@ -14,12 +14,14 @@ internal sealed class PaperTypeface
     private readonly SKFont _font;
     private readonly string? _family;
     private readonly Lazy<bool> _canBeWritten;
+    private readonly Lazy<PaperScript> _script;
 
     /// <param name="family">Its name for the PDF library; none when that doesn't know it.</param>
     public PaperTypeface(SKTypeface typeface, string? family)
     {
         _family = family;
         _canBeWritten = new(TryPdfFont);
+        _script = new(() => new(typeface));
         _font = new(typeface, size: 1) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None };
         var metrics = _font.Metrics;
         (Ascent, LineHeight) = (-metrics.Ascent, metrics.Descent - metrics.Ascent + metrics.Leading);
@@ -35,6 +37,9 @@ internal sealed class PaperTypeface
     public bool Has(Rune letter) => _font.ContainsGlyph(letter.Value);
 
     public float GetWidth(Rune letter) => _widths.GetOrAdd(letter.Value, static (code, font) => font.MeasureText(char.ConvertFromUtf32(code)), _font);
+
+    /// <summary>Letters that stand together, as their script has them.</summary>
+    public IEnumerable<PaperLetter> Join(IReadOnlyList<PaperLetter> letters) => _script.Value.Join(letters);
 
     public XFont ToPdfFont(double size) => new(_family!, size, XFontStyleEx.Regular, XPdfFontOptions.UnicodeDefault);
 
