@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.Exchange;
@@ -20,7 +21,8 @@ internal sealed class ExportTarget(string path, bool isFolder)
     public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder, string key = EXPORT_LAST_SAVED_KEY)
     {
         var start = FileExportUtil.GetStartingFileExportDirectory(key);
-        var proposal = SafeFileName.FromText(System.IO.Path.ChangeExtension(DiveLogFileNameUtils.GetDiveLogFileName(dives[0]), extensions[0]));
+        var name = dives is [var only] ? System.IO.Path.GetFileNameWithoutExtension(DiveLogFileNameUtils.GetDiveLogFileName(only)) : GetName(dives);
+        var proposal = SafeFileName.FromText($"{name}.{extensions[0]}");
         var choice = isFolder
             ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
             : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions);
@@ -28,6 +30,15 @@ internal sealed class ExportTarget(string path, bool isFolder)
         var target = new ExportTarget(choice.Path, isFolder);
         FileExportUtil.UpdateStartingFileExportDirectory(key, target._folder);
         return target;
+    }
+
+    /// <summary>For a file with all of these dives: the name of the only one, or how many there are and when they were.</summary>
+    public static string GetName(IReadOnlyList<DiveLog> dives)
+    {
+        if (dives is [var only]) return DiveLogFileNameUtils.GetExportName(only);
+        var days = new[] { dives.Min(dive => dive.DiveLogDetails.DiveDate), dives.Max(dive => dive.DiveLogDetails.DiveDate) }
+            .Select(date => date.ToString("yyyy-MM-dd", CultureInfo.InvariantCulture)).Distinct();
+        return LocalizeHelper.Format("file/f_name_of_dives_0_1", dives.Count, string.Join(" - ", days));
     }
 
     /// <summary>The path for the next file, which has this name unless the diver chose one.</summary>

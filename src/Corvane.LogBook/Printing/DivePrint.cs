@@ -67,7 +67,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         cancellation.ThrowIfCancellationRequested();
         if (written.Count == 0) return;
         var fileReport = printer.Close();
-        (fileReport.DiveId, fileReport.Name) = (written[0].DiveID, DiveLogFileNameUtils.GetExportName(written[0]));
+        (fileReport.DiveId, fileReport.Name) = (written[0].DiveID, ExportTarget.GetName(written));
         var path = target.GetPath(fileReport.Name + ".pdf");
         await PutInPlace(newFile, path);
         Report.Files.Add(path);

@@ -32,23 +32,28 @@ public sealed class DivePrintTests : IDisposable
 
         Print();
 
-        string[] names = [.. new[] { 0, 2, 4 }.Select(first => NameOf(dives[first]) + ".pdf")];
+        string[] names = [$"2 dives {Day(0)} - {Day(1)}.pdf", $"2 dives {Day(2)} - {Day(3)}.pdf", NameOf(dives[4]) + ".pdf"];
         Assert.Equal(names.Order(StringComparer.Ordinal), Files);
         Assert.Contains("Pages: 1 ", Info(names[2]));
         Assert.Contains("Page size: 595 x 842", Info(names[0]));
         var second = new PrintedFile(Path.Combine(_target, names[1]));
         Assert.Equal((true, true), (second.ReadText(page: 1).Contains("Reef2"), second.ReadText(page: 2).Contains("Reef3")));
         Assert.Equal([("file/export_complete", $"Dives saved: 5 of 5\n{_target}")], _diver.Alerts);
+
+        string Day(int dive) => $"{dives[dive].DiveLogDetails.DiveDate:yyyy-MM-dd}";
     }
 
-    [Fact]
-    public void A_few_dives_make_one_file_named_by_the_first()
+    [Theory]
+    [InlineData(3, 1, "3 dives 2026-08-01 - 2026-08-03.pdf")]
+    [InlineData(2, 0, "2 dives 2026-08-01.pdf")]
+    public void A_few_dives_make_one_file_named_by_their_number_and_days(int count, int daysBetween, string name)
     {
-        var dives = _diver.Store(SampleDives.Daily(3).Select(LogFile.Of));
+        var dives = _diver.Store(SampleDives.Daily(count).Select(LogFile.Of));
+        foreach (var (index, dive) in dives.Index()) dive.DiveLogDetails.DiveDate = new DateTime(2026, 8, 1, 9, 0, 0).AddDays((count - 1 - index) * daysBetween);
         _diver.Ports.ChosenPaths = [Path.Combine(_target, "dives.pdf")];
         Print();
         Assert.Equal(["dives.pdf"], Files);
-        Assert.Contains(Path.ChangeExtension(DiveLogFileNameUtils.GetDiveLogFileName(dives[0]), "pdf"), Assert.Single(_diver.Ports.Choosers));
+        Assert.Contains(name, Assert.Single(_diver.Ports.Choosers));
     }
 
     [Fact]
