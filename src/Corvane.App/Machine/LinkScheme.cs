@@ -15,7 +15,7 @@ public sealed partial class LinkScheme : ILinkScheme
     {
         try
         {
-            string[] program = [Environment.ProcessPath!, "--data", PersistentData.Folder];
+            string[] program = [.. MachinePorts.OwnProgram, "--data", PersistentData.Folder];
             if (OperatingSystem.IsWindows()) RegisterOnWindows(scheme, program);
             else if (OperatingSystem.IsLinux()) await RegisterOnLinux(scheme, program);
             else return false;

@@ -9,10 +9,11 @@ namespace Corvane.App.Printing;
 /// <summary>Asks how dives are to be printed: on which page, in which font, and how many to a file.</summary>
 public sealed partial class DesktopDialogPdfTemplateSelect : StackPanel
 {
-    private readonly PdfTemplateSelection _selection = new();
+    private readonly PdfTemplateSelection _selection;
 
-    public DesktopDialogPdfTemplateSelect()
+    public DesktopDialogPdfTemplateSelect(PdfTemplateSelection selection)
     {
+        _selection = selection;
         InitializeComponent();
         TemplateDropdown.ItemsSource = PdfTemplateSelection.PageLayoutOptions.Select(option => option.Label).ToList();
         TemplateDropdown.SelectedIndex = _selection.SelectedOptionIndex;
@@ -31,7 +32,8 @@ public sealed partial class DesktopDialogPdfTemplateSelect : StackPanel
     {
         if (MachinePorts.Dialogs is not WindowDialogs dialogs) return null;
         await Task.Run(FontPickerData.UpdateFonts);
-        return await dialogs.Open<PrintOrder>(answer => new DesktopDialogPdfTemplateSelect().MakeCard(diveCount, answer));
+        using var selection = new PdfTemplateSelection();
+        return await dialogs.Open<PrintOrder>(answer => new DesktopDialogPdfTemplateSelect(selection).MakeCard(diveCount, answer));
     }
 
     private DialogCard MakeCard(int diveCount, Action<PrintOrder?> answer)
@@ -48,18 +50,20 @@ public sealed partial class DesktopDialogPdfTemplateSelect : StackPanel
             _selection.SelectedOptionIndex = TemplateDropdown.SelectedIndex;
             ShowTemplate();
         };
-        CustomTemplateSelectFileButton.Click += (_, _) => _ = ApplicationDialogues.Guard(async () =>
-        {
-            await _selection.ChooseTemplateFile();
-            ShowTemplate();
-        });
+        CustomTemplateSelectFileButton.Click += (_, _) => _ = ApplicationDialogues.Guard(_selection.ChooseTemplateFile);
+        _selection.Changed += ShowTemplate;
         ShowTemplate();
         return card;
 
         void ShowTemplate()
         {
             AdavancedOptionsSection.IsVisible = _selection.IsCustom;
-            CustomTemplateSelectFilePathText[!TextBlock.TextProperty] = Term.Binding(_selection.CustomTemplateName is { Length: > 0 } name ? name : "printing/pdf_message_loading_file_select");
+            CustomTemplateSelectFilePathText[!TextBlock.TextProperty] = Term.Binding(_selection switch
+            {
+                { IsTrying: true } => "printing/template_is_tried",
+                { CustomTemplateName: { Length: > 0 } name } => name,
+                _ => "printing/pdf_message_loading_file_select",
+            });
             print.IsEnabled = Order is not null;
         }
     }

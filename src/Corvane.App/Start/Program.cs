@@ -3,6 +3,7 @@ using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
 using Corvane.App.Dialogs;
 using Corvane.App.Machine;
+using Corvane.LogBook.Printing;
 using Corvane.LogBook.Start;
 
 namespace Corvane.App.Start;
@@ -12,7 +13,9 @@ public static class Program
     [STAThread]
     public static int Main(string[] args)
     {
+        if (args is [TemplateTrial.Argument, var template]) return TemplateTrial.Run(template);
         ConsoleHost.Start();
+        MachinePorts.OwnProgram = FindOwnProgram();
         var options = StartOptions.Read(args);
         if (options.WantsHelp && FileUtil.LoadStringResource("help.txt", out var help))
         {
@@ -98,5 +101,12 @@ public static class Program
         var started = main.Start();
         window.Show();
         await started;
+    }
+
+    /// <summary>Some start it with "dotnet", which is the running program then.</summary>
+    private static string[] FindOwnProgram()
+    {
+        var path = Environment.ProcessPath!;
+        return Path.GetFileNameWithoutExtension(path) == "dotnet" ? [path, typeof(Program).Assembly.Location] : [path];
     }
 }

@@ -8,6 +8,9 @@ public static class MachinePorts
 {
     /// <summary>The device's clock and timers. Edits are stamped with <see cref="RemoteDateTime"/> instead.</summary>
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
+
+    /// <summary>The command that starts this program once more, with its arguments; empty where there is none.</summary>
+    public static string[] OwnProgram { get; set; } = [];
     public static IMainLoop MainLoop { get; set; } = new BackgroundMainLoop();
     public static IDialogs Dialogs { get; set; } = new SilentDialogs();
     public static IToasts Toasts { get; set; } = new SilentToasts();

@@ -30,7 +30,9 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         {
             using var logBook = new DatabaseConnection(databasePath, SqliteOpenMode.ReadWrite);
             FileExportUtil.RefuseOpenLogBook(logBook, target.Path);
-            foreach (var batch in dives.Chunk(order.DivesPerFile)) await PrintFile(logBook, batch, Path.Combine(folder.FullName, $"{_number}.pdf"));
+            // The file may have changed since the diver chose it.
+            var template = PDFContstants.IsShipped(order.TemplatePath) ? order.TemplatePath : await TemplateTrial.Try(order.TemplatePath, folder.FullName, cancellation);
+            foreach (var batch in dives.Chunk(order.DivesPerFile)) await PrintFile(logBook, template, batch, Path.Combine(folder.FullName, $"{_number}.pdf"));
         }
         catch (OperationCanceledException)
         {
@@ -46,10 +48,10 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         }
     }
 
-    private async Task PrintFile(DatabaseConnection logBook, IReadOnlyList<DiveLog> batch, string newFile)
+    private async Task PrintFile(DatabaseConnection logBook, string template, IReadOnlyList<DiveLog> batch, string newFile)
     {
         using var printer = new PdfWriterDiveLogPdfPrinter();
-        printer.Open(order.TemplatePath, newFile);
+        printer.Open(template, newFile);
         printer.SetFont(order.FontName);
         var (written, cutTexts) = (new List<DiveLog>(), 0);
         await foreach (var (dive, model) in batch.SelectAhead(DivesAhead, dive => (dive, Prepare(printer, logBook, dive)), CancellationToken.None))

@@ -14,4 +14,7 @@ internal static class PDFContstants
     public static string[] PdfExtensionsArray { get; } = ["pdf"];
 
     public static string TemplatesFolder { get; } = Path.Combine(FileUtil.ShippedFolder, PDF_TEMPLATES_FOLDER);
+
+    /// <summary>Whether a template came with the program. All others may have been made by anybody.</summary>
+    public static bool IsShipped(string templatePath) => Path.GetDirectoryName(templatePath) == TemplatesFolder;
 }

@@ -3,12 +3,16 @@ using Corvane.LogBook.Exchange;
 namespace Corvane.LogBook.Printing;
 
 /// <summary>The page that the diver chooses for printing: one of those that ship with the program, or a template of their own. It is remembered.</summary>
-public sealed class PdfTemplateSelection
+public sealed class PdfTemplateSelection : IDisposable
 {
     public const string CUSTOM_FILE_OPTION_FILE = "custom_option";
 
     private int _selectedOptionIndex = Math.Clamp(Preferences.GetInt(PDFContstants.PDF_PREVIOUS_SELECTION_INDEX_KEY), 0, PageLayoutOptions.Count - 1);
+    private CancellationTokenSource? _trial;
     private string? _customTemplateFilePath = Preferences.GetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FILE_PATH_KEY) is var last && File.Exists(last) ? last : null;
+
+    /// <summary>A file is being tried, or has been.</summary>
+    public event Action? Changed;
 
     public static IReadOnlyList<PdfPageLayoutOptionModel> PageLayoutOptions { get; } =
     [
@@ -39,28 +43,47 @@ public sealed class PdfTemplateSelection
         ? Path.Combine(Path.GetFileName(Path.GetDirectoryName(path)) ?? "", Path.GetFileName(path))
         : "";
 
-    /// <summary>None while the diver has no template of their own to print on.</summary>
-    public string? TemplatePath => IsCustom ? _customTemplateFilePath : GetPresetPath(PageLayoutOptions[_selectedOptionIndex]);
+    /// <summary>Whether a file of the diver is only just being looked at.</summary>
+    public bool IsTrying => _trial is not null;
 
-    /// <summary>A file that is no template is refused with its reason, and the former one stays.</summary>
+    /// <summary>None while the diver has no template of their own to print on.</summary>
+    public string? TemplatePath => IsCustom ? IsTrying ? null : _customTemplateFilePath : GetPresetPath(PageLayoutOptions[_selectedOptionIndex]);
+
+    /// <summary>
+    /// A file that is no template is refused with its reason, and the former one stays. To find out may take a while; a file that
+    /// is chosen meanwhile takes its place.
+    /// </summary>
     public async Task ChooseTemplateFile()
     {
         var folder = Preferences.GetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FOLDER_PATH_KEY, PDFContstants.TemplatesFolder);
         var choice = await CVCFileBrowser.OpenFilePanelAsync(folder, "printing/pdf_title_load_template", PDFContstants.PdfExtensionsArray);
         if (choice.IsCanceled) return;
+        using var trial = new CancellationTokenSource();
+        _trial?.Cancel();
+        _trial = trial;
+        Changed?.Invoke();
+        PdfTemplateException? refusal = null;
         try
         {
-            await Task.Run(() => PdfTemplate.Open(choice.Path).Dispose());
+            await Task.Run(() => TemplateTrial.Try(choice.Path, trial.Token));
+            trial.Token.ThrowIfCancellationRequested();
+            Keep(choice.Path);
         }
-        catch (PdfTemplateException refusal)
+        catch (PdfTemplateException ex) when (!trial.IsCancellationRequested)
         {
-            await PrintingDialogues.ShowRefusal(choice.Path, refusal);
-            return;
+            refusal = ex;
+        }
+        catch (Exception) when (trial.IsCancellationRequested)
+        {
+            // Nobody waits for the answer any more.
+        }
+        finally
+        {
+            if (_trial == trial) _trial = null;
+            Changed?.Invoke();
         }
 
-        Preferences.SetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FOLDER_PATH_KEY, Path.GetDirectoryName(choice.Path)!);
-        Preferences.SetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FILE_PATH_KEY, choice.Path);
-        _customTemplateFilePath = choice.Path;
+        if (refusal is not null) await PrintingDialogues.ShowRefusal(choice.Path, refusal);
     }
 
     /// <summary>Gives the diver the shipped templates, to make their own of them.</summary>
@@ -82,6 +105,16 @@ public sealed class PdfTemplateSelection
         }
 
         await CommonFileDialogues.ShowExportComplete(choice.Path);
+    }
+
+    /// <summary>Ends what is still being tried.</summary>
+    public void Dispose() => _trial?.Cancel();
+
+    private void Keep(string path)
+    {
+        Preferences.SetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FOLDER_PATH_KEY, Path.GetDirectoryName(path)!);
+        Preferences.SetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FILE_PATH_KEY, path);
+        _customTemplateFilePath = path;
     }
 
     private static string GetPresetPath(PdfPageLayoutOptionModel option) => Path.Combine(PDFContstants.TemplatesFolder, option.FileName + ".pdf");

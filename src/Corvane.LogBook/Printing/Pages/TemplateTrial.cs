@@ -1,0 +1,128 @@
+using System.Diagnostics;
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Printing;
+
+/// <summary>
+/// Prints a dive on a template from elsewhere, in a process of its own. The PDF library trusts its files: there are some that end
+/// the process, keep it busy for ever or fill the memory.
+/// </summary>
+public static class TemplateTrial
+{
+    /// <summary>Of the program when it is started for a trial. The template follows.</summary>
+    public const string Argument = "--try-template";
+
+    /// <summary>In bytes. A page with its fonts and pictures has a few million.</summary>
+    private const long MostMemory = 512 << 20;
+
+    /// <summary>The threads that print have three times as much: what ends well here does so there.</summary>
+    private const int StackSize = 512 << 10;
+
+    /// <summary>Exit codes from here on are a <see cref="PdfTemplateFault"/>. Lower ones are those of a process that was ended.</summary>
+    private const int FirstFault = 200;
+
+    /// <summary>Of work, however busy the machine is with something else.</summary>
+    private static readonly TimeSpan MostTime = TimeSpan.FromSeconds(10);
+
+    /// <summary>Fails with a <see cref="PdfTemplateException"/> when the file cannot serve as a template.</summary>
+    public static async Task Try(string path, CancellationToken cancellation)
+    {
+        var folder = Directory.CreateTempSubdirectory("corvane-");
+        try
+        {
+            await Try(path, folder.FullName, cancellation);
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+    }
+
+    /// <summary>The same for whoever is about to print.</summary>
+    /// <param name="folder">Gets what is to be printed on: a copy, as the file itself may change at any time.</param>
+    /// <returns>The copy.</returns>
+    public static async Task<string> Try(string path, string folder, CancellationToken cancellation)
+    {
+        var copy = Path.Combine(folder, "template.pdf");
+        try
+        {
+            if (new FileInfo(path).Length > MostMemory) throw new PdfTemplateException(PdfTemplateFault.Unreadable, path);
+            File.Copy(path, copy, overwrite: true);
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            throw new PdfTemplateException(File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound, path, ex);
+        }
+
+        if (await FindFault(copy, cancellation) is { } fault) throw new PdfTemplateException(fault, path);
+        return copy;
+    }
+
+    /// <summary>What the program does that was started for a trial.</summary>
+    /// <returns>Its exit code.</returns>
+    public static int Run(string path)
+    {
+        PdfTemplateFault? fault = null;
+        var trial = new Thread(() => fault = Print(path), StackSize) { IsBackground = true };
+        trial.Start();
+        while (!trial.Join(TimeSpan.FromMilliseconds(100)))
+        {
+            if (Environment.CpuUsage.TotalTime > MostTime) return FirstFault + (int)PdfTemplateFault.Unreadable;
+        }
+
+        return fault is { } found ? FirstFault + (int)found : 0;
+    }
+
+    private static async Task<PdfTemplateFault?> FindFault(string path, CancellationToken cancellation)
+    {
+        if (MachinePorts.OwnProgram is not [var program, .. var arguments]) return Print(path);
+        var start = new ProcessStartInfo(program, [.. arguments, Argument, path]) { CreateNoWindow = true, RedirectStandardError = true };
+        start.Environment["DOTNET_GCHeapHardLimit"] = $"{MostMemory:X}";
+        using var process = Process.Start(start)!;
+        // A process that ends badly tells at length of it, and waits until somebody has read that.
+        process.BeginErrorReadLine();
+        try
+        {
+            await process.WaitForExitAsync(cancellation);
+        }
+        catch (OperationCanceledException)
+        {
+            process.Kill();
+            // Until then its files are in use.
+            await process.WaitForExitAsync(CancellationToken.None);
+            throw;
+        }
+
+        return process.ExitCode == 0 ? null
+            : Enum.IsDefined((PdfTemplateFault)(process.ExitCode - FirstFault)) ? (PdfTemplateFault)(process.ExitCode - FirstFault)
+            : PdfTemplateFault.Unreadable;
+    }
+
+    private static DiveLog MakeDive() => new()
+    {
+        DiveID = "1", DiveLogHeader = new(), DiveLogFooter = new(), FinalLog = new(), DiveLogDetails = new("1") { Site = new("Reef"), Notes = new("A turtle") },
+        DiveLogSamples = [.. Enumerable.Range(0, 60).Select(minute => new DiveLogSample { TimeSinceStartInSeconds = 60 * minute, Depth = minute % 30 })],
+    };
+
+    /// <summary>All that a print does.</summary>
+    private static PdfTemplateFault? Print(string path)
+    {
+        try
+        {
+            using var printer = new PdfWriterDiveLogPdfPrinter();
+            printer.Open(path, path + ".printed");
+            printer.AddDiveLogPrintingModelToDocument(DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(MakeDive()), 0);
+            printer.Close();
+            return null;
+        }
+        catch (PdfTemplateException refusal)
+        {
+            return refusal.Fault;
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"Nothing can be printed on the template: {ex}", LogManager.LOGLEVEL.WARNING);
+            return PdfTemplateFault.Unreadable;
+        }
+    }
+}
