@@ -73,6 +73,8 @@ public sealed class PrintedPageTests : IDisposable
         var (printed, report) = Print(Model(("site", site)), Model(("site", site)));
         Assert.Equal([site, site], Enumerable.Range(1, 2).Select(page => string.Concat(printed.ReadText(page).Where(letter => char.GetUnicodeCategory(letter) != UnicodeCategory.Format))));
         Assert.Empty(report.Messages);
+        // A whole font would be larger.
+        Assert.InRange(new FileInfo(printed.Path).Length, 0, 300_000);
     }
 
     [Fact]

@@ -11,14 +11,17 @@ internal sealed class PaperPage(XGraphics graphics) : IDisposable
     public XGraphics Graphics => graphics;
 
     /// <summary>
-    /// Draws the letters that the PDF library can't write, which are missing before. They come for all pages in one go: so a
-    /// document has each of their fonts once, and they are large. A search finds these letters like all others.
+    /// Draws the letters that the PDF library can't write, which are missing before. They come for all pages in one go, so that the
+    /// document has each of their fonts once. A search finds these letters like all others.
     /// </summary>
     public static void DrawLetters(IEnumerable<PaperPage> pages)
     {
         var drawn = pages.Where(page => page._drawings.Count > 0).ToList();
         if (drawn.Count == 0) return;
-        using var drawings = XPdfForm.FromStream(new MemoryStream(PdfDrawing.Draw(drawn.Select(page => (page.Graphics.PageSize, (Action<SKCanvas>)page.Draw)))));
+        var fonts = drawn.SelectMany(page => page._drawings).GroupBy(stretch => stretch.Typeface)
+            .ToDictionary(font => font.Key, font => font.Key.ForDocument(font.SelectMany(stretch => stretch.Glyphs).Distinct()));
+        var file = PdfDrawing.Draw(drawn.Select(page => (page.Graphics.PageSize, (Action<SKCanvas>)(canvas => page.Draw(canvas, fonts)))));
+        using var drawings = XPdfForm.FromStream(new MemoryStream(file));
         foreach (var (index, page) in drawn.Index())
         {
             drawings.PageIndex = index;
@@ -38,12 +41,12 @@ internal sealed class PaperPage(XGraphics graphics) : IDisposable
 
     public void Dispose() => graphics.Dispose();
 
-    private void Draw(SKCanvas canvas)
+    private void Draw(SKCanvas canvas, Dictionary<PaperTypeface, SKTypeface> fonts)
     {
         using var ink = new SKPaint();
         foreach (var stretch in _drawings)
         {
-            using var text = stretch.Set();
+            using var text = stretch.Set(fonts[stretch.Typeface]);
             canvas.DrawText(text, (float)stretch.X, (float)stretch.Baseline, ink);
         }
     }

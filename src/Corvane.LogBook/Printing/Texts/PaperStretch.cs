@@ -8,6 +8,9 @@ internal readonly record struct PaperStretch(List<PaperLetter> Letters, double X
 {
     public PaperTypeface Typeface => Letters[0].Typeface;
 
+    /// <summary>Of letters that have signs.</summary>
+    public IEnumerable<ushort> Glyphs => Letters.SelectMany(letter => letter.Sign!.Glyphs).Select(glyph => glyph.Id);
+
     public static IEnumerable<List<PaperLetter>> Split(List<PaperLetter> letters)
     {
         for (int start = 0, end; start < letters.Count; start = end)
@@ -21,13 +24,13 @@ internal readonly record struct PaperStretch(List<PaperLetter> Letters, double X
     public string Text => string.Concat((Letters[0].IsFromRight ? Letters.AsEnumerable().Reverse() : Letters).Select(letter => letter.Text));
 
     /// <summary>Sets letters that have signs. The text goes along: who copies or looks for it finds what was typed.</summary>
-    public SKTextBlob Set()
+    public SKTextBlob Set(SKTypeface typeface)
     {
         var isFromRight = Letters[0].IsFromRight;
         var text = Encoding.UTF8.GetBytes(Text);
-        using var font = Typeface.ToFont(Size);
+        using var font = new SKFont(typeface, (float)Size) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None };
         using var builder = new SKTextBlobBuilder();
-        var run = builder.AllocatePositionedTextRun(font, Letters.Sum(letter => letter.Sign!.Glyphs.Count), text.Length);
+        var run = builder.AllocatePositionedTextRun(font, Glyphs.Count(), text.Length);
         text.CopyTo(run.Text);
         var (number, x, place) = (0, 0f, isFromRight ? text.Length : 0);
         foreach (var sign in Letters.Select(letter => letter.Sign!))

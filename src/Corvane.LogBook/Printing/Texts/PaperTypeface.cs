@@ -43,7 +43,8 @@ internal sealed class PaperTypeface
 
     public XFont ToPdfFont(double size) => new(_family!, size, XFontStyleEx.Regular, XPdfFontOptions.UnicodeDefault);
 
-    public SKFont ToFont(double size) => new(_font.Typeface, (float)size) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None };
+    /// <summary>The font for a document that has only these of its signs. Fonts that the PDF library can't write are others than TrueType, and stay whole.</summary>
+    public SKTypeface ForDocument(IEnumerable<ushort> glyphs) => CanBeWritten ? LeanFont.Make(_font.Typeface, glyphs) : _font.Typeface;
 
     private bool TryPdfFont()
     {
