@@ -22,6 +22,10 @@ public static class DiveLogSerialNumberUtil
     public static string GetSerialString(DiveLog diveLog)
         => diveLog.DiveLogHeader.ComputerSerialString is { Length: > 0 } serial ? serial : GetSerialNumberToHex(diveLog);
 
+    /// <summary>For the diver to read; none when the log doesn't name its dive computer.</summary>
+    public static string? FindSerialString(DiveLog diveLog)
+        => string.IsNullOrEmpty(diveLog.DiveLogHeader.ComputerSerialString) && GetSerialNumber(diveLog) == 0 ? null : GetSerialString(diveLog);
+
     public static string SerialNumberToHex(uint serialNumber) => serialNumber.ToString("X2", CultureInfo.InvariantCulture);
 
     public static string GetSerialNumberToHex(DiveLog diveLog) => SerialNumberToHex(GetSerialNumber(diveLog));

@@ -26,7 +26,7 @@ public static class ComputerFacts
         return new DetailSection("dc_bt/computer",
         [
             new("common/model", ApplyValueColour(DiveLogProductUtil.FriendlyProductName(dive.FinalLog))),
-            new("dive_details/serial_number", ApplyValueColour(DiveLogSerialNumberUtil.GetSerialNumberToHex(dive))),
+            new("dive_details/serial_number", ApplyValueColour(DisplayText.Escape(DiveLogSerialNumberUtil.FindSerialString(dive) ?? DetailFigures.NoInfo))),
             new("dive_details/controller_oem", ApplyValueColour(tellsBrand ? Oem.FromInt(header.Oem) : DetailFigures.NoInfo)),
             new("dive_details/firmware_version", Version((int)header.FirmwareVersion)),
             new("common/computer_language", ApplyValueColour(tellsBrand ? FirmwareLanguage.FromIntLocalized(header.Language) : DetailFigures.NoInfo)),
@@ -38,7 +38,7 @@ public static class ComputerFacts
 
     private static DetailSection Battery(DiveLog dive) => new("dc_bt/battery",
     [
-        new("dive_details/battery_type", ApplyValueColour(DiveLogBatteryUtil.GetBatteryType(dive.DiveLogHeader))),
+        new("dive_details/battery_type", ApplyValueColour(dive.DiveLogHeader.BatteryType == 0 ? DetailFigures.NoInfo : DiveLogBatteryUtil.GetBatteryType(dive.DiveLogHeader))),
         new("dive_details/bat_start", Volts(dive.DiveLogHeader.InternalBatteryVoltage)),
         new("dive_details/bat_end", Volts(dive.DiveLogFooter.InternalBatteryVoltage)),
     ]);

@@ -116,7 +116,7 @@ internal static partial class DiveLogPrintingModelFactory
         var (name, logVersion) = (DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog), DiveLogMetaDataResolver.GetLogVersion(diveLog));
         var gradientFactor = diveLog.InterpretedLogData.PeakEndGF99;
         fields[FIELD_COMPUTER_MODEL] = name;
-        fields[FIELD_COMPUTER_SERIAL_NUMBER] = DiveLogSerialNumberUtil.GetSerialNumber(diveLog).ToString("X", CultureInfo.InvariantCulture);
+        fields[FIELD_COMPUTER_SERIAL_NUMBER] = DiveLogSerialNumberUtil.FindSerialString(diveLog) ?? NotApplicable;
         fields[FIELD_COMPUTER_FIRMWARE_VERSION] = TextIfSet((int)header.FirmwareVersion);
         fields[FIELD_COMPUTER_LOG_VERSION] = TextIfSet(logVersion);
         fields[FIELD_COMPUTER_BATTERY_TYPE] = DiveLogBatteryUtil.GetBatteryType(header);

@@ -69,11 +69,11 @@ public sealed class PdfTemplateSelection : IDisposable
             trial.Token.ThrowIfCancellationRequested();
             Keep(choice.Path);
         }
-        catch (PdfTemplateException ex) when (!trial.IsCancellationRequested)
+        catch (PdfTemplateException ex)
         {
             refusal = ex;
         }
-        catch (Exception) when (trial.IsCancellationRequested)
+        catch (OperationCanceledException)
         {
             // Nobody waits for the answer any more.
         }
@@ -83,7 +83,7 @@ public sealed class PdfTemplateSelection : IDisposable
             Changed?.Invoke();
         }
 
-        if (refusal is not null) await PrintingDialogues.ShowRefusal(choice.Path, refusal);
+        if (refusal is not null && !trial.IsCancellationRequested) await PrintingDialogues.ShowRefusal(choice.Path, refusal);
     }
 
     /// <summary>Gives the diver the shipped templates, to make their own of them.</summary>

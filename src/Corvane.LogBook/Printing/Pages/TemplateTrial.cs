@@ -47,7 +47,9 @@ public static class TemplateTrial
         try
         {
             if (new FileInfo(path).Length > MostMemory) throw new PdfTemplateException(PdfTemplateFault.Unreadable, path);
-            File.Copy(path, copy, overwrite: true);
+            File.Copy(path, copy);
+            // A copy that is read-only like its file could not be deleted everywhere.
+            File.SetAttributes(copy, FileAttributes.Normal);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
@@ -93,9 +95,8 @@ public static class TemplateTrial
             throw;
         }
 
-        return process.ExitCode == 0 ? null
-            : Enum.IsDefined((PdfTemplateFault)(process.ExitCode - FirstFault)) ? (PdfTemplateFault)(process.ExitCode - FirstFault)
-            : PdfTemplateFault.Unreadable;
+        var fault = (PdfTemplateFault)(process.ExitCode - FirstFault);
+        return process.ExitCode == 0 ? null : Enum.IsDefined(fault) ? fault : PdfTemplateFault.Unreadable;
     }
 
     private static DiveLog MakeDive() => new()
