@@ -16,7 +16,8 @@ public sealed class ComputerFactsTests : IDisposable
     [InlineData(93u, 3.7f, "v93", "3.70v")]
     public void What_another_program_does_not_tell_is_no_number(uint firmware, float volts, string firmwareText, string batteryText)
     {
-        var dive = new DiveLog { DiveID = "1", DiveLogHeader = new() { FirmwareVersion = firmware, InternalBatteryVoltage = volts }, DiveLogFooter = new(), FinalLog = new(), DiveLogDetails = new("1") };
+        var header = new DiveLogHeader { FirmwareVersion = firmware, InternalBatteryVoltage = volts };
+        var dive = new DiveLog { DiveID = "1", DiveLogHeader = header, DiveLogFooter = new(), FinalLog = new(), DiveLogDetails = new("1") };
         var rows = ComputerFacts.Of(dive).SelectMany(section => section.Rows).ToDictionary(row => row.Label, row => DisplayText.Plain(row.Value));
         Assert.Equal((firmwareText, batteryText), (rows["dive_details/firmware_version"], rows["dive_details/bat_start"]));
     }

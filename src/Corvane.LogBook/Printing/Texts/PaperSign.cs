@@ -3,6 +3,3 @@ namespace Corvane.LogBook.Printing;
 /// <summary>What a font makes of letters that it joins, or puts above one another. All measures are parts of the font's size.</summary>
 /// <param name="Letters">As they were typed.</param>
 internal sealed record PaperSign(string Letters, IReadOnlyList<PaperGlyph> Glyphs, float Width);
-
-/// <summary>One shape of a font, at its distance from the beginning of the sign on the line.</summary>
-internal readonly record struct PaperGlyph(ushort Id, float X, float Y);
