@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Corvane.Dives;
 
 /// <summary>The last record of a log: which dive computer wrote it, and in what format.</summary>
@@ -35,4 +37,8 @@ public sealed class FinalLog
 
     /// <summary>The computer's model number as it is printed, for example "15301".</summary>
     public string ModelNumberAscii { get; set; } = "";
+
+    /// <summary>Another maker's model, as the file of another program names it. None for the dive computers that have a <see cref="Product"/>.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
+    public string? OtherModel { get; set; }
 }

@@ -31,4 +31,7 @@ internal sealed class informationafterdiveType
 
     /// <summary>Metres.</summary>
     public float? averagedepth { get; set; }
+
+    /// <summary>Up to version 3.2.0 it stands here, later before the dive.</summary>
+    public informationbeforediveTypeEquipmentused? equipmentused { get; set; }
 }

@@ -46,14 +46,21 @@ internal sealed class ReferencedUDDFDiveData
 
     public equipmentType? Equipment => Document.diver?.owner?.equipment;
 
-    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer);
+    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(EquipmentUsed, Equipment?.divecomputer);
 
-    public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
+    public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(EquipmentUsed, Equipment?.rebreather);
+
+    /// <summary>Kilograms.</summary>
+    public float? Lead => Before.equipmentused?.leadquantity ?? After.equipmentused?.leadquantity;
 
     public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site);
 
-    /// <summary>All gases of the document by their ids.</summary>
-    public IReadOnlyDictionary<string, mixType> GasMixes => field ??= Document.gasdefinitions.DistinctBy(mix => mix.id).ToDictionary(mix => mix.id!);
+    /// <summary>All gases of the document by their ids, in fractions even where the file has percent.</summary>
+    public IReadOnlyDictionary<string, mixType> GasMixes => field ??= Document.gasdefinitions.DistinctBy(mix => mix.id).ToDictionary(mix => mix.id!, ToFractions);
+
+    /// <summary>What was in each tank; none where the file doesn't say.</summary>
+    public IReadOnlyList<GasMix?> TankGases => field ??=
+        [.. Dive.tankdata.Select(tank => tank.link.Select(link => GasMixes.GetValueOrDefault(link.@ref!)).FirstOrDefault(mix => mix is not null)?.ToGasMix())];
 
     /// <summary>That of the first waypoint.</summary>
     public divemodeType DiveMode { get; }
@@ -91,9 +98,18 @@ internal sealed class ReferencedUDDFDiveData
     public float? DepthOf(waypointType? point)
     {
         if (point?.depth is not (> DeepestFreedive and var pressure) || !IsOfOlderInstallation || Mode != DiveLogModeUtils.MODE_FREEDIVE) return point?.depth;
-        var (surface, density) = (UDDFDiveLogHeaderImporter.GetSurfacePressure(this), UDDFDiveLogHeaderImporter.GetSalinity(this));
+        var surface = GasUtil.SurfacePressureOrUsual((Before.surfacepressure ?? 0) / UnitConverter.PASCALS_PER_MBAR);
+        var density = GasUtil.SalinityOrUsual(UDDFDiveLogHeaderImporter.GetSalinity(this));
         return MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, surface, density), 0);
     }
+
+    /// <summary>Up to version 3.2.0 the format has them after the dive.</summary>
+    private IReadOnlyList<linkType> EquipmentUsed => [.. Before.equipmentused?.link ?? [], .. After.equipmentused?.link ?? []];
+
+    /// <summary>No part of a gas is more than the whole: such a number shows that all of them are in percent.</summary>
+    private static mixType ToFractions(mixType mix) => mix is { o2: > 1 } or { n2: > 1 } or { he: > 1 }
+        ? new() { id = mix.id, name = mix.name, o2 = mix.o2 / 100, n2 = mix.n2 / 100, he = mix.he / 100 }
+        : mix;
 
     private static bool HasCns(waypointType point) => point.cns is not (null or 0);
 

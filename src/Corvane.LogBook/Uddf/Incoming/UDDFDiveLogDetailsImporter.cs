@@ -50,7 +50,7 @@ internal sealed class UDDFDiveLogDetailsImporter
             Dress = Node(UDDFConversionDicts.UddfDressDict, UDDFImportLinkMatcher.MatchLinkToReferencedData(before.link, _dive.Equipment?.suit)?.suittype),
             Apparatus = Node(UDDFConversionDicts.UddfApparatusDict, before.apparatus),
             TankSize = Node(string.Join(", ", _dive.Dive.tankdata.Select(tank => tank.tankvolume * LitresPerCubicMetre).OfType<float>().Select(Text))),
-            Weight = Node(before.equipmentused?.leadquantity?.ToString(CultureInfo.InvariantCulture)),
+            Weight = Node(_dive.Lead?.ToString(CultureInfo.InvariantCulture)),
             ThermalComfort = Node(UDDFConversionDicts.UddfThermalComfortDict, after.thermalcomfort),
             Workload = Node(UDDFConversionDicts.UddfWorkloadDict, after.workload),
             Problems = Node(UDDFConversionDicts.UddfProblemsDict, after.problems),
@@ -91,8 +91,7 @@ internal sealed class UDDFDiveLogDetailsImporter
     /// <summary>In the diver's unit, as they would write it.</summary>
     private string? GetAirTemperature()
     {
-        if (_dive.Before.airtemperature is null or 0) return null;
-        var celsius = UnitConverter.KelvinToCelcius(_dive.Before.airtemperature.Value);
+        if (UddfTemperatures.ToCelsius(_dive.Before.airtemperature) is not { } celsius) return null;
         if (_dive.IsOfOlderInstallation && celsius > HottestAir) celsius = UnitConverter.FahrenheitToCelsius(celsius);
         return Text(MathF.Round(UnitConverter.ConvertTemperature(celsius, SettingDefinitions.TemperatureUnits.Celcius, Settings.TemperatureUnit), 1));
     }
