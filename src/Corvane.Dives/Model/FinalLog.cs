@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Corvane.Dives;
 
 /// <summary>The last record of a log: which dive computer wrote it, and in what format.</summary>
@@ -35,10 +33,6 @@ public sealed class FinalLog
     public int Product { get; set; }
     public int Features { get; set; }
 
-    /// <summary>The computer's model number as it is printed, for example "15301".</summary>
+    /// <summary>The computer's model number as it is printed, for example "15301". Without a <see cref="Product"/>, another maker's model by its name.</summary>
     public string ModelNumberAscii { get; set; } = "";
-
-    /// <summary>Another maker's model, as the file of another program names it. None for the dive computers that have a <see cref="Product"/>.</summary>
-    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
-    public string? OtherModel { get; set; }
 }

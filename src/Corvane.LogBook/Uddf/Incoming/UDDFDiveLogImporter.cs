@@ -15,13 +15,13 @@ internal static class UDDFDiveLogImporter
         };
         log.DiveLogHeader = UDDFDiveLogHeaderImporter.BuildHeader(log, dive);
         log.DiveLogFooter = BuildFooter(dive, log.DiveLogHeader);
+        var (computer, product) = (dive.diveComputer, DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber));
+        var model = string.IsNullOrWhiteSpace(computer?.model) ? computer?.name : computer.model;
         log.FinalLog = new()
         {
-            Product = (int)(DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber) ?? FinalLog.UNKNOWN_PRODUCT),
-            ModelNumberAscii = DiveLogProductUtil.GetModelNumberFromModelName(dive.diveComputer?.model),
+            Product = product ?? FinalLog.UNKNOWN_PRODUCT,
+            ModelNumberAscii = (product is null ? model : DiveLogProductUtil.GetModelNumberFromModelName(model)) ?? "",
         };
-        if (log.FinalLog.Product == FinalLog.UNKNOWN_PRODUCT)
-            log.FinalLog.OtherModel = string.IsNullOrWhiteSpace(dive.diveComputer?.model) ? dive.diveComputer?.name : dive.diveComputer.model;
         // The oldest logs of one model have the bytes of the number the other way round, and whoever asks for it gets them turned.
         var header = log.DiveLogHeader;
         if (DiveLogSerialNumberUtil.GetSerialNumber(log) != (uint)header.ComputerSerialNumber)
