@@ -182,6 +182,24 @@ public sealed class UddfLogTests : IDisposable
             => new { Logs = _store.LogDataTablePersistence.GetLogDataSyncInfo(all), Details = _store.Connection.FindAll<SyncV3MetadataDiveDetail>(all) }.ToJson();
     }
 
+    [Fact]
+    public void Another_log_book_of_an_earlier_version_brings_no_wrong_tanks()
+    {
+        Write(new(), 1);
+        string? right;
+        using (var other = LogBookFile.Open(_folder.File("other.db")))
+        {
+            var id = Do(other.UpsertLogDataAsync([FilePath], path => ImportDiveUtil.ReadUDDF(path))).Ids[0];
+            right = Do(other.GetDiveLogAsync(id))!.DiveLogDetails.TankProfileData.Value;
+            other.Connection.Execute("UPDATE dive_details SET DataVersion=3, TankProfileData='{}', Notes='Turtles'");
+        }
+
+        Do(DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(_folder.File("other.db"), _store));
+
+        var details = Assert.Single(Do(_store.GetDiveLogsWithRawAsync())).DiveLogDetails;
+        Assert.Equal((right, "Turtles"), (details.TankProfileData.Value, details.Notes.Value));
+    }
+
     private void Write(ForeignUddf file, int count)
     {
         using var stream = File.Create(FilePath);
