@@ -10,7 +10,7 @@ public static class GasProfileRetriever
     {
         if (!GasProfilesValidForDive(diveLog)) return [];
         var header = diveLog.DiveLogHeader;
-        var profiles = DepthStretch.AreUneven(header) ? CreateByTime(header, samples) : CreateByCount(header, samples);
+        var profiles = SampleInterval.Differ(header) ? CreateByTime(header, samples) : CreateByCount(header, samples);
         if (!DiveLogDepthUtil.IsUnitKnown(diveLog)) profiles.ForEach(profile => profile.AverageDepthInMeters = float.NaN);
         return profiles;
     }
@@ -50,21 +50,21 @@ public static class GasProfileRetriever
         return profiles;
     }
 
-    /// <summary>For samples that lie unevenly.</summary>
+    /// <summary>For samples whose intervals differ.</summary>
     private static List<DiveGasProfile> CreateByTime(DiveLogHeader header, IReadOnlyList<DiveLogSample> samples)
     {
-        var gases = new List<(DiveGasProfile Profile, List<DepthStretch> Ways)>();
-        foreach (var way in DepthStretch.Of(header, samples))
+        var gases = new List<(DiveGasProfile Profile, List<SampleInterval> Intervals)>();
+        foreach (var interval in SampleInterval.Of(header, samples))
         {
-            if (gases is not [.., var current] || SampleGasIsDifferentThanPrevious(current.Profile, way.From))
-                gases.Add(current = (CreateNewProfileFromSample(way.From, gases.Count), []));
-            current.Ways.Add(way);
+            if (gases is not [.., var current] || SampleGasIsDifferentThanPrevious(current.Profile, interval.From))
+                gases.Add(current = (CreateNewProfileFromSample(interval.From, gases.Count), []));
+            current.Intervals.Add(interval);
         }
 
         return gases.ConvertAll(gas =>
         {
-            gas.Profile.EndTimeInSeconds = gas.Ways.FindLast(way => way.CountsForAverages).EndTime;
-            gas.Profile.AverageDepthInMeters = DepthStretch.MeanOf(gas.Ways) is { } depth
+            gas.Profile.EndTimeInSeconds = gas.Intervals.FindLast(interval => interval.CountsForAverages).EndTime;
+            gas.Profile.AverageDepthInMeters = SampleInterval.GetMeanDepth(gas.Intervals) is { } depth
                 ? UnitConverter.ConvertDepth(depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC)
                 : float.NaN;
             return gas.Profile;

@@ -3,8 +3,8 @@ namespace Corvane.Dives;
 /// <summary>Which gas was in which tank. A dive computer doesn't know, the files of other programs may tell.</summary>
 public static class TankGases
 {
-    /// <summary>The gas of a tank, with all the time and the mean depth at which it was breathed.</summary>
-    /// <param name="gasProfiles">The gases breathed on the dive. Untold, each tank has the next of them, and the rest the first.</param>
+    /// <summary>The gas of a tank, with all its time and the mean depth. Where nobody tells it, the tanks have the gases in the order in which these were breathed.</summary>
+    /// <param name="gasProfiles">The gases breathed on the dive.</param>
     public static DiveGasProfile? Of(DiveLog dive, int tank, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
         if (dive.ToldTankGases?.ElementAtOrDefault(tank) is not { } told) return gasProfiles.ElementAtOrDefault(tank) ?? gasProfiles.ElementAtOrDefault(0);
@@ -21,6 +21,7 @@ public static class TankGases
             profileIndex = gasProfiles.Count + index,
             O2Percent = gas.O2Percent,
             HePercent = gas.HePercent,
+            // Open circuit.
             CircuitMode = 1,
             AverageDepthInMeters = float.NaN,
         });

@@ -31,8 +31,8 @@ internal static class UDDFDecoModelImportData
             "buehlmann-zhl16" or "buehl" or "zhl16c" or "zhl16b" when models is { buehlmann: [var first, ..] } => (DiveLogHeader.DECO_MODEL_GF, first),
             "vpm-gs" or "vpm-gf" when models is { vpm.Count: > 0 } => (DiveLogHeader.DECO_MODEL_VPMB_GFS, null),
             "vpm" when models is { vpm.Count: > 0 } => (DiveLogHeader.DECO_MODEL_VPMB, null),
-            _ when UDDFImportLinkMatcher.MatchLinkToReferencedData(dive.Before.link, models?.vpm) is not null => (DiveLogHeader.DECO_MODEL_VPMB, null),
             "dciem" => (DiveLogHeader.DECO_MODEL_DCIEM, null),
+            _ when UDDFImportLinkMatcher.MatchLinkToReferencedData(dive.Before.link, models?.vpm) is not null => (DiveLogHeader.DECO_MODEL_VPMB, null),
             _ => (Unknown, null),
         };
     }
