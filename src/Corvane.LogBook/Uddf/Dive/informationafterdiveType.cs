@@ -32,6 +32,6 @@ internal sealed class informationafterdiveType
     /// <summary>Metres.</summary>
     public float? averagedepth { get; set; }
 
-    /// <summary>Up to version 3.2.0 it stands here, later before the dive.</summary>
+    /// <summary>Later versions of the format have it before the dive.</summary>
     public informationbeforediveTypeEquipmentused? equipmentused { get; set; }
 }

@@ -20,6 +20,8 @@ internal sealed class ReferencedUDDFDiveData
             throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
 
         (Before, After, Start) = (before, after, start);
+        // Up to version 3.2.0 the format has it there.
+        before.equipmentused ??= after.equipmentused;
         IsOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(document);
         DiveMode = WayPoints is [{ divemode.type: { } type }, ..] ? type : divemodeType.opencircuit;
         Mode = UDDFDiveModeImporter.GetMode(this);
@@ -46,12 +48,9 @@ internal sealed class ReferencedUDDFDiveData
 
     public equipmentType? Equipment => Document.diver?.owner?.equipment;
 
-    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(EquipmentUsed, Equipment?.divecomputer);
+    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer);
 
-    public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(EquipmentUsed, Equipment?.rebreather);
-
-    /// <summary>Kilograms.</summary>
-    public float? Lead => Before.equipmentused?.leadquantity ?? After.equipmentused?.leadquantity;
+    public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
 
     public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site);
 
@@ -102,9 +101,6 @@ internal sealed class ReferencedUDDFDiveData
         var density = GasUtil.SalinityOrUsual(UDDFDiveLogHeaderImporter.GetSalinity(this));
         return MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, surface, density), 0);
     }
-
-    /// <summary>Up to version 3.2.0 the format has them after the dive.</summary>
-    private IReadOnlyList<linkType> EquipmentUsed => [.. Before.equipmentused?.link ?? [], .. After.equipmentused?.link ?? []];
 
     /// <summary>No part of a gas is more than the whole: such a number shows that all of them are in percent.</summary>
     private static mixType ToFractions(mixType mix) => mix is { o2: > 1 } or { n2: > 1 } or { he: > 1 }

@@ -50,7 +50,7 @@ internal sealed class UDDFDiveLogDetailsImporter
             Dress = Node(UDDFConversionDicts.UddfDressDict, UDDFImportLinkMatcher.MatchLinkToReferencedData(before.link, _dive.Equipment?.suit)?.suittype),
             Apparatus = Node(UDDFConversionDicts.UddfApparatusDict, before.apparatus),
             TankSize = Node(string.Join(", ", _dive.Dive.tankdata.Select(tank => tank.tankvolume * LitresPerCubicMetre).OfType<float>().Select(Text))),
-            Weight = Node(_dive.Lead?.ToString(CultureInfo.InvariantCulture)),
+            Weight = Node(before.equipmentused?.leadquantity?.ToString(CultureInfo.InvariantCulture)),
             ThermalComfort = Node(UDDFConversionDicts.UddfThermalComfortDict, after.thermalcomfort),
             Workload = Node(UDDFConversionDicts.UddfWorkloadDict, after.workload),
             Problems = Node(UDDFConversionDicts.UddfProblemsDict, after.problems),
