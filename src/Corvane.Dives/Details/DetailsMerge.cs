@@ -13,7 +13,7 @@ public static class DetailsMerge
     public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater, ICollection<string>? report = null)
     {
         var start = MergeStart(mine, theirs, recorded, isMineLater);
-        foreach (var field in DetailsField.All) Settle(field, field.Of(mine), field.Of(theirs), recorded);
+        foreach (var field in DetailsField.All) Settle(field, mine, theirs, recorded);
         XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report);
         start.WriteTo(mine);
         // Reading the profile takes longer than all the rest.
@@ -22,12 +22,21 @@ public static class DetailsMerge
 
     /// <summary>Whether both say the same about the dive. What each installation works out for itself does not count.</summary>
     public static bool AreSame(DiveLogDetails one, DiveLogDetails other)
-        => one.DiveDate == other.DiveDate && DetailsField.All.All(field => AreSame(field.Of(one), field.Of(other)));
+        => one.DiveDate == other.DiveDate && DetailsField.All.All(field => AreSame(field.Of(one), field.Of(other)) || CompareWork(field, one, other) != 0);
+
+    /// <summary>
+    /// Gases and tanks that no diver has edited are each installation's own work. Above 0 when the first copy has them from a later
+    /// version, below 0 when the other one has, and 0 for all other texts.
+    /// </summary>
+    public static int CompareWork(DetailsField field, DiveLogDetails one, DiveLogDetails other)
+        => field.Name == nameof(DiveLogDetails.TankProfileData) && IsWorkedOut(one.TankProfileData) && IsWorkedOut(other.TankProfileData)
+            ? one.DataVersion.CompareTo(other.DataVersion)
+            : 0;
 
     /// <summary>The texts with their edit times, and the start. Nothing that is done to the copy reaches the original.</summary>
     public static DiveLogDetails Copy(DiveLogDetails details)
     {
-        var copy = new DiveLogDetails(details.DiveID) { DiveDate = details.DiveDate };
+        var copy = new DiveLogDetails(details.DiveID) { DiveDate = details.DiveDate, DataVersion = details.DataVersion };
         foreach (var field in DetailsField.All)
         {
             var text = field.Of(details);
@@ -58,6 +67,8 @@ public static class DetailsMerge
             .Select(details.TankPressures).SelectMany(tank => new[] { tank.Start, tank.End })
             .Any(typed => typed.Timestamp > details.TankProfileData.Timestamp || (details.TankProfileData.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
 
+    private static bool IsWorkedOut(XMLNode text) => text.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(text.Value);
+
     private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
 
     private static DiveStart MergeStart(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater)
@@ -70,15 +81,17 @@ public static class DetailsMerge
 
     /// <summary>
     /// Two texts of the same time are made equal before they are merged, or each side would keep its own for ever: a filled one
-    /// stays, another number than the log's own, and else the same one on all installations.
+    /// stays, the work of a later version, another number than the log's own, and else the same one on all installations.
     /// </summary>
-    private static void Settle(DetailsField field, XMLNode mine, XMLNode theirs, Lazy<RecordedFacts?> recorded)
+    private static void Settle(DetailsField field, DiveLogDetails myCopy, DiveLogDetails theirCopy, Lazy<RecordedFacts?> recorded)
     {
+        var (mine, theirs) = (field.Of(myCopy), field.Of(theirCopy));
         var (here, there) = (mine.Value ?? "", theirs.Value ?? "");
         if (mine.Timestamp != theirs.Timestamp || here == there) return;
         var takesTheirs = string.CompareOrdinal(here, there) < 0;
         if (here.Length > 0 && there.Length > 0 && field.Name == nameof(DiveLogDetails.DiveNumber) && recorded.Value?.Number is { } own && (here == own || there == own))
             takesTheirs = here == own;
+        if (CompareWork(field, myCopy, theirCopy) is not 0 and var order) takesTheirs = order < 0;
         if (takesTheirs) (mine.Value, mine.ReliableTime) = (theirs.Value, theirs.ReliableTime);
     }
 }

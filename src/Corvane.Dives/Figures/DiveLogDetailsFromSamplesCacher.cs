@@ -7,7 +7,7 @@ public static class DiveLogDetailsFromSamplesCacher
     {
         DiveLogSampleAverageTemperatureCalculator.SetDiveTemperaturesOnLog(diveLog, samples);
         var figures = diveLog.InterpretedLogData;
-        figures.AverageDepth = DiveLogDepthUtil.CalculateAverageDepthFromRecords(diveLog, samples);
+        figures.AverageDepth = diveLog.ToldAverageDepth ?? DiveLogDepthUtil.CalculateAverageDepthFromRecords(diveLog, samples);
         figures.PeakEndGF99 = DiveLogSamplesDecoUtil.GetEndDiveGF99(diveLog, samples);
         figures.LowestNDL = DiveLogSamplesDecoUtil.GetMinimumNDL(samples);
         figures.MaxDecoObligation = DiveLogSamplesDecoUtil.GetMaxDecoObligation(samples);

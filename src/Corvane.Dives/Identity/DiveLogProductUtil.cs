@@ -10,7 +10,7 @@ public static class DiveLogProductUtil
 
     public static string FriendlyProductName(FinalLog finalLog) => finalLog.Product switch
     {
-        < 0 => DiveComputersConstId.Unknown,
+        < 0 => string.IsNullOrWhiteSpace(finalLog.ModelNumberAscii) ? DiveComputersConstId.Unknown : finalLog.ModelNumberAscii,
         FinalLog.LORRIN_PRODUCT => GetModelNameFromModelNumber(finalLog.ModelNumberAscii),
         var product => FriendlyProductName(product).Replace("Tx", "TX", StringComparison.Ordinal),
     };

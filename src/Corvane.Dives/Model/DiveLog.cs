@@ -28,6 +28,14 @@ public sealed class DiveLog
     [JsonIgnore]
     public bool IsDamaged { get; init; }
 
+    /// <summary>In the dive's own depth unit, where another program's file tells it. Else it is worked out from the samples.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
+    public float? ToldAverageDepth { get; set; }
+
+    /// <summary>What was in each tank, where another program's file tells it; none for a tank of which it doesn't.</summary>
+    [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
+    public IReadOnlyList<GasMix?>? ToldTankGases { get; set; }
+
     public string FileName { get; set; } = "";
     public uint DbVersion { get; set; }
 

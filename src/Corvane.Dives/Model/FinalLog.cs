@@ -33,6 +33,6 @@ public sealed class FinalLog
     public int Product { get; set; }
     public int Features { get; set; }
 
-    /// <summary>The computer's model number as it is printed, for example "15301".</summary>
+    /// <summary>The computer's model number as it is printed, for example "15301". Without a <see cref="Product"/>, another maker's model by its name.</summary>
     public string ModelNumberAscii { get; set; } = "";
 }

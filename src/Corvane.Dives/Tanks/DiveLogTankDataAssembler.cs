@@ -41,7 +41,7 @@ public static class DiveLogTankDataAssembler
         [
             .. Enumerable.Range(0, TanksToSupport).Select(index => new DiveLogTankData
             {
-                GasProfile = index < gasProfiles.Count ? gasProfiles[index] : gasProfiles is [var first, ..] ? first : null,
+                GasProfile = TankGases.Of(diveLog, index, gasProfiles),
                 DiveTransmitter = transmitters.ElementAtOrDefault(index),
                 SurfacePressureMBar = diveLog.DiveLogHeader.SurfacePressure,
                 Salinity = diveLog.DiveLogHeader.Salinity,

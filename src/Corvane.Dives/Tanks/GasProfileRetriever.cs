@@ -6,15 +6,22 @@ public static class GasProfileRetriever
     public static bool GasProfilesValidForDive(DiveLog diveLog)
         => diveLog.DiveLogHeader.DisplayMode is not (DiveLogModeUtils.MODE_FREEDIVE or DiveLogModeUtils.MODE_GUAGE);
 
+    public static List<DiveGasProfile> CreateGasProfilesForDive(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
+    {
+        if (!GasProfilesValidForDive(diveLog)) return [];
+        var header = diveLog.DiveLogHeader;
+        var profiles = SampleInterval.Differ(header) ? CreateByTime(header, samples) : CreateByCount(header, samples);
+        if (!DiveLogDepthUtil.IsUnitKnown(diveLog)) profiles.ForEach(profile => profile.AverageDepthInMeters = float.NaN);
+        return profiles;
+    }
+
     /// <summary>
     /// The first sample of the dive never counts towards an average, and one that opens a later stretch counts
     /// twice: the stored profiles of all installations are made so.
     /// </summary>
-    public static List<DiveGasProfile> CreateGasProfilesForDive(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
+    private static List<DiveGasProfile> CreateByCount(DiveLogHeader header, IReadOnlyList<DiveLogSample> samples)
     {
         var profiles = new List<DiveGasProfile>();
-        if (!GasProfilesValidForDive(diveLog)) return profiles;
-
         DiveGasProfile? current = null;
         var (endTime, depthSum, count) = (0f, 0f, 0);
         foreach (var sample in samples)
@@ -25,7 +32,7 @@ public static class GasProfileRetriever
                 profiles.Add(current = CreateNewProfileFromSample(sample, 0));
                 continue;
             }
-            var depth = UnitConverter.ConvertDepth(sample.Depth, diveLog.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
+            var depth = UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
             if (SampleGasIsDifferentThanPrevious(current, sample))
             {
                 CompleteCalcsForCurrentProfile(current, endTime, depthSum, count);
@@ -40,8 +47,28 @@ public static class GasProfileRetriever
             }
         }
         if (current is not null) CompleteCalcsForCurrentProfile(current, endTime, depthSum, count);
-        if (!DiveLogDepthUtil.IsUnitKnown(diveLog)) profiles.ForEach(profile => profile.AverageDepthInMeters = float.NaN);
         return profiles;
+    }
+
+    /// <summary>For samples whose intervals differ.</summary>
+    private static List<DiveGasProfile> CreateByTime(DiveLogHeader header, IReadOnlyList<DiveLogSample> samples)
+    {
+        var gases = new List<(DiveGasProfile Profile, List<SampleInterval> Intervals)>();
+        foreach (var interval in SampleInterval.Of(header, samples))
+        {
+            if (gases is not [.., var current] || SampleGasIsDifferentThanPrevious(current.Profile, interval.From))
+                gases.Add(current = (CreateNewProfileFromSample(interval.From, gases.Count), []));
+            current.Intervals.Add(interval);
+        }
+
+        return gases.ConvertAll(gas =>
+        {
+            gas.Profile.EndTimeInSeconds = gas.Intervals.FindLast(interval => interval.CountsForAverages).EndTime;
+            gas.Profile.AverageDepthInMeters = SampleInterval.GetMeanDepth(gas.Intervals) is { } depth
+                ? UnitConverter.ConvertDepth(depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC)
+                : float.NaN;
+            return gas.Profile;
+        });
     }
 
     private static DiveGasProfile CreateNewProfileFromSample(DiveLogSample sample, int profileIndex) => new()

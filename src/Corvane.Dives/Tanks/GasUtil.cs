@@ -7,6 +7,9 @@ public static class GasUtil
     public const float DensityOfN2_GL = 1.251f;
     public const float DensityOfHe_GL = 0.178f;
 
+    private const float PressureAtSeaLevel = 1013;
+    private const float DensityOfSeaWater = 1020;
+
     private const float MILLIBAR_TO_PASCAL = 100f;
     private const float PASCALS_AT_1_ATM = 101325f;
     private const float MILLIBARS_PER_ATM = 1013.25f;
@@ -17,7 +20,14 @@ public static class GasUtil
     public static float GetAbsolutePressureATA(float surfacePressureMillibar, float depth, bool useImperialUnits)
         => AbsolutePressureATA(surfacePressureMillibar, useImperialUnits ? UnitConverter.FeetToMeters(depth) : depth);
 
-    public static float AbsolutePressureATA(float surfacePressureMillibar, float depthMetres) => surfacePressureMillibar / MILLIBARS_PER_ATM + depthMetres / 10f;
+    public static float AbsolutePressureATA(float surfacePressureMillibar, float depthMetres)
+        => SurfacePressureOrUsual(surfacePressureMillibar) / MILLIBARS_PER_ATM + depthMetres / 10f;
+
+    /// <summary>Millibar to reckon with. Few files of other programs tell the pressure: then it is 0.</summary>
+    public static float SurfacePressureOrUsual(float recorded) => recorded > 0 ? recorded : PressureAtSeaLevel;
+
+    /// <summary>The water's density to reckon with, in kg/m³.</summary>
+    public static float SalinityOrUsual(float recorded) => recorded > 0 ? recorded : DensityOfSeaWater;
 
     /// <summary>Millibar of the water above a depth.</summary>
     public static float ReverseDepthFormula(float gaugeDepth, float kgPerM3, bool useImperialUnits)
@@ -42,13 +52,14 @@ public static class GasUtil
     public static float CalculateSacValueFromTankData(DiveLogTankData tankData)
     {
         if (tankData.GasProfile is not { } gas) return 0;
+        var surfacePressure = SurfacePressureOrUsual(tankData.SurfacePressureMBar);
         var sac = CalculateSAC(
             ConvertPSIPressureStringToSettingsUnit(tankData.StartPressurePSI),
             ConvertPSIPressureStringToSettingsUnit(tankData.EndPressurePSI),
             UnitConverter.SecondsToMinutes(gas.StartTimeInSeconds),
             UnitConverter.SecondsToMinutes(gas.EndTimeInSeconds),
-            AverageAbsolutePressure_Pascal(gas.AverageDepthInMeters, tankData.SurfacePressureMBar, tankData.Salinity),
-            tankData.SurfacePressureMBar);
+            AverageAbsolutePressure_Pascal(gas.AverageDepthInMeters, surfacePressure, SalinityOrUsual(tankData.Salinity)),
+            surfacePressure);
         return float.IsNaN(sac) ? 0 : sac;
     }
 

@@ -25,7 +25,7 @@ public static class ComputerFacts
         var tellsBrand = logVersion > LastLogVersionWithoutBrand && dive.DbVersion > LastDbVersionWithoutBrand;
         return new DetailSection("dc_bt/computer",
         [
-            new("common/model", ApplyValueColour(DiveLogProductUtil.FriendlyProductName(dive.FinalLog))),
+            new("common/model", ApplyValueColour(DisplayText.Escape(DiveLogProductUtil.FriendlyProductName(dive.FinalLog)))),
             new("dive_details/serial_number", ApplyValueColour(DisplayText.Escape(DiveLogSerialNumberUtil.FindSerialString(dive) ?? DetailFigures.NoInfo))),
             new("dive_details/controller_oem", ApplyValueColour(tellsBrand ? Oem.FromInt(header.Oem) : DetailFigures.NoInfo)),
             new("dive_details/firmware_version", Version((int)header.FirmwareVersion)),

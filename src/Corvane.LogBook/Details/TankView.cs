@@ -38,11 +38,10 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         }
     }
 
-    /// <summary>The gases breathed on the dive, of which the tank held one.</summary>
-    public IReadOnlyList<string> Gases => [.. profile.GasProfiles.Select(gas =>
-        $"{DiveLogModeUtils.GetCircuitModeName(dive, gas.CircuitMode, gas.CircuitSwitchType)}"
-        + $" {gas.O2Percent}/{gas.HePercent}"
-        + $" ({UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(gas.StartTimeInSeconds)} - {UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(gas.EndTimeInSeconds)})")];
+    /// <summary>The gases of the dive, of which the tank held one.</summary>
+    public IReadOnlyList<string> Gases => [.. AllGases.Select((gas, index) =>
+        $"{DiveLogModeUtils.GetCircuitModeName(dive, gas.CircuitMode, gas.CircuitSwitchType)} {gas.O2Percent}/{gas.HePercent}"
+        + (index < profile.GasProfiles.Count ? $" ({Time(gas.StartTimeInSeconds)} - {Time(gas.EndTimeInSeconds)})" : ""))];
 
     public int GasIndex => Tank.GasProfile?.profileIndex ?? -1;
 
@@ -50,7 +49,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (!DiveLogDepthUtil.IsUnitKnown(dive) || Tank.GasProfile is not { AverageDepthInMeters: var metres } || float.IsNaN(metres)) return NotApplicable;
+            if (MeanDepth is not { } metres) return NotApplicable;
             var depth = UnitConverter.ConvertDepth(metres, (int)SettingDefinitions.LengthUnits.Metric, (int)Settings.LengthUnit);
             return depth.ToString("#.0", CultureInfo.CurrentCulture) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
         }
@@ -60,8 +59,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     {
         get
         {
-            if (!DiveLogDepthUtil.IsUnitKnown(dive) || string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI) || Tank.GasProfile is null)
-                return NotApplicable;
+            if (MeanDepth is null || string.IsNullOrEmpty(Tank.StartPressurePSI) || string.IsNullOrEmpty(Tank.EndPressurePSI)) return NotApplicable;
             var consumption = GasUtil.CalculateSacValueFromTankData(Tank);
             return consumption >= 0 && float.IsFinite(consumption)
                 ? Number(UnitConverter.PreciseRound(consumption, 2)) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyTankUnit(Settings.TankUnit) + "/min")
@@ -72,6 +70,11 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     public static string PressureUnit => SettingDefinitions.FriendlyTankUnit(Settings.TankUnit);
 
     private static string NotApplicable => Get("dive_computer/not_applicable_abbreviation");
+
+    private IEnumerable<DiveGasProfile> AllGases => profile.GasProfiles.Concat(TankGases.NeverBreathed(dive, profile.GasProfiles));
+
+    /// <summary>Metres; none for a gas that was never breathed.</summary>
+    private float? MeanDepth => DiveLogDepthUtil.IsUnitKnown(dive) && Tank.GasProfile is { AverageDepthInMeters: var metres } && !float.IsNaN(metres) ? metres : null;
 
     private DiveLogTankData Tank => (IsRebreatherTank ? profile.CcrTankData : profile.TankData)[Index];
 
@@ -111,12 +114,14 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     public void SetGas(ILocalCache cache, int gasIndex) => Change(cache, (_, tank) =>
     {
-        if (gasIndex == GasIndex || gasIndex < 0 || gasIndex >= profile.GasProfiles.Count) return false;
-        tank.GasProfile = profile.GasProfiles[gasIndex];
+        if (gasIndex == GasIndex || AllGases.ElementAtOrDefault(gasIndex) is not { } gas) return false;
+        tank.GasProfile = gas;
         return true;
     });
 
     private static bool HasPressure(DiveLogTankData tank) => !string.IsNullOrEmpty(tank.StartPressurePSI) || !string.IsNullOrEmpty(tank.EndPressurePSI);
+
+    private static string Time(float seconds) => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(seconds);
 
     private static float Value(string? stored) => GasUtil.ConvertPSIPressureStringToSettingsUnit(stored);
 

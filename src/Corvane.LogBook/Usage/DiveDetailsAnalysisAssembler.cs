@@ -49,7 +49,8 @@ internal static class DiveDetailsAnalysisAssembler
             analysis.TotalDives[kind]++;
             foreach (var (section, fields) in Sections.Index()) CountSection(analysis, dive.DiveLogDetails, kind, section, fields);
             CountGas(analysis, dive.DiveLogDetails, kind);
-            var computer = DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
+            // What another program's file names may be anything.
+            var computer = dive.FinalLog.Product == FinalLog.UNKNOWN_PRODUCT ? DiveComputersConstId.Unknown : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
             if (!analysis.ComputerNames.Contains(computer)) analysis.ComputerNames.Add(computer);
         }
 

@@ -73,6 +73,23 @@ public sealed class DetailsMergeTests
         static double Minutes(DateTime time) => (time - Recorded.Start).TotalMinutes;
     }
 
+    /// <summary>Older installations send what they have worked out in their own way. That must not come back, nor be answered each time.</summary>
+    [Theory]
+    [InlineData("a", "b", "a", true)]
+    [InlineData("b", "a", "b", true)]
+    [InlineData("a", "b@1", "b@1", false)]
+    [InlineData("a@1", "b", "a@1", false)]
+    public void Tanks_that_an_earlier_version_has_worked_out_are_no_news(string later, string earlier, string merged, bool areSame)
+    {
+        DiveLogDetails Later() => new("7") { DataVersion = 4, TankProfileData = Read(later) };
+        DiveLogDetails Earlier() => new("7") { DataVersion = 3, TankProfileData = Read(earlier) };
+        var (here, there) = (Later(), Earlier());
+        Assert.Equal(areSame, DetailsMerge.AreSame(here, there));
+        Meet(here, Earlier());
+        Meet(there, Later());
+        Assert.Equal((merged, merged), (Write(here.TankProfileData), Write(there.TankProfileData)));
+    }
+
     /// <summary>Some installations edit their copies and meet the one in the cloud in a random order, until a round changes nothing.</summary>
     [Fact]
     public void However_copies_meet_all_come_to_the_last_edits()

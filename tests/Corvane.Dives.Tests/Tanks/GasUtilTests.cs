@@ -12,6 +12,18 @@ public class GasUtilTests
         => Assert.Equal(atmospheres, GasUtil.GetAbsolutePressureATA(1013.25f, depth, feet), 5);
 
     [Fact]
+    public void Where_no_surface_pressure_was_recorded_that_at_the_sea_counts()
+    {
+        var gas = new DiveGasProfile { EndTimeInSeconds = 1800, AverageDepthInMeters = 10 };
+        var (known, unknown) = (new DiveLogTankData { GasProfile = gas, SurfacePressureMBar = 1013, Salinity = 1020 }, new DiveLogTankData { GasProfile = gas });
+        (known.StartPressurePSI, known.EndPressurePSI) = (unknown.StartPressurePSI, unknown.EndPressurePSI) = ("3000", "1500");
+
+        Assert.True(GasUtil.CalculateSacValueFromTankData(unknown) > 0);
+        Assert.Equal(GasUtil.CalculateSacValueFromTankData(known), GasUtil.CalculateSacValueFromTankData(unknown));
+        Assert.Equal(GasUtil.GetAbsolutePressureATA(1013, 29, useImperialUnits: false), GasUtil.GetAbsolutePressureATA(0, 29, useImperialUnits: false));
+    }
+
+    [Fact]
     public void A_loop_splits_its_inert_gas_as_the_diluent_does()
     {
         var (helium, nitrogen) = GasUtil.FindInertGasPartialPressures(1.3f, 4f, 0.21f, 0.35f);

@@ -77,5 +77,20 @@ public sealed class TankViewTests : IDisposable
         Assert.Equal(used + 1, Tanks(4).Count);
     }
 
+    [Fact]
+    public void A_gas_that_was_only_carried_can_be_chosen_and_has_no_consumption()
+    {
+        _dive.ToldTankGases = [new(99, 0)];
+        var tank = Tanks()[0];
+        var (breathed, carried) = (tank.GasIndex, tank.Gases.Count - 1);
+        Assert.EndsWith(" 99/0", tank.Gases[carried]);
+        Assert.NotEqual("N/A", tank.Consumption);
+
+        tank.SetGas(_cache, carried);
+        Assert.Equal((carried, "N/A", "N/A"), (Tanks()[0].GasIndex, Tanks()[0].Consumption, Tanks()[0].AverageDepth));
+        Tanks()[0].SetGas(_cache, breathed);
+        Assert.Equal(tank.Consumption, Tanks()[0].Consumption);
+    }
+
     private IReadOnlyList<TankView> Tanks(params int[] added) => TankView.Of(_dive, TankView.ReadProfile(_dive)!, added);
 }

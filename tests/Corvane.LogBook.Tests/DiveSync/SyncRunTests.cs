@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 using Newtonsoft.Json.Linq;
 
@@ -62,6 +63,42 @@ public sealed class SyncRunTests : IDisposable
         var calls = _cloud.Calls.Count;
         SyncAll(_boat, _home);
         Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
+    }
+
+    /// <summary>The tanks of dives from other programs were wrong in an earlier version, which others may still have.</summary>
+    [Fact]
+    public void Tanks_that_a_later_version_works_out_anew_are_no_edit_and_stay()
+    {
+        var file = _folder.File("trips.uddf");
+        File.WriteAllBytes(file, new ForeignUddf().Write(SampleDives.Daily(1)));
+        _boat.Use();
+        var id = _loop.PumpUntil(_boat.Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path))).Ids[0];
+        var right = Tanks(_boat);
+        _boat.Note(id, MakeEarlier);
+        SyncAll(_boat);
+
+        var calls = _cloud.Calls.Count;
+        _loop.PumpUntil(_boat.Cache.DataServiceUpdatedAsync());
+        SyncAll(_boat, _home, _boat);
+        Assert.Equal((right, right), (Tanks(_boat), Tanks(_home)));
+        AssertNothingSent();
+
+        _home.Note(id, details =>
+        {
+            MakeEarlier(details);
+            Write(details.Notes, "Turtles");
+        });
+        SyncAll(_home);
+        calls = _cloud.Calls.Count;
+        SyncAll(_boat);
+        Assert.Equal((right, "Turtles"), (Tanks(_boat), _boat.Cache.GetDiveLog(id)!.DiveLogDetails.Notes.Value));
+        AssertNothingSent();
+
+        string? Tanks(SyncedInstallation installation) => installation.Cache.GetDiveLog(id)!.DiveLogDetails.TankProfileData.Value;
+
+        static void MakeEarlier(DiveLogDetails details) => (details.TankProfileData.Value, details.DataVersion) = ("{}", 3);
+
+        void AssertNothingSent() => Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
     }
 
     [Fact]

@@ -73,6 +73,57 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal("The wreck behind the pier", imported.Site.Value);
     }
 
+    /// <summary>An earlier version has stored wrong figures and tanks with these dives. The diver has put one tank right since.</summary>
+    [Fact]
+    public void What_an_earlier_version_has_worked_out_wrongly_is_put_right_when_the_log_book_is_opened()
+    {
+        Write(new(), 2);
+        var ids = Import().Ids;
+        string[] all = [.. ids, Do(_store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log")))];
+        var (right, wrongTanks) = (Open(), new TankProfileData { GasProfiles = [new() { O2Percent = 255 }] }.ToJson());
+        foreach (var dive in Open())
+        {
+            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 3);
+            if (dive.DiveID == ids[1]) dive.DiveLogDetails.TankProfileData.UpdateTimestamp();
+            Do(_store.AddOrUpdateDiveLogDetailsAsync(dive.DiveLogDetails));
+        }
+
+        _store.Connection.Execute("UPDATE log_data SET table_version=3, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
+        var before = KnownToSync();
+
+        Open();
+
+        var stored = InOrder(Do(_store.GetDiveLogsByIdsAsync(all)));
+        Assert.Equal([right[0].InterpretedLogData.AverageDepth, right[1].InterpretedLogData.AverageDepth, 1], stored.Select(dive => dive.InterpretedLogData.AverageDepth));
+        Assert.Equal([right[0].DiveLogDetails.TankProfileData.Value, wrongTanks, wrongTanks], stored.Select(dive => dive.DiveLogDetails.TankProfileData.Value));
+        Assert.Equal(before, KnownToSync());
+
+        DiveLog[] Open() => InOrder(Do(_store.GetDiveLogsAsync(all)).Dives);
+
+        DiveLog[] InOrder(IEnumerable<DiveLog> dives) => [.. dives.OrderBy(dive => Array.IndexOf(all, dive.DiveID))];
+
+        string KnownToSync()
+            => new { Logs = _store.LogDataTablePersistence.GetLogDataSyncInfo(all), Details = _store.Connection.FindAll<SyncV3MetadataDiveDetail>(all) }.ToJson();
+    }
+
+    [Fact]
+    public void Another_log_book_of_an_earlier_version_brings_no_wrong_tanks()
+    {
+        Write(new(), 1);
+        string? right;
+        using (var other = LogBookFile.Open(_folder.File("other.db")))
+        {
+            var id = Do(other.UpsertLogDataAsync([FilePath], path => ImportDiveUtil.ReadUDDF(path))).Ids[0];
+            right = Do(other.GetDiveLogAsync(id))!.DiveLogDetails.TankProfileData.Value;
+            other.Connection.Execute("UPDATE dive_details SET DataVersion=3, TankProfileData='{}', Notes='Turtles'");
+        }
+
+        Do(DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(_folder.File("other.db"), _store));
+
+        var details = Assert.Single(Do(_store.GetDiveLogsWithRawAsync())).DiveLogDetails;
+        Assert.Equal((right, "Turtles"), (details.TankProfileData.Value, details.Notes.Value));
+    }
+
     [Fact]
     public void The_sites_of_the_dives_are_kept_before_the_import_ends()
     {

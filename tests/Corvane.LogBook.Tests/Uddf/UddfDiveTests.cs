@@ -27,7 +27,11 @@ public sealed class UddfDiveTests : IDisposable
         </divesite>
         """;
 
-    private const string Models = "<decomodel><buehlmann id='zhl16c'><gradientfactorlow>0.3</gradientfactorlow><gradientfactorhigh>85</gradientfactorhigh></buehlmann><vpm id='v'/></decomodel>";
+    private const string Models =
+        """
+        <decomodel><buehlmann id='zhl16c'><gradientfactorlow>0.3</gradientfactorlow><gradientfactorhigh>85</gradientfactorhigh></buehlmann>
+        <buehlmann id='cautious'><gradientfactorlow>20</gradientfactorlow></buehlmann><vpm id='bubbles'/></decomodel>
+        """;
 
     private const string Gases =
         """
@@ -53,6 +57,8 @@ public sealed class UddfDiveTests : IDisposable
     [InlineData("DecoModel", 0, "<link ref='buehler'/><link ref='vpm'/><link ref='zhl16c'/>")]
     [InlineData("GradientFactorLow", 30, "<link ref='zhl16c'/>")]
     [InlineData("GradientFactorHigh", 85, "<link ref='buehl'/>")]
+    [InlineData("GradientFactorLow", 20, "<link ref='buehler'/><link ref='cautious'/>")]
+    [InlineData("DecoModel", 1, "<link ref='bubbles'/>")]
     [InlineData("DecoModel", 2, "<link ref='vpm-gf'/>")]
     [InlineData("DecoModel", 3, "<link ref='dciem'/>")]
     [InlineData("DecoModel", -1, "<link ref='rgbm'/>")]
@@ -83,6 +89,7 @@ public sealed class UddfDiveTests : IDisposable
     [InlineData("Location", "Red Sea", "")]
     [InlineData("Environment", "Ocean/Sea", "")]
     [InlineData("Buddy", "Ferris Buehler,Ana", "")]
+    [InlineData("Weight", "4.5", "<equipmentused><leadquantity>4.5</leadquantity></equipmentused>")]
     [InlineData("Notes", "Great dive. Gas: 32 %", "<notes><para>Great dive. Gas: 32 %</para></notes>")]
     [InlineData("Notes", "Two turtles.<link=\"photo\" />One shark.", "<notes><para>Two turtles.</para><link ref='photo'/><para>One shark.</para></notes>")]
     [InlineData("Notes", "Great\nand no key", "<notes><para>Summary: Great</para><para>Gas: 32</para><para>and no key</para></notes>")]
@@ -179,6 +186,96 @@ public sealed class UddfDiveTests : IDisposable
         DiveLogDetailsFromSamplesCacher.CacheDiveLogDataFromSamples(dive, dive.DiveLogSamples);
         Assert.Equal((float.MaxValue, float.MinValue), (dive.InterpretedLogData.MinTemp, dive.InterpretedLogData.MaxTemp));
         Assert.DoesNotContain("<temperature>", UddfExportTests.Text(dive));
+    }
+
+    /// <summary>Up to version 3.2.0 the format has the equipment there.</summary>
+    [Theory]
+    [InlineData("<name>Grey one</name><model>Deep 3</model>", "Deep 3")]
+    [InlineData("<name>Grey one</name><model/>", "Grey one")]
+    [InlineData("", "--")]
+    public void A_computer_of_another_maker_that_is_told_after_the_dive_has_its_model_else_its_name(string names, string expected)
+    {
+        var dive = Read(new()
+        {
+            Shared = $"<diver><owner><equipment><divecomputer id='dc'>{names}<serialnumber>42</serialnumber></divecomputer></equipment></owner></diver>",
+            After = "<equipmentused><link ref='dc'/></equipmentused>",
+        });
+        Assert.Equal((expected, 42), (DiveLogProductUtil.FriendlyProductName(dive.FinalLog), dive.DiveLogHeader.ComputerSerialNumber));
+        Assert.Equal(expected, DiveLogProductUtil.FriendlyProductName(dive.ToJson().FromJson<DiveLog>()!.FinalLog));
+    }
+
+    [Theory]
+    [InlineData("<o2>0.21</o2><he>0.35</he>", "21/35")]
+    [InlineData("<o2>21</o2><he>35</he>", "21/35")]
+    [InlineData("<o2>32.0</o2>", "32/00")]
+    [InlineData("<o2>1</o2>", "100/00")]
+    [InlineData("<o2>0.5</o2><n2>49.5</n2><he>50</he>", "00/50")]
+    public void A_gas_may_be_told_in_percent(string parts, string expected)
+    {
+        var dive = Read(new()
+        {
+            Shared = $"<gasdefinitions><mix id='g'>{parts}</mix></gasdefinitions>",
+            Tanks = "<tankdata><link ref='g'/></tankdata>",
+            Samples = Points("<divetime>0</divetime>", "<divetime>10</divetime><depth>9</depth>"),
+        });
+        var sample = Assert.Single(dive.DiveLogSamples);
+        Assert.Equal((expected, expected), (new GasMix(sample.CurrentGasO2Percent, sample.CurrentGasHePercent).ToString(), DiveLogGasUtil.GetOcGasses(dive.DiveLogHeader)[0]));
+    }
+
+    [Theory]
+    [InlineData("26.5", "294.15", 26, "21")]
+    [InlineData("271.15", "-4", -2, "-4")]
+    [InlineData("0", "0", -273, "")]
+    public void A_temperature_may_be_told_in_degrees_celsius(string water, string air, int sample, string typed)
+    {
+        var dive = Read(new()
+        {
+            Before = $"<airtemperature>{air}</airtemperature>",
+            Samples = Points("<divetime>0</divetime>", $"<divetime>10</divetime><temperature>{water}</temperature>", "<divetime>20</divetime>"),
+            After = $"<lowesttemperature>{water}</lowesttemperature>",
+        });
+        Assert.Equal((sample, typed), (dive.DiveLogSamples[0].WaterTemperature, dive.DiveLogDetails.AirTemperature.Value));
+        Assert.Equal(sample == -273 ? float.MaxValue : sample, MathF.Truncate(dive.InterpretedLogData.MinTemp));
+    }
+
+    /// <summary>A typed dive: two minutes down to 20 m, 20 minutes there, and back in three minutes.</summary>
+    [Theory]
+    [InlineData("<averagedepth>17.5</averagedepth>", 17.5f)]
+    [InlineData("<averagedepth>-3.4028235E+38</averagedepth>", 18)]
+    [InlineData("", 18)]
+    public void The_average_depth_is_that_of_the_file_else_the_mean_by_time(string told, float expected)
+    {
+        var dive = Read(new()
+        {
+            Samples = Points(
+                "<divetime>0</divetime><depth>0</depth>", "<divetime>120</divetime><depth>20</depth>", "<divetime>1320</divetime><depth>20</depth>",
+                "<divetime>1500</divetime><depth>0</depth>", "<divetime>1800</divetime><depth>0</depth>"),
+            After = told,
+        });
+        DiveLogDetailsFromSamplesCacher.CacheDiveLogDataFromSamples(dive, dive.DiveLogSamples);
+        Assert.Equal(expected, dive.InterpretedLogData.AverageDepth);
+    }
+
+    /// <summary>The diver breathes nitrox from the second tank, then oxygen from the first, and nitrox again. Nobody needs the third tank.</summary>
+    [Fact]
+    public void A_tank_has_the_gas_that_the_file_says_with_all_the_time_on_it()
+    {
+        var dive = Read(new()
+        {
+            Shared = "<gasdefinitions><mix id='o'><o2>1</o2></mix><mix id='n'><o2>0.32</o2></mix><mix id='a'><o2>0.21</o2></mix></gasdefinitions>",
+            Tanks = "<tankdata><link ref='o'/></tankdata><tankdata><link ref='n'/></tankdata><tankdata><link ref='a'/></tankdata><tankdata/>",
+            Samples = Points(
+                "<divetime>0</divetime><depth>0</depth><switchmix ref='n'/>", "<divetime>60</divetime><depth>20</depth>",
+                "<divetime>1260</divetime><depth>20</depth><switchmix ref='o'/>", "<divetime>1500</divetime><depth>6</depth><switchmix ref='n'/>",
+                "<divetime>1800</divetime><depth>6</depth>"),
+        });
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, dive.DiveLogSamples);
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
+        Assert.Equal(
+            ["100 % 240 s 13 m", "32 % 1560 s 16.9 m", "21 % 0 s NaN m", "32 % 1260 s 19.5 m"],
+            profile.TankData.Take(4).Select(tank => tank.GasProfile!).Select(gas => FormattableString.Invariant(
+                $"{gas.O2Percent} % {gas.EndTimeInSeconds - gas.StartTimeInSeconds} s {MathF.Round(gas.AverageDepthInMeters, 1)} m")));
+        Assert.Equal([32, 100, 32], profile.GasProfiles.Select(gas => gas.O2Percent));
     }
 
     [Fact]

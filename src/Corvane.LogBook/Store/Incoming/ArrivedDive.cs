@@ -97,7 +97,7 @@ internal sealed class ArrivedDive
     {
         foreach (var field in DetailsField.All)
         {
-            if (field.Of(other) is var theirs && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value))) field.Set(fromLog, theirs);
+            if (DetailsMerge.CompareWork(field, fromLog, other) <= 0 && field.Of(other) is var theirs && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value))) field.Set(fromLog, theirs);
         }
 
         if (DiveStart.IsKnown(other.DiveDate)) fromLog.DiveDate = other.DiveDate;
@@ -132,7 +132,7 @@ internal sealed class ArrivedDive
     private DetailsChange Update(DiveLogDetails stored)
     {
         var before = _details is null ? null : DetailsMerge.Copy(stored);
-        if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
+        if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored, _row.format) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
         {
             dive.DiveLogDetails = stored;
             StoredDivePatcher.BringUpToDate(_row, dive);

@@ -208,7 +208,7 @@ internal sealed class CloudChangesStore
     private DetailsChange TakeDetails(string id, DiveLogDetails theirs, SyncV3Metadata record, DiveLog? dive)
     {
         _changed.Add(id);
-        if (dive is null || !DiveLogDetailsPatcher.DetailsRequireUpdating(theirs)) return new(theirs) { Record = record };
+        if (dive is null || !DiveLogDetailsPatcher.DetailsRequireUpdating(theirs, dive.InterpretedLogData.DiveLogDataFormat)) return new(theirs) { Record = record };
         var details = theirs.ToJson().FromJson<DiveLogDetails>()!;
         BringUpToDate(details, dive);
         return DetailsMerge.AreSame(details, theirs) ? new(details) { Record = record } : Answer(details, record);

@@ -15,6 +15,7 @@ internal static partial class DiveLogMapping
         var withoutDetails = new DiveLog
         {
             DiveLogHeader = dive.DiveLogHeader, DiveLogFooter = dive.DiveLogFooter, FinalLog = dive.FinalLog, DbVersion = dive.DbVersion, DiveID = id,
+            ToldAverageDepth = dive.ToldAverageDepth, ToldTankGases = dive.ToldTankGases,
         };
         return (Fill(new WholeSummary { DiveLog = withoutDetails }, dive), dive.DiveLogSamples.Select(sample =>
         {

@@ -31,4 +31,7 @@ internal sealed class informationafterdiveType
 
     /// <summary>Metres.</summary>
     public float? averagedepth { get; set; }
+
+    /// <summary>Later versions of the format have it before the dive.</summary>
+    public informationbeforediveTypeEquipmentused? equipmentused { get; set; }
 }

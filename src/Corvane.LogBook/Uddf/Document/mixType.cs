@@ -1,3 +1,5 @@
+using Corvane.Dives;
+
 namespace Corvane.LogBook.Uddf;
 
 /// <summary>A breathing gas, with its parts as fractions of 1.</summary>
@@ -10,4 +12,6 @@ internal sealed class mixType : namedType
 
     /// <summary>Pascal.</summary>
     public float? maximumpo2 { get; set; }
+
+    public GasMix ToGasMix() => new((o2 ?? 0).ToIntPercent(), (he ?? 0).ToIntPercent());
 }

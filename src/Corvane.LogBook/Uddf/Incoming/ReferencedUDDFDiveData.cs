@@ -20,6 +20,8 @@ internal sealed class ReferencedUDDFDiveData
             throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
 
         (Before, After, Start) = (before, after, start);
+        // Up to version 3.2.0 the format has it there.
+        before.equipmentused ??= after.equipmentused;
         IsOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(document);
         DiveMode = WayPoints is [{ divemode.type: { } type }, ..] ? type : divemodeType.opencircuit;
         Mode = UDDFDiveModeImporter.GetMode(this);
@@ -52,8 +54,12 @@ internal sealed class ReferencedUDDFDiveData
 
     public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site);
 
-    /// <summary>All gases of the document by their ids.</summary>
-    public IReadOnlyDictionary<string, mixType> GasMixes => field ??= Document.gasdefinitions.DistinctBy(mix => mix.id).ToDictionary(mix => mix.id!);
+    /// <summary>All gases of the document by their ids, in fractions even where the file has percent.</summary>
+    public IReadOnlyDictionary<string, mixType> GasMixes => field ??= Document.gasdefinitions.DistinctBy(mix => mix.id).ToDictionary(mix => mix.id!, ToFractions);
+
+    /// <summary>What was in each tank; none where the file doesn't say.</summary>
+    public IReadOnlyList<GasMix?> TankGases => field ??=
+        [.. Dive.tankdata.Select(tank => tank.link.Select(link => GasMixes.GetValueOrDefault(link.@ref!)).FirstOrDefault(mix => mix is not null)?.ToGasMix())];
 
     /// <summary>That of the first waypoint.</summary>
     public divemodeType DiveMode { get; }
@@ -91,9 +97,15 @@ internal sealed class ReferencedUDDFDiveData
     public float? DepthOf(waypointType? point)
     {
         if (point?.depth is not (> DeepestFreedive and var pressure) || !IsOfOlderInstallation || Mode != DiveLogModeUtils.MODE_FREEDIVE) return point?.depth;
-        var (surface, density) = (UDDFDiveLogHeaderImporter.GetSurfacePressure(this), UDDFDiveLogHeaderImporter.GetSalinity(this));
+        var surface = GasUtil.SurfacePressureOrUsual((Before.surfacepressure ?? 0) / UnitConverter.PASCALS_PER_MBAR);
+        var density = GasUtil.SalinityOrUsual(UDDFDiveLogHeaderImporter.GetSalinity(this));
         return MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, surface, density), 0);
     }
+
+    /// <summary>No part of a gas is more than the whole: such a number shows that all of them are in percent.</summary>
+    private static mixType ToFractions(mixType mix) => mix is { o2: > 1 } or { n2: > 1 } or { he: > 1 }
+        ? new() { id = mix.id, name = mix.name, o2 = mix.o2 / 100, n2 = mix.n2 / 100, he = mix.he / 100 }
+        : mix;
 
     private static bool HasCns(waypointType point) => point.cns is not (null or 0);
 

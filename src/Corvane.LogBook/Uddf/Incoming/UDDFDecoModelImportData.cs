@@ -22,15 +22,17 @@ internal static class UDDFDecoModelImportData
     /// <summary>The number of the model in a dive's header, −1 when there is none, and the gradient factors that were set, if any.</summary>
     public static (int Model, buehlmannType? GradientFactors) GetDecoModel(ReferencedUDDFDiveData dive)
     {
-        var id = GetDecoModelId(dive);
         var models = dive.Document.decomodel;
+        if (UDDFImportLinkMatcher.MatchLinkToReferencedData(dive.Before.link, models?.buehlmann) is { } linked) return (DiveLogHeader.DECO_MODEL_GF, linked);
+        // A file may also link to nothing but the model's name.
+        var id = GetDecoModelId(dive);
         return id.ToLowerInvariant() switch
         {
-            "buehlmann-zhl16" or "buehl" or "zhl16c" or "zhl16b" when models is { buehlmann: [var first, ..] all }
-                => (DiveLogHeader.DECO_MODEL_GF, all.FirstOrDefault(model => model.id == id) ?? first),
+            "buehlmann-zhl16" or "buehl" or "zhl16c" or "zhl16b" when models is { buehlmann: [var first, ..] } => (DiveLogHeader.DECO_MODEL_GF, first),
             "vpm-gs" or "vpm-gf" when models is { vpm.Count: > 0 } => (DiveLogHeader.DECO_MODEL_VPMB_GFS, null),
             "vpm" when models is { vpm.Count: > 0 } => (DiveLogHeader.DECO_MODEL_VPMB, null),
             "dciem" => (DiveLogHeader.DECO_MODEL_DCIEM, null),
+            _ when UDDFImportLinkMatcher.MatchLinkToReferencedData(dive.Before.link, models?.vpm) is not null => (DiveLogHeader.DECO_MODEL_VPMB, null),
             _ => (Unknown, null),
         };
     }

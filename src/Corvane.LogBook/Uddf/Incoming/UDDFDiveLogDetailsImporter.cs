@@ -91,8 +91,7 @@ internal sealed class UDDFDiveLogDetailsImporter
     /// <summary>In the diver's unit, as they would write it.</summary>
     private string? GetAirTemperature()
     {
-        if (_dive.Before.airtemperature is null or 0) return null;
-        var celsius = UnitConverter.KelvinToCelcius(_dive.Before.airtemperature.Value);
+        if (UddfTemperatures.ToCelsius(_dive.Before.airtemperature) is not { } celsius) return null;
         if (_dive.IsOfOlderInstallation && celsius > HottestAir) celsius = UnitConverter.FahrenheitToCelsius(celsius);
         return Text(MathF.Round(UnitConverter.ConvertTemperature(celsius, SettingDefinitions.TemperatureUnits.Celcius, Settings.TemperatureUnit), 1));
     }

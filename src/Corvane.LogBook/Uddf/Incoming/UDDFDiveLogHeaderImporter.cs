@@ -8,7 +8,6 @@ internal static class UDDFDiveLogHeaderImporter
 {
     private const int FreshWater = 1000;
     private const int SaltWater = 1020;
-    private const int AtSeaLevel = 1013;
 
     /// <summary>Minutes. The dive computers count no further.</summary>
     private const int LongestSurfaceTime = ushort.MaxValue;
@@ -62,9 +61,6 @@ internal static class UDDFDiveLogHeaderImporter
             _ => 0,
         };
     }
-
-    /// <summary>Millibar, for pressures that are to become depths.</summary>
-    public static float GetSurfacePressure(ReferencedUDDFDiveData dive) => dive.Before.surfacepressure / UnitConverter.PASCALS_PER_MBAR ?? AtSeaLevel;
 
     private static void SetComputer(DiveLog log, DiveLogHeader header, ReferencedUDDFDiveData dive)
     {

@@ -7,13 +7,20 @@ internal static class UDDFDiveLogImporter
 {
     public static DiveLog UddfToDiveLog(ReferencedUDDFDiveData dive)
     {
-        var log = new DiveLog();
+        var log = new DiveLog
+        {
+            // Older installations write the lowest float when they don't know it.
+            ToldAverageDepth = dive.After.averagedepth is > 0 and var depth ? depth : null,
+            ToldTankGases = dive.TankGases,
+        };
         log.DiveLogHeader = UDDFDiveLogHeaderImporter.BuildHeader(log, dive);
         log.DiveLogFooter = BuildFooter(dive, log.DiveLogHeader);
+        var (computer, product) = (dive.diveComputer, DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber));
+        var model = string.IsNullOrWhiteSpace(computer?.model) ? computer?.name : computer.model;
         log.FinalLog = new()
         {
-            Product = (int)(DeviceNotes.Of(dive.diveComputer).Read(UDDFNoteKeys.UDDFFinalLogProductNumber) ?? FinalLog.UNKNOWN_PRODUCT),
-            ModelNumberAscii = DiveLogProductUtil.GetModelNumberFromModelName(dive.diveComputer?.model),
+            Product = product ?? FinalLog.UNKNOWN_PRODUCT,
+            ModelNumberAscii = (product is null ? model : DiveLogProductUtil.GetModelNumberFromModelName(model)) ?? "",
         };
         // The oldest logs of one model have the bytes of the number the other way round, and whoever asks for it gets them turned.
         var header = log.DiveLogHeader;
@@ -21,9 +28,9 @@ internal static class UDDFDiveLogImporter
             header.ComputerSerialNumber = DiveLogSerialNumberUtil.ReverseSerial((uint)header.ComputerSerialNumber);
         // For a dive with a profile they are worked out from that.
         var figures = log.InterpretedLogData;
-        figures.AverageDepth = dive.After.averagedepth ?? figures.AverageDepth;
-        figures.MinTemp = dive.After.lowesttemperature is { } lowest ? UnitConverter.KelvinToCelcius(lowest) : figures.MinTemp;
-        figures.MaxTemp = dive.Before.airtemperature is { } air ? UnitConverter.KelvinToCelcius(air) : figures.MaxTemp;
+        figures.AverageDepth = log.ToldAverageDepth ?? figures.AverageDepth;
+        figures.MinTemp = UddfTemperatures.ToCelsius(dive.After.lowesttemperature) ?? figures.MinTemp;
+        figures.MaxTemp = UddfTemperatures.ToCelsius(dive.Before.airtemperature) ?? figures.MaxTemp;
         return log;
     }
 

@@ -30,7 +30,7 @@ internal static class UDDFGasMixImport
 
     private static void PopulateOcGas(DiveLogHeader header, int index, mixType mix)
     {
-        var (o2, he) = PercentOf(mix);
+        var (o2, he) = mix.ToGasMix();
         switch (index)
         {
             case 0: (header.OcGas0O2Percent, header.OcGas0HePercent) = (o2, he); break;
@@ -43,7 +43,7 @@ internal static class UDDFGasMixImport
 
     private static void PopulateCcGas(DiveLogHeader header, int index, mixType mix)
     {
-        var (o2, he) = PercentOf(mix);
+        var (o2, he) = mix.ToGasMix();
         switch (index)
         {
             case 0: (header.CcGas0O2Percent, header.CcGas0HePercent) = (o2, he); break;
@@ -53,6 +53,4 @@ internal static class UDDFGasMixImport
             case 4: (header.CcGas4O2Percent, header.CcGas4HePercent) = (o2, he); break;
         }
     }
-
-    private static (int O2, int He) PercentOf(mixType mix) => ((mix.o2 ?? 0).ToIntPercent(), (mix.he ?? 0).ToIntPercent());
 }

@@ -16,7 +16,7 @@ internal static class UDDFWaypointsToRecords
 
     private const float PascalsPerBar = 100_000;
 
-    private static readonly mixType Air = new() { o2 = 0.21f };
+    private static readonly GasMix Air = new(21, 0);
 
     public static IReadOnlyList<DiveLogSample> UddfDiveWayPointsToDiveLogRecords(ReferencedUDDFDiveData dive)
     {
@@ -25,12 +25,12 @@ internal static class UDDFWaypointsToRecords
         var tanks = new TankSlots(dive);
         var (gas, circuit) = (GetDefaultGasMix(dive), UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(divemodeType.opencircuit));
         var (time, depth, battery, ppO2) = (0f, 0f, 0f, 0f);
-        var temperature = ToCelsius(dive.After.lowesttemperature) ?? NoTemperature;
+        var temperature = ToWholeCelsius(dive.After.lowesttemperature) ?? NoTemperature;
         foreach (var point in dive.WayPoints)
         {
             if (point.divemode?.type is { } mode) circuit = UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(mode);
-            if (point.switchmix is { @ref: { } id } && dive.GasMixes.TryGetValue(id, out var next)) gas = next;
-            temperature = ToCelsius(point.temperature) ?? temperature;
+            if (point.switchmix is { @ref: { } id } && dive.GasMixes.TryGetValue(id, out var next)) gas = next.ToGasMix();
+            temperature = ToWholeCelsius(point.temperature) ?? temperature;
             battery = point.batterychargecondition is [{ Value: { } volts }, ..] ? volts : battery;
             depth = dive.DepthOf(point) ?? depth;
             // A partial pressure shows from the next sample on.
@@ -49,8 +49,8 @@ internal static class UDDFWaypointsToRecords
                 CentralNervousSystemPercentage = (int)(point.cns ?? 0),
                 Gf99 = (int)(point.gradientfactor?.Value ?? 0),
                 BatteryVoltage = battery,
-                CurrentGasO2Percent = (gas.o2 ?? 0).ToIntPercent(),
-                CurrentGasHePercent = (gas.he ?? 0).ToIntPercent(),
+                CurrentGasO2Percent = gas.O2Percent,
+                CurrentGasHePercent = gas.HePercent,
                 AveragePPO2 = shownPPO2,
             };
             SetDecoValues(ref sample, point);
@@ -75,13 +75,11 @@ internal static class UDDFWaypointsToRecords
     }
 
     /// <summary>Until the dive says which gas is breathed, it is that of the first tank.</summary>
-    private static mixType GetDefaultGasMix(ReferencedUDDFDiveData dive)
+    private static GasMix GetDefaultGasMix(ReferencedUDDFDiveData dive)
     {
         if (dive.GasMixes.Count == 0 || dive.Dive.tankdata.Count == 0) return Air;
-        var named = dive.Dive.tankdata.SelectMany(tank => tank.link).Select(link => dive.GasMixes.GetValueOrDefault(link.@ref!));
-        return named.FirstOrDefault(mix => mix is not null) ?? dive.GasMixes.Values.First();
+        return dive.TankGases.FirstOrDefault(gas => gas is not null) ?? dive.GasMixes.Values.First().ToGasMix();
     }
 
-    /// <summary>Whole degrees. None for 0 K, which some programs write when they know nothing.</summary>
-    private static int? ToCelsius(float? kelvin) => kelvin is null or 0 ? null : (int)UnitConverter.KelvinToCelcius(kelvin.Value);
+    private static int? ToWholeCelsius(float? temperature) => (int?)UddfTemperatures.ToCelsius(temperature);
 }

@@ -1,0 +1,47 @@
+namespace Corvane.Dives;
+
+/// <summary>
+/// The time from one sample to the next, in which the depth changes evenly. Where these times differ, as between the points of a
+/// typed dive, a mean has to count them and not the samples.
+/// </summary>
+/// <param name="From">The gas breathed meanwhile is this sample's.</param>
+/// <param name="MeanDepth">In the dive's own unit.</param>
+/// <param name="CountsForAverages">False for time at the surface.</param>
+internal readonly record struct SampleInterval(DiveLogSample From, float MeanDepth, float Seconds, bool CountsForAverages)
+{
+    public float EndTime => From.TimeSinceStartInSeconds + Seconds;
+
+    /// <summary>Dive computers record at even intervals. Another program's file may not, and then the header tells none.</summary>
+    public static bool Differ(DiveLogHeader header) => header.SampleRateMs < 0;
+
+    /// <summary>All intervals of the dive, the first of them from the surface to the first sample.</summary>
+    public static IEnumerable<SampleInterval> Of(DiveLogHeader header, IEnumerable<DiveLogSample> samples)
+    {
+        DiveLogSample? last = null;
+        foreach (var sample in samples)
+        {
+            if (sample.RawBytes is not null) continue;
+            var from = last ?? sample with { Depth = 0, TimeSinceStartInSeconds = 0 };
+            yield return new(
+                from,
+                (from.Depth + sample.Depth) / 2,
+                MathF.Max(sample.TimeSinceStartInSeconds - from.TimeSinceStartInSeconds, 0),
+                DiveLogDepthUtil.CountsForAverages(from, header) || DiveLogDepthUtil.CountsForAverages(sample, header));
+            last = sample;
+        }
+    }
+
+    /// <summary>None when the diver stayed at the surface.</summary>
+    public static float? GetMeanDepth(IEnumerable<SampleInterval> intervals)
+    {
+        var (sum, seconds) = (0f, 0f);
+        foreach (var interval in intervals)
+        {
+            if (!interval.CountsForAverages) continue;
+            sum += interval.MeanDepth * interval.Seconds;
+            seconds += interval.Seconds;
+        }
+
+        return seconds > 0 ? sum / seconds : null;
+    }
+}

@@ -1,0 +1,16 @@
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>Temperatures in UDDF files. The format wants kelvin, but not all programs know.</summary>
+internal static class UddfTemperatures
+{
+    /// <summary>In kelvin nothing is that cold where people dive, and in degrees Celsius nothing that hot.</summary>
+    private const float LeastKelvin = 100;
+
+    /// <summary>None for 0, which some programs write when they know nothing.</summary>
+    public static float? ToCelsius(float? temperature) => temperature switch
+    {
+        null or 0 => null,
+        < LeastKelvin => temperature,
+        _ => UnitConverter.KelvinToCelcius(temperature.Value),
+    };
+}
