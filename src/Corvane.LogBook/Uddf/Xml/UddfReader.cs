@@ -55,6 +55,20 @@ internal sealed class UddfReader : IDisposable
 
     public string? Attribute(string name) => _xml.GetAttribute(name) is { } text ? XmlText.WithoutControlCharacters(text) : null;
 
+    /// <summary>Whether the file's root is that of UDDF, in whatever version. Of one that can't be opened, whoever reads it will say so.</summary>
+    public static bool IsDocument(string path)
+    {
+        try
+        {
+            using var xml = XmlReader.Create(new XmlFileText(File.OpenRead(path)), Settings);
+            return xml.MoveToContent() == XmlNodeType.Element && xml.LocalName == nameof(uddf);
+        }
+        catch (Exception ex) when (ex is XmlException or IOException or UnauthorizedAccessException)
+        {
+            return ex is not XmlException;
+        }
+    }
+
     /// <summary>Goes into the element. Of an empty one it answers false, and stands behind it.</summary>
     public bool Enter()
     {
