@@ -188,15 +188,20 @@ public sealed class UddfImportTests : IDisposable
     [Fact]
     public void What_a_file_shares_is_not_stored_with_each_dive_when_it_is_long()
     {
-        var (note, trip) = (string.Concat(Enumerable.Repeat("🐟", 500_000)), string.Concat(Enumerable.Repeat("<trippart><name>Day</name></trippart>", 10_000)));
+        var note = string.Concat(Enumerable.Repeat("🐟", 500_000));
+        var trips = string.Concat(Enumerable.Repeat("<trip><name>Far</name></trip>", 10_000));
+        var gases = string.Concat(Enumerable.Range(1, 10_000).Select(i => $"<mix id='m{i}'><name>Mix {i}</name><o2>0.21</o2></mix>"));
         var shared = $"""
-            <generator><name>Another</name><version>{note}</version></generator><maker><notes><para>Small</para></notes></maker><divetrip><trip id="t">{trip}</trip></divetrip>
-            <divesite><site id="s"><name>{note}</name></site></divesite><gasdefinitions><mix id="air" x="{note}"><o2>0.21</o2></mix></gasdefinitions>
+            <generator x="{note}"><name>Another</name><version>{note}</version></generator><maker><notes><para>Small</para></notes></maker><divetrip>{trips}</divetrip>
+            <divesite><site id="s"><name>Reef {note}</name></site></divesite><gasdefinitions>{gases}</gasdefinitions>
             """;
-        var document = Split(new UddfText { Shared = shared, Before = "<link ref='s'/>", After = $"<notes><para>{note}</para></notes>" }).Single().Document;
-        var text = Encoding.UTF8.GetString(document);
-        Assert.InRange(document.Length, 4 * note.Length / 2, 4 * note.Length / 2 + 3 * 64 * 1024 + 2_000);
-        Assert.Equal((true, true, false), (text.Contains("Small"), text.Contains("0.21"), text.Contains("trippart")));
+
+        var document = Split(new UddfText { Shared = shared, Before = "<link ref='s'/>", Tanks = "<tankdata><link ref='m9999'/></tankdata>" }).Single().Document;
+
+        Assert.InRange(document.Length, 0, 100_000);
+        string[] texts = [.. OlderInstallation.Read(document).Descendants().Where(element => !element.HasElements).Select(element => element.Value)];
+        Assert.Equal(["Another", "Small", "Mix 1", "Mix 9999"], texts.Intersect(["Another", "Small", "Far", "Mix 1", "Mix 5000", "Mix 9999"]));
+        Assert.Single(texts, text => text.StartsWith("Reef 🐟"));
     }
 
     [Fact]

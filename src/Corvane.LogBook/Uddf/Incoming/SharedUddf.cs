@@ -11,26 +11,32 @@ namespace Corvane.LogBook.Uddf;
 internal sealed class SharedUddf
 {
     /// <summary>In characters, each of which may take three bytes.</summary>
-    private const int LongestText = 64 * 1024 / 3;
+    private const int LongestText = 16 * 1024;
 
-    /// <summary>Bytes of what nobody here has a use for, all together.</summary>
-    private const int MostOfTheRest = 64 * 1024;
+    /// <summary>In bytes. What is larger is no site and no buddy, but would fill the log book.</summary>
+    private const int LargestElement = 64 * 1024;
 
-    /// <summary>Elements whose children are weighed one by one. True when a dive needs only those that it refers to.</summary>
+    /// <summary>In bytes: so much of an element's content goes with every dive.</summary>
+    private const int MostForEachDive = 16 * 1024;
+
+    /// <summary>
+    /// Elements whose content is weighed piece by piece. Of all of them a dive gets what it refers to. Where this is true, it also gets
+    /// what stands first: dives without links are read by the first gases.
+    /// </summary>
     private static readonly Dictionary<string, bool> Holders = new()
     {
-        [nameof(uddf)] = false,
-        [nameof(uddf.diver)] = true,
-        [nameof(diver.owner)] = false,
-        [nameof(personType.equipment)] = true,
-        [nameof(uddf.divesite)] = true,
-        [nameof(uddf.profiledata)] = false,
-        [nameof(uddf.tablegeneration)] = false,
-        [nameof(tablegeneration.calculateprofile)] = true,
+        [nameof(uddf)] = true,
+        [nameof(uddf.generator)] = true,
+        [nameof(uddf.diver)] = false,
+        [nameof(diver.owner)] = true,
+        [nameof(personType.equipment)] = false,
+        [nameof(uddf.divesite)] = false,
+        [nameof(uddf.gasdefinitions)] = true,
+        [nameof(uddf.decomodel)] = true,
+        [nameof(uddf.profiledata)] = true,
+        [nameof(uddf.tablegeneration)] = true,
+        [nameof(tablegeneration.calculateprofile)] = false,
     };
-
-    /// <summary>A dive may be read by them although it refers to none.</summary>
-    private static readonly string[] Needed = [nameof(uddf.generator), nameof(uddf.gasdefinitions), nameof(uddf.decomodel)];
 
     /// <summary>The document without dives, and without what only some of them need.</summary>
     private readonly byte[] _frame;
@@ -38,7 +44,6 @@ internal sealed class SharedUddf
     private readonly List<Part> _parts = [];
     private readonly ILookup<string?, Part> _partsById;
     private int _placeOfDives;
-    private int _room = MostOfTheRest;
 
     /// <param name="document">The file without its dives.</param>
     public SharedUddf(byte[] document)
@@ -104,20 +109,12 @@ internal sealed class SharedUddf
 
     private void Write(XElement holder, XmlWriter writer, MemoryStream text)
     {
-        using (var start = holder.CreateReader())
-        {
-            start.MoveToContent();
-            writer.WriteStartElement(start.Prefix, start.LocalName, start.NamespaceURI);
-            writer.WriteAttributes(start, defattr: false);
-        }
-
-        // Ends the start tag, so that what follows can be taken out of the text.
-        writer.WriteString("");
-        writer.Flush();
+        Start(holder, writer);
         var name = holder.Name.LocalName;
         if (name == nameof(uddf.profiledata)) _placeOfDives = (int)text.Length;
-        // Its dives don't know the id of their site.
-        var isOnlySite = name == nameof(uddf.divesite) && IsOfOlderInstallation && holder.Elements().Count() == 1;
+        // Their dives don't know the id of their site.
+        var isOnlySite = IsOfOlderInstallation && name == nameof(uddf.divesite) && holder.Elements().Count() == 1;
+        var room = Holders[name] || isOnlySite ? MostForEachDive : 0;
         foreach (var element in holder.Elements())
         {
             if (Holders.ContainsKey(element.Name.LocalName))
@@ -129,22 +126,30 @@ internal sealed class SharedUddf
             var start = (int)text.Length;
             element.WriteTo(writer);
             writer.Flush();
-            if (isOnlySite || Needed.Contains(element.Name.LocalName)) continue;
             var written = text.GetBuffer().AsSpan(start..(int)text.Length);
-            if (Holders[name])
+            if (written.Length <= room)
             {
-                _parts.Add(new(FindId(written), start, _parts.Count, written.ToArray()));
-            }
-            else if (written.Length <= _room)
-            {
-                _room -= written.Length;
+                room -= written.Length;
                 continue;
             }
 
+            if (written.Length <= LargestElement) _parts.Add(new(FindId(written), start, _parts.Count, written.ToArray()));
             text.SetLength(start);
         }
 
         writer.WriteEndElement();
+        writer.Flush();
+    }
+
+    /// <summary>Writes the start tag to its end, so that what follows can be taken out of the text.</summary>
+    private static void Start(XElement holder, XmlWriter writer)
+    {
+        holder.Attributes().Where(attribute => !attribute.IsNamespaceDeclaration && attribute.Name.LocalName is not ("id" or "version")).Remove();
+        using var tag = holder.CreateReader();
+        tag.MoveToContent();
+        writer.WriteStartElement(tag.Prefix, tag.LocalName, tag.NamespaceURI);
+        writer.WriteAttributes(tag, defattr: false);
+        writer.WriteString("");
         writer.Flush();
     }
 
