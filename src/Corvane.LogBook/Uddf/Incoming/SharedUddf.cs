@@ -20,8 +20,8 @@ internal sealed class SharedUddf
     private const int MostForEachDive = 16 * 1024;
 
     /// <summary>
-    /// Elements whose content is weighed piece by piece. Of all of them a dive gets what it refers to. Where this is true, it also gets
-    /// what stands first: dives without links are read by the first gases.
+    /// Elements whose content is weighed piece by piece. A dive gets the pieces that it refers to. Where this is true, it also gets what
+    /// stands first, referred to or not: dives without links are read by the first gases.
     /// </summary>
     private static readonly Dictionary<string, bool> Holders = new()
     {
@@ -42,7 +42,7 @@ internal sealed class SharedUddf
     private readonly byte[] _frame;
 
     private readonly List<Part> _parts = [];
-    private readonly ILookup<string?, Part> _partsById;
+    private readonly ILookup<string, Part> _partsById;
     private int _placeOfDives;
 
     /// <param name="document">The file without its dives.</param>
@@ -70,7 +70,7 @@ internal sealed class SharedUddf
     {
         using var document = new MemoryStream();
         var place = 0;
-        var parts = FindValues(dive.Span, " ref=\""u8).SelectMany(id => _partsById[id]).Append(new(null, _placeOfDives, 0, dive));
+        var parts = FindValues(dive.Span, " ref=\""u8).SelectMany(id => _partsById[id]).Append(new("", _placeOfDives, 0, dive));
         foreach (var part in parts.OrderBy(part => part.Place).ThenBy(part => part.Order))
         {
             document.Write(_frame.AsSpan(place..part.Place));
@@ -133,7 +133,7 @@ internal sealed class SharedUddf
                 continue;
             }
 
-            if (written.Length <= LargestElement) _parts.Add(new(FindId(written), start, _parts.Count, written.ToArray()));
+            if (written.Length <= LargestElement && FindId(written) is { } id) _parts.Add(new(id, start, _parts.Count, written.ToArray()));
             text.SetLength(start);
         }
 
@@ -154,5 +154,5 @@ internal sealed class SharedUddf
     }
 
     /// <param name="Place">Where it belongs in the frame.</param>
-    private sealed record Part(string? Id, int Place, int Order, ReadOnlyMemory<byte> Text);
+    private sealed record Part(string Id, int Place, int Order, ReadOnlyMemory<byte> Text);
 }
