@@ -3,6 +3,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Exchange;
 
@@ -23,7 +24,8 @@ public sealed partial class DesktopFileMenuController(
         DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION,
     ];
 
-    private static readonly string[] UDDFExtentions = ["uddf"];
+    private static readonly string[] XmlExtensions = ["xml"];
+    private static readonly string[] UDDFExtentions = ["uddf", .. XmlExtensions];
     private static readonly string[] JsonExtensions = ["json"];
     private static readonly string[] DiveFileExtensions = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. JsonExtensions];
 
@@ -56,7 +58,7 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>Files and folders that the diver dropped. A folder brings the files with dives in it.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
-        var found = await Task.Run(() => DroppedFiles.Find(paths, DiveFileExtensions));
+        var found = await Task.Run(() => DroppedFiles.Find(paths, HasDives));
         var files = found.ToLookup(path => DroppedFiles.HasExtension(path, DatabaseExtensionsArray));
         if (files.Count == 0) await MachinePorts.Dialogs.Show(new Alert("file/no_log_files", "file/nothing_imported"));
         if (files.Contains(false)) await ImportFiles([.. files[false]], ReadFile);
@@ -147,6 +149,10 @@ public sealed partial class DesktopFileMenuController(
         foreach (var (path, error) in report.Failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
+
+    /// <summary>Of files in folders. All sorts of programs keep all sorts of things as XML.</summary>
+    private static bool HasDives(string path)
+        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || UddfReader.IsDocument(path));
 
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)

@@ -3,8 +3,8 @@ namespace Corvane.LogBook.Exchange;
 /// <summary>The files among what a diver dropped, and in the folders among it.</summary>
 internal static class DroppedFiles
 {
-    /// <param name="extensions">Of the files to take from folders, without their dot.</param>
-    public static IReadOnlyList<string> Find(IEnumerable<string> paths, string[] extensions)
+    /// <param name="isWanted">Of a file in a folder.</param>
+    public static IReadOnlyList<string> Find(IEnumerable<string> paths, Predicate<string> isWanted)
     {
         var visited = new HashSet<string>();
         return [.. paths.SelectMany(path => Directory.Exists(path) ? FilesIn(path).Order(StringComparer.Ordinal) : Enumerable.Repeat(path, 1))];
@@ -14,11 +14,12 @@ internal static class DroppedFiles
             // A link may lead to a folder above it.
             if (!visited.Add(RealPath(folder))) return [];
             var options = new EnumerationOptions();
-            return Directory.EnumerateFiles(folder, "*", options).Where(file => HasExtension(file, extensions))
+            return Directory.EnumerateFiles(folder, "*", options).Where(file => isWanted(file))
                 .Concat(Directory.EnumerateDirectories(folder, "*", options).SelectMany(FilesIn));
         }
     }
 
+    /// <param name="extensions">Without their dot.</param>
     public static bool HasExtension(string path, string[] extensions)
         => extensions.Contains(Path.GetExtension(path).TrimStart('.'), StringComparer.OrdinalIgnoreCase);
 

@@ -12,6 +12,9 @@ internal sealed record FileImportReport
 
     public IReadOnlyList<(string Path, Exception Error)> Failures { get; init; } = [];
 
+    /// <summary>The file names of logs that another log book had, and whose dives cannot be shown.</summary>
+    public IReadOnlyList<string> UnreadableLogs { get; init; } = [];
+
     /// <inheritdoc cref="LogImport{T}.CutLogs"/>
     public IReadOnlyList<string> CutLogs { get; init; } = [];
 

@@ -65,6 +65,7 @@ internal static class FileImporterUtil
             known > 0 ? LocalizeHelper.Format("file/f_known_dives_0", known) : null,
             report.StoreError is { } obstacle ? LocalizeHelper.Format("file/f_import_stopped_0", WriteObstacle.Describe(obstacle)) : null,
             List("file/f_not_imported_0", DescribeFailures(report.Failures).Distinct()),
+            List("file/f_unreadable_logs_0", report.UnreadableLogs),
             List("file/f_cut_logs_0", report.CutLogs),
         ];
         var text = parts.Any(part => part is not null) ? string.Join("\n\n", parts.OfType<string>()) : LocalizeHelper.Get("file/no_new_dives");

@@ -93,9 +93,10 @@ internal static class LogBookImport
         var isEmpty = report.IdsImported.Count == 0 && !report.UserCancelled && report.StoreError is null;
         return new()
         {
-            DiveIds = report.IdsImported,
+            DiveIds = [.. report.IdsImported.Where(id => !report.Unreadable.ContainsKey(id))],
             NewDives = report.NewDives,
             Failures = isEmpty ? [(name, new InvalidDataException(FileImporterUtil.NoDives))] : [],
+            UnreadableLogs = [.. report.Unreadable.Values],
             CutLogs = report.CutLogs,
             StoreError = report.StoreError,
             IsCancelled = report.UserCancelled,

@@ -131,12 +131,15 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         var file = Save(LogFile.Of(SampleDives.UnderIce()), "trip", "day 2");
         File.Move(file, Path.ChangeExtension(file, "CVLOGZP"));
         Save(new("readme.txt", []), "trip");
+        Save(new("dives.uddf.xml", new ForeignUddf().Write(SampleDives.Daily(1))), "trip");
+        Save(new("track.xml", Encoding.UTF8.GetBytes("<gpx version='1.1'/>")), "trip");
+        Save(new("empty.xml", []), "trip");
         Directory.CreateSymbolicLink(_diver.Folder.File("trip", "day 2", "whole trip"), _diver.Folder.File("trip"));
 
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("trip")]));
 
-        Assert.Equal(2, _diver.Cache.GetDiveLogList().Count);
-        Assert.Equal([("file/import_complete", "New dives: 2")], _diver.Alerts);
+        Assert.Equal(3, _diver.Cache.GetDiveLogList().Count);
+        Assert.Equal([("file/import_complete", "New dives: 3")], _diver.Alerts);
     }
 
     [Fact]
@@ -178,6 +181,23 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.Equal([dive.DiveID], _diver.Selection.SelectedDives);
         Assert.Equal(["other.db"], Directory.GetFiles(_diver.Folder.Path).Select(Path.GetFileName));
         Assert.Equal([("file/import_complete", "New dives: 1")], _diver.Alerts);
+    }
+
+    [Fact]
+    public void Logs_of_another_log_book_that_cannot_be_read_are_named_and_no_dives()
+    {
+        using (var other = LogBookFile.Open(_diver.Folder.File("other.db")))
+        {
+            _diver.Loop.PumpUntil(other.UpsertLogDataAsync<DiveLog>([.. SampleDives.ReefDives()], dive => [new("cv-qnf", NativeLogWriter.Write(dive), $"reef {dive.DiveLogHeader.DiveNumber}")]));
+            other.Connection.Execute("UPDATE log_data SET format='cv-next' WHERE file_name='reef 215'");
+        }
+
+        foreach (var dives in new[] { "New dives: 1", "Already in your log book: 1" })
+        {
+            _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+            _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("other.db")]));
+            Assert.Equal($"{dives}\n\nThese logs cannot be read, so their dives are not shown:\nreef 215", _diver.Alerts[^1].Text);
+        }
     }
 
     [Fact]

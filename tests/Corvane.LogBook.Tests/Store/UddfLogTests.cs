@@ -200,6 +200,23 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal("cv-qnf", _store.LogDataTablePersistence.GetLogData(ids[1])!.format);
     }
 
+    /// <summary>Which may look like the key of a dive, or like one within another.</summary>
+    [Theory]
+    [InlineData("dive_202405010900")]
+    [InlineData("202405010900")]
+    [InlineData("12345678901234567890123")]
+    [InlineData("-202405010900")]
+    [InlineData("a-202405010900-202405010900")]
+    [InlineData("")]
+    public void A_dive_with_any_id_comes_in_once(string id)
+    {
+        File.WriteAllText(FilePath, new UddfText().ToString().Replace("id=\"dive\"", $"id=\"{id}\""));
+        var ids = Import().NewIds;
+        Assert.Single(ids);
+        using var zone = new LocalTimeZone("Asia/Tokyo");
+        Assert.Equal(ids, Import().Ids);
+    }
+
     private void Write(ForeignUddf file, int count)
     {
         using var stream = File.Create(FilePath);

@@ -303,7 +303,7 @@ public sealed class UddfDiveTests : IDisposable
     [Theory]
     [InlineData("<informationbeforedive><datetime>soon</datetime></informationbeforedive><informationafterdive/>")]
     [InlineData("<informationbeforedive><datetime>2026-05-03T09:12:40</datetime></informationbeforedive>")]
-    [InlineData("")]
+    [InlineData("<samples/>")]
     public void A_dive_without_a_date_or_an_end_is_refused(string dive)
     {
         var file = $"<uddf version='3.2.0'><profiledata><repetitiongroup><dive id='1'>{dive}</dive></repetitiongroup></profiledata></uddf>";
@@ -323,6 +323,22 @@ public sealed class UddfDiveTests : IDisposable
             After = "<greatestdepth>9.9</greatestdepth>",
         });
         Assert.Equal([10f, 0], dive.DiveLogSamples.Select(sample => MathF.Round(sample.Depth, 1)));
+    }
+
+    /// <summary>The dive names its site by the texts that it had itself.</summary>
+    [Fact]
+    public void The_stored_site_of_an_older_installation_is_found()
+    {
+        var id = Guid.NewGuid().ToString();
+        var details = Read(new()
+        {
+            Shared = $"""
+                <generator><name>Corvane Cloud Desktop</name></generator><divesite><site id="{id}"><name>Reef</name>
+                <geography><location>Red Sea</location><address/><latitude>27.7</latitude><longitude>34.2</longitude></geography></site></divesite>
+                """,
+            Before = "<link ref='profile_1'/><link ref=' : Red Sea'/>",
+        }).DiveLogDetails;
+        Assert.Equal(("Reef", "Red Sea", id), (details.Site.Value, details.Location.Value, details.GetEntryPoint()?.LinkRefID));
     }
 
     private static string Points(params IEnumerable<string> points) => string.Concat(points.Select(point => $"<waypoint>{point}</waypoint>"));

@@ -96,7 +96,8 @@ public sealed class UddfImportTests : IDisposable
     [Theory]
     [InlineData("2026-05-03T09:12:40", "2026-05-03T09:12:40", 1777792360)]
     [InlineData("2026-05-03T09:12:40.123Z", "2026-05-03T11:12:40", 1777799560)]
-    [InlineData("2026-05-03T09:12:40+04:00", "2026-05-03T07:12:40", 1777785160)]
+    [InlineData("2026-05-03T09:12:40+04:00", "2026-05-03T09:12:40", 1777785160)]
+    [InlineData("5/3/2026 9:12 AM -05:00", "2026-05-03T09:12:00", 1777817520, "en-US")]
     [InlineData("2026-05-03 09:12", "2026-05-03T09:12:00", 1777792320)]
     [InlineData("2026-05-03T", "2026-05-03T00:00:00", 1777759200)]
     [InlineData("03.05.2026 09:12", "2026-05-03T09:12:00", 1777792320)]
@@ -119,15 +120,25 @@ public sealed class UddfImportTests : IDisposable
         }
     }
 
-    [Fact]
-    public void A_text_that_was_made_as_UTF_16_and_saved_as_UTF_8_is_read_as_what_it_is()
+    /// <summary>Each is no sound XML, and what its program wrote all the same.</summary>
+    [Theory]
+    [InlineData("utf-16", "utf-8", "Süß")]
+    [InlineData("utf-16", "utf-16", "Süß")]
+    [InlineData("UTF-8", "iso-8859-1", "Süß")]
+    [InlineData("UTF-8", "windows-1252", "Süß – “Ōkami”")]
+    [InlineData("ISO-8859-1", "windows-1252", "“Süß”")]
+    [InlineData("utf8", "utf-8", "Süß 海")]
+    [InlineData("UTF-8", "utf-8", "Sü\u0001ß")]
+    [InlineData("UTF-8", "utf-8", "Sü&#x1;ß")]
+    [InlineData("UTF-8", "utf-8", "Süß", "\r\n \n")]
+    public void A_text_is_read_as_what_it_is(string declared, string encoding, string text, string before = "")
     {
-        var file = $"<?xml version=\"1.0\" encoding=\"utf-16\"?>{new UddfText { After = "<notes><para>Süß</para></notes>" }}";
-        foreach (var encoding in new[] { Encoding.UTF8, Encoding.Unicode })
-        {
-            byte[] bytes = [.. encoding.GetPreamble(), .. encoding.GetBytes(file)];
-            Assert.Contains("Süß", Encoding.UTF8.GetString(new UDDFFormatSplitter(() => new MemoryStream(bytes)).Split().Single().Document));
-        }
+        var file = $"{before}<?xml version=\"1.0\" encoding=\"{declared}\"?>{new UddfText { Shared = $"<maker a='{text}'>{text}</maker>", After = $"<notes><para>{text}</para></notes>" }}";
+        var writer = CodePagesEncodingProvider.Instance.GetEncoding(encoding) ?? Encoding.GetEncoding(encoding);
+        byte[] bytes = [.. writer.GetPreamble(), .. writer.GetBytes(file)];
+        var expected = writer.GetString(writer.GetBytes(text)).Replace("\u0001", "").Replace("&#x1;", "");
+        var document = OlderInstallation.Read(new UDDFFormatSplitter(() => new MemoryStream(bytes)).Split().Single().Document);
+        Assert.Equal([expected, expected], document.Descendants().Where(element => element.Name.LocalName is "maker" or "para").Select(element => element.Value));
     }
 
     [Fact]
@@ -149,17 +160,55 @@ public sealed class UddfImportTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_dive_is_stored_with_its_own_dive_site_only(bool sitesComeFirst)
+    public void A_dive_is_stored_with_its_own_part_of_what_the_file_shares(bool sharedComesFirst)
     {
-        const string sites = """<divesite><site id="a&amp;&quot;b"><name>Reef</name></site><site id="c"><name>Wreck</name></site><site><name>Cave</name></site></divesite>""";
-        var file = new UddfText { Before = """<link ref="a&amp;&quot;b"/>""", After = "<notes><para>No ref=\"</para></notes>" }.ToString();
-        file = sitesComeFirst ? file.Replace("<profiledata>", sites + "<profiledata>") : file.Replace("</profiledata>", "</profiledata>" + sites);
+        const string shared = """
+            <diver><owner id="me"><personal><firstname>Owner</firstname></personal><equipment>
+              <divecomputer id="dc"><name>Computer</name></divecomputer><camera id="cam"><name>Camera</name></camera></equipment></owner>
+              <buddy id="b1"><personal><firstname>Ana</firstname></personal></buddy><buddy id="b2"><personal><firstname>Ben</firstname></personal></buddy>
+              <buddy id="b3"><personal><firstname>Cleo</firstname></personal></buddy></diver>
+            <divesite><site id="a&amp;&quot;b"><name>Reef</name></site><site id="c"><name>Wreck</name></site><site><name>Cave</name></site></divesite>
+            <gasdefinitions><mix id="air"><name>Air</name></mix></gasdefinitions><decomodel><vpm id="v"/></decomodel>
+            <tablegeneration><calculateprofile><profile id="p1"><density>1001</density></profile><profile id="p2"><density>1002</density></profile></calculateprofile></tablegeneration>
+            """;
+        var file = new UddfText
+        {
+            Before = """<link ref="a&amp;&quot;b"/><link ref="b3"/><link ref="p2"/><link ref="b1"/><equipmentused><link ref="dc"/></equipmentused>""",
+            After = "<notes><para>No ref=\"</para></notes>",
+        }.ToString();
+        file = sharedComesFirst ? file.Replace("<profiledata>", shared + "<profiledata>") : file.Replace("</profiledata>", "</profiledata>" + shared);
 
-        var document = Encoding.UTF8.GetString(new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().Single().Document);
+        var document = new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().Single().Document;
 
-        Assert.Equal((true, false, false), (document.Contains("Reef"), document.Contains("Wreck"), document.Contains("Cave")));
-        Assert.Contains("No ref=", document);
-        Assert.Equal("uddf", System.Xml.Linq.XElement.Parse(document).Name.LocalName);
+        string[] texts = [.. OlderInstallation.Read(document).DescendantNodes().OfType<System.Xml.Linq.XText>().Select(text => text.Value.Trim())];
+        Assert.Equal(["1002", "Air", "Ana", "Cleo", "Computer", "Owner", "Reef"], texts.Except(["2026-05-03T09:12:40", "No ref=\""]).Order(StringComparer.Ordinal));
+    }
+
+    /// <summary>A file of a few megabytes mustn't become a log book of many hundreds.</summary>
+    [Fact]
+    public void What_a_file_shares_is_not_stored_with_each_dive_when_it_is_long()
+    {
+        var note = string.Concat(Enumerable.Repeat("🐟", 500_000));
+        var trips = string.Concat(Enumerable.Repeat("<trip><name>Far</name></trip>", 10_000));
+        var gases = string.Concat(Enumerable.Range(1, 10_000).Select(i => $"<mix id='m{i}'><name>Mix {i}</name><o2>0.21</o2></mix>"));
+        var shared = $"""
+            <generator x="{note}"><name>Another</name><version>{note}</version></generator><maker><notes><para>Small</para></notes></maker><divetrip>{trips}</divetrip>
+            <divesite><site id="s"><name>Reef {note}</name></site></divesite><gasdefinitions>{gases}</gasdefinitions>
+            """;
+
+        var document = Split(new UddfText { Shared = shared, Before = "<link ref='s'/>", Tanks = "<tankdata><link ref='m9999'/></tankdata>" }).Single().Document;
+
+        Assert.InRange(document.Length, 0, 100_000);
+        string[] texts = [.. OlderInstallation.Read(document).Descendants().Where(element => !element.HasElements).Select(element => element.Value)];
+        Assert.Equal(["Another", "Small", "Mix 1", "Mix 9999"], texts.Intersect(["Another", "Small", "Far", "Mix 1", "Mix 5000", "Mix 9999"]));
+        Assert.Single(texts, text => text.StartsWith("Reef 🐟"));
+    }
+
+    [Fact]
+    public void A_dive_before_of_which_only_the_name_is_known_is_no_dive()
+    {
+        var file = new UddfText().ToString().Replace("<dive id=\"dive\">", "<dive id=\"before\"><informationbeforedive/></dive><dive id=\"dive\">");
+        Assert.StartsWith("dive-", new UDDFFormatSplitter(() => new MemoryStream(Encoding.UTF8.GetBytes(file))).Split().Single().LogId);
     }
 
     [Fact]

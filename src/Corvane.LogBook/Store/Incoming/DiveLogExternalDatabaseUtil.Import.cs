@@ -90,10 +90,11 @@ internal static partial class DiveLogExternalDatabaseUtil
     {
         // A log on a damaged page cannot even be copied.
         string[] ids = [.. failures.Where(failure => failure.Error is not SqliteException).Select(failure => failure.Id)];
-        var known = connection.FindKeys<log_data>(ids);
         if (ids.Length > 0) connection.CopyImportTable(typeof(log_data), nameof(log_data.log_id), ids, orIgnore: true);
         var copied = connection.FindKeys<log_data>(ids);
-        report.NewDives += copied.Count - known.Count;
+        // The log book may have had a better one.
+        report.Unreadable = new LogDataTablePersistence(connection).GetLogDataEnumerable(copied).Where(row => LogDataDiveLogRetrieval.TryGetDiveLog(row) is null)
+            .ToDictionary(row => row.log_id, row => string.IsNullOrEmpty(row.file_name) ? row.log_id : row.file_name);
         if (copied.Count > 0)
         {
             connection.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), copied, orIgnore: true);

@@ -5,6 +5,9 @@ internal sealed class ImportDiveLogLogDataReport
 {
     public IReadOnlyList<string> IdsImported { get; set; } = [];
 
+    /// <summary>Those of them whose logs came in as they are, but cannot be read: the ids, and the file names of the logs.</summary>
+    public IReadOnlyDictionary<string, string> Unreadable { get; set; } = new Dictionary<string, string>();
+
     public int NewDives { get; set; }
 
     /// <inheritdoc cref="LogImport{T}.CutLogs"/>

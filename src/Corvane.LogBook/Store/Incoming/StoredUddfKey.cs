@@ -17,23 +17,33 @@ internal static class StoredUddfKey
     /// <summary>Time zones lie no further apart.</summary>
     private const int MostSecondsBetweenZones = 26 * 60 * 60;
 
+    /// <summary>A deleted dive has none.</summary>
+    private const string HasDetails = "EXISTS (SELECT 1 FROM dive_details WHERE DiveId = log_id)";
+
     /// <summary>The key under which the dive is stored already, or the one that it has.</summary>
     /// <param name="clockTime">Of the dive's start.</param>
     public static string Find(DatabaseConnection connection, string key, uint clockTime)
     {
-        var (id, start) = Split(key);
-        for (var origin = id; IsKey(origin); origin = Split(origin).Id)
-        {
-            if (connection.QueryValues<string>("SELECT log_id FROM log_data WHERE log_id = ? AND log_id IN (SELECT DiveId FROM dive_details)", origin).Count > 0) return origin;
-        }
+        if (FindOrigins(key).Append(key).FirstOrDefault(known => IsStored(connection, known)) is { } found) return found;
 
-        // "." is the character behind "-".
-        var stored = connection.QueryValues<string>(
-            "SELECT log_id FROM log_data WHERE log_id >= ? AND log_id < ? AND format = 'uddf' AND log_id IN (SELECT DiveId FROM dive_details)", id + "-", id + ".");
-        if (stored.Count == 0 || stored.Contains(key)) return key;
-        return stored.OfType<string>().FirstOrDefault(other => Split(other) is var (otherId, otherStart) && otherId == id
+        var (id, start) = Split(key);
+        var (first, last) = ($"{id}-{start - MostSecondsBetweenZones}", $"{id}-{start + MostSecondsBetweenZones}");
+        // Only numbers of the same length have the same order as texts. "." is the character behind "-".
+        if (first.Length != last.Length) (first, last) = (id + "-", id + ".");
+        var near = connection.QueryValues<string>($"SELECT log_id FROM log_data WHERE log_id BETWEEN ? AND ? AND format = 'uddf' AND {HasDetails}", first, last);
+        return near.OfType<string>().FirstOrDefault(other => Split(other) is var (otherId, otherStart) && otherId == id
             && (start - otherStart) % SecondsPerQuarter == 0 && Math.Abs(start - otherStart) <= MostSecondsBetweenZones
             && connection.Find<log_data>(other) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row)?.DiveLogHeader.Timestamp == clockTime) ?? key;
+    }
+
+    private static bool IsStored(DatabaseConnection connection, string key)
+        => connection.QueryValues<string>($"SELECT log_id FROM log_data WHERE log_id = ? AND {HasDetails}", key).Count > 0;
+
+    /// <summary>What stands in the key before its start may be the key of the dive that went out, and that again have one in it.</summary>
+    private static IEnumerable<string> FindOrigins(string key)
+    {
+        // Other programs' ids may end in as many digits, behind something else than "-": there is nothing more to take off.
+        for (var id = Split(key).Id; id.Length < key.Length && IsKey(id); (key, id) = (id, Split(id).Id)) yield return id;
     }
 
     private static bool IsKey(string id) => id.Length >= DigitsOfStart && id.AsSpan(id.Length - DigitsOfStart).IndexOfAnyExceptInRange('0', '9') < 0;

@@ -52,7 +52,9 @@ internal sealed class ReferencedUDDFDiveData
 
     public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
 
-    public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site);
+    /// <summary>Older installations give a stored site an id that the dive doesn't know. Their files have no other site.</summary>
+    public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site)
+        ?? (IsOfOlderInstallation && Document.divesite is { site: [var only] } ? only : null);
 
     /// <summary>All gases of the document by their ids, in fractions even where the file has percent.</summary>
     public IReadOnlyDictionary<string, mixType> GasMixes => field ??= Document.gasdefinitions.DistinctBy(mix => mix.id).ToDictionary(mix => mix.id!, ToFractions);

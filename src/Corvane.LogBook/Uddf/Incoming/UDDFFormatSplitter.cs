@@ -11,7 +11,7 @@ namespace Corvane.LogBook.Uddf;
 /// </summary>
 internal sealed class UDDFFormatSplitter
 {
-    private static readonly XmlWriterSettings Settings = new()
+    public static readonly XmlWriterSettings Settings = new()
     {
         Encoding = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false),
         // A line end in a note stays as it was, also on other systems.
@@ -22,36 +22,26 @@ internal sealed class UDDFFormatSplitter
 
     private readonly Func<Stream> _open;
     private readonly CancellationToken _cancellation;
-    private readonly bool _isOfOlderInstallation;
-
-    /// <summary>Where each dive site stands in what the dives share.</summary>
-    private readonly List<(string? Id, int Start, int End)> _sites = [];
-
-    /// <summary>What the dives share.</summary>
-    private readonly byte[] _shared;
-
-    private int _placeOfDives;
+    private readonly SharedUddf _shared;
 
     /// <summary>Reads the file for the first time. Fails, with one of <see cref="UDDFFormatErrors"/>, when it is not sound.</summary>
     public UDDFFormatSplitter(Func<Stream> open, CancellationToken cancellation = default)
     {
         (_open, _cancellation) = (open, cancellation);
-        _shared = UDDFFormatErrors.Wrap(ReadShared);
+        var shared = UDDFFormatErrors.Wrap(ReadShared);
         if (DiveCount == 0) throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_NO_DIVES_IDENTIFIED);
-        var shared = UDDFFormatHelpers.ReadDocument(_shared);
-        _isOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(shared);
-        Sites = UDDFDiveSiteImporter.GetSites(shared);
+        _shared = new(shared);
     }
 
     public int DiveCount { get; private set; }
 
-    /// <summary>By their ids.</summary>
-    public IReadOnlyDictionary<string, UddfSite> Sites { get; }
+    /// <inheritdoc cref="SharedUddf.Sites"/>
+    public IReadOnlyDictionary<string, UddfSite> Sites => _shared.Sites;
 
     /// <summary>The document of each dive in the file's order, and the dive's key; no key for a dive without a date.</summary>
     public IEnumerable<(byte[] Document, string? LogId)> Split()
     {
-        using var file = new UddfReader(_open()) { IsOfOlderInstallation = _isOfOlderInstallation };
+        using var file = new UddfReader(_open()) { IsOfOlderInstallation = _shared.IsOfOlderInstallation };
         using var text = new MemoryStream();
         using var writer = XmlWriter.Create(text, Settings);
         var keys = new Dictionary<string, int>();
@@ -66,7 +56,8 @@ internal sealed class UDDFFormatSplitter
                 continue;
             }
 
-            foreach (var group in FindDives(file)) yield return CopyDive(file, group, writer, text, keys);
+            foreach (var group in FindDives(file))
+                if (CopyDive(file, group, writer, text, keys) is { } dive) yield return dive;
         }
     }
 
@@ -98,22 +89,6 @@ internal sealed class UDDFFormatSplitter
         return free;
     }
 
-    /// <summary>What stands between the mark and the next quotation mark, wherever the mark is, as it is written there.</summary>
-    private static HashSet<string> FindValues(ReadOnlySpan<byte> text, ReadOnlySpan<byte> mark)
-    {
-        var values = new HashSet<string>();
-        while (text.IndexOf(mark) is >= 0 and var place)
-        {
-            text = text[(place + mark.Length)..];
-            // A diver's note may have the mark, too, and nothing behind it.
-            if (text.IndexOf((byte)'"') is >= 0 and var end) values.Add(Encoding.UTF8.GetString(text[..end]));
-        }
-
-        return values;
-    }
-
-    private static string? FindId(ReadOnlySpan<byte> element) => FindValues(element[..element.IndexOf((byte)'>')], " id=\""u8).FirstOrDefault();
-
     private static byte[] SetId(byte[] document, string? id)
     {
         XNamespace uddf = UddfVersion.Namespace;
@@ -124,7 +99,12 @@ internal sealed class UDDFFormatSplitter
         return text.ToArray();
     }
 
-    private (byte[] Document, string? LogId) CopyDive(
+    /// <summary>Some dive computers name the dive before, of which nothing is known.</summary>
+    private static bool IsStub(ReadOnlySpan<byte> dive)
+        => dive.IndexOf("<samples"u8) < 0 && dive.IndexOf("<informationafterdive"u8) < 0;
+
+    /// <summary>None when there is no dive to speak of.</summary>
+    private (byte[] Document, string? LogId)? CopyDive(
         UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text, Dictionary<string, int> keys)
     {
         text.SetLength(0);
@@ -134,40 +114,12 @@ internal sealed class UDDFFormatSplitter
         UddfClass.Of(typeof(diveType)).Copy(file, writer);
         writer.WriteEndElement();
         writer.Flush();
-        var dive = text.GetBuffer().AsSpan(0, (int)text.Length);
-        var document = Join(dive);
+        var dive = text.GetBuffer().AsMemory(0, (int)text.Length);
+        if (file.LastDate is null && IsStub(dive.Span)) return null;
+        var document = _shared.Join(dive);
         if (file.LastDate is not { } start) return (document, null);
-        var freeId = FindFreeId(id, start, dive, keys);
+        var freeId = FindFreeId(id, start, dive.Span, keys);
         return (freeId == id ? document : SetId(document, freeId), UDDFFormatHelpers.GenerateLogId(freeId, start));
-    }
-
-    /// <summary>The dive with all that is shared but the dive sites of others: there may be thousands, and as many dives.</summary>
-    private byte[] Join(ReadOnlySpan<byte> dive)
-    {
-        var named = FindValues(dive, " ref=\""u8);
-        using var document = new MemoryStream();
-        var place = 0;
-        foreach (var (id, start, end) in _sites)
-        {
-            if (id is not null && named.Contains(id)) continue;
-            CopyShared(document, place, start, dive);
-            place = end;
-        }
-
-        CopyShared(document, place, _shared.Length, dive);
-        return document.ToArray();
-    }
-
-    private void CopyShared(MemoryStream document, int start, int end, ReadOnlySpan<byte> dive)
-    {
-        if (start <= _placeOfDives && _placeOfDives < end)
-        {
-            document.Write(_shared, start, _placeOfDives - start);
-            document.Write(dive);
-            start = _placeOfDives;
-        }
-
-        document.Write(_shared, start, end - start);
     }
 
     private byte[] ReadShared()
@@ -176,24 +128,19 @@ internal sealed class UDDFFormatSplitter
         using var text = new MemoryStream();
         using var writer = XmlWriter.Create(text, Settings);
         var attributes = UddfAttribute.ReadAll(file.Xml);
+        var hasDives = false;
         if (file.Attribute(nameof(uddf.version)) is null) attributes = [.. attributes, new("", nameof(uddf.version), "", UddfVersion.WhenMissing)];
         Start(writer, nameof(uddf), attributes);
         if (file.Enter())
         {
             Root.CopyElements(file, writer, copyInstead: () =>
             {
-                if (IsAt(file, nameof(uddf.divesite)))
-                {
-                    CopySites(file, writer, text);
-                    return true;
-                }
-
                 if (!IsAt(file, nameof(uddf.profiledata))) return false;
-                if (_placeOfDives == 0)
+                if (!hasDives)
                 {
                     Start(writer, nameof(uddf.profiledata), UddfAttribute.ReadAll(file.Xml));
-                    _placeOfDives = (int)text.Length;
-                    writer.WriteFullEndElement();
+                    writer.WriteEndElement();
+                    hasDives = true;
                 }
 
                 foreach (var _ in FindDives(file))
@@ -210,26 +157,6 @@ internal sealed class UDDFFormatSplitter
         writer.WriteEndElement();
         writer.Flush();
         return text.ToArray();
-    }
-
-    private void CopySites(UddfReader file, XmlWriter writer, MemoryStream text)
-    {
-        Start(writer, nameof(uddf.divesite), UddfAttribute.ReadAll(file.Xml));
-        if (file.Enter())
-        {
-            UddfClass.Of(typeof(divesite)).CopyElements(file, writer, copyInstead: () =>
-            {
-                if (!IsAt(file, nameof(divesite.site))) return false;
-                writer.Flush();
-                var start = (int)text.Length;
-                UddfClass.Of(typeof(siteType)).Copy(file, writer);
-                writer.Flush();
-                _sites.Add((FindId(text.GetBuffer().AsSpan(start, (int)text.Length - start)), start, (int)text.Length));
-                return true;
-            });
-        }
-
-        writer.WriteEndElement();
     }
 
     /// <summary>Goes from dive to dive. The caller takes it, or skips it. With it come the attributes of its group.</summary>

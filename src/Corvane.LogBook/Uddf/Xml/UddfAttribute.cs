@@ -19,7 +19,7 @@ internal readonly record struct UddfAttribute(string Prefix, string Name, string
         while (reader.MoveToNextAttribute())
         {
             if (reader.NamespaceURI is not (Declarations or SchemaInstance))
-                attributes.Add(new(reader.Prefix, reader.LocalName, reader.NamespaceURI, reader.Value));
+                attributes.Add(new(reader.Prefix, reader.LocalName, reader.NamespaceURI, XmlText.WithoutControlCharacters(reader.Value)));
         }
 
         reader.MoveToElement();

@@ -7,17 +7,25 @@ internal static class UddfDates
 {
     private const string Format = "yyyy-MM-ddTHH:mm:ssK";
 
-    /// <summary>
-    /// UTC, local or of no particular zone, as the text says. Of "03/07/2026" the diver's own order of day and month tells which is
-    /// which, but the calendar is always the format's.
-    /// </summary>
+    private static CultureInfo Order => CultureInfo.GetCultureInfo(IsDayFirst() ? "en-GB" : "en-US");
+
+    /// <summary>UTC when the text says so, else what the clock showed: for this, an offset behind the time tells nothing.</summary>
     public static DateTime? Read(string text)
+    {
+        var moment = ReadMoment(text);
+        return moment is { Kind: DateTimeKind.Local } && DateTimeOffset.TryParse(text, Order, DateTimeStyles.AllowWhiteSpaces, out var clock) ? clock.DateTime : moment;
+    }
+
+    /// <summary>
+    /// UTC, of the machine's zone when the text has an offset, or of no particular zone. Of "03/07/2026" the diver's own order of day and
+    /// month tells which is which, but the calendar is always the format's.
+    /// </summary>
+    public static DateTime? ReadMoment(string text)
     {
         const DateTimeStyles styles = DateTimeStyles.AllowWhiteSpaces | DateTimeStyles.RoundtripKind | DateTimeStyles.NoCurrentDateDefault;
         if (DateTime.TryParseExact(text, Format, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var date)) return date;
         // Year 1 is that of a time without a date.
-        var order = CultureInfo.GetCultureInfo(IsDayFirst() ? "en-GB" : "en-US");
-        return DateTime.TryParse(text.Trim().TrimEnd('T'), order, styles, out date) && date.Year > 1 ? date : null;
+        return DateTime.TryParse(text.Trim().TrimEnd('T'), Order, styles, out date) && date.Year > 1 ? date : null;
     }
 
     public static string Write(DateTime date) => date.ToString(Format, CultureInfo.InvariantCulture);

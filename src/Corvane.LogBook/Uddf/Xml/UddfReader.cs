@@ -12,8 +12,6 @@ internal sealed class UddfReader : IDisposable
     /// <summary>Real documents have some ten.</summary>
     private const int MostLevels = 200;
 
-    private const int LongestDeclaration = 100;
-
     private static readonly XmlReaderSettings Settings = new()
     {
         // A DTD could make gigabytes out of a small file. Without it, its entities are unknown, which is an error.
@@ -22,20 +20,20 @@ internal sealed class UddfReader : IDisposable
         IgnoreComments = true,
         IgnoreProcessingInstructions = true,
         IgnoreWhitespace = true,
+        // A control character that is written as a number is taken out where it would be passed on.
+        CheckCharacters = false,
         CloseInput = true,
     };
 
     private readonly XmlReader _xml;
     private readonly string _namespace;
 
-    static UddfReader() => Encoding.RegisterProvider(CodePagesEncodingProvider.Instance);
-
     /// <summary>Moves to the root. Fails when this is no UDDF of a version that can be read.</summary>
     /// <param name="withSamples">False when nobody will ask for them.</param>
     public UddfReader(Stream document, bool withSamples = true)
     {
         WithSamples = withSamples;
-        _xml = Open(document);
+        _xml = XmlReader.Create(new XmlFileText(document), Settings);
         _xml.MoveToContent();
         _namespace = UddfVersion.Check(_xml);
     }
@@ -45,7 +43,7 @@ internal sealed class UddfReader : IDisposable
     /// <summary>The times in a file of an older installation are the dive computer's, although they claim to be UTC.</summary>
     public bool IsOfOlderInstallation { get; set; }
 
-    /// <summary>The last date that was copied, as the file had it.</summary>
+    /// <summary>The moment of the last date that was copied, as the file had it. Keys are made of it.</summary>
     public DateTime? LastDate { get; set; }
 
     /// <summary>For what this class has no words for.</summary>
@@ -55,7 +53,21 @@ internal sealed class UddfReader : IDisposable
 
     public bool IsUddf => (object)_xml.NamespaceURI == _namespace || _xml.NamespaceURI == _namespace;
 
-    public string? Attribute(string name) => _xml.GetAttribute(name);
+    public string? Attribute(string name) => _xml.GetAttribute(name) is { } text ? XmlText.WithoutControlCharacters(text) : null;
+
+    /// <summary>Whether the file's root is that of UDDF, in whatever version. Of one that can't be opened, whoever reads it will say so.</summary>
+    public static bool IsDocument(string path)
+    {
+        try
+        {
+            using var xml = XmlReader.Create(new XmlFileText(File.OpenRead(path)), Settings);
+            return xml.MoveToContent() == XmlNodeType.Element && xml.LocalName == nameof(uddf);
+        }
+        catch (Exception ex) when (ex is XmlException or IOException or UnauthorizedAccessException)
+        {
+            return ex is not XmlException;
+        }
+    }
 
     /// <summary>Goes into the element. Of an empty one it answers false, and stands behind it.</summary>
     public bool Enter()
@@ -116,18 +128,6 @@ internal sealed class UddfReader : IDisposable
     }
 
     public void Dispose() => _xml.Dispose();
-
-    /// <summary>
-    /// Some programs make the text in memory, where it is UTF-16 and says so, and then save it as UTF-8. That such a declaration
-    /// can be read at all, a byte for each character, shows that it is wrong.
-    /// </summary>
-    private static XmlReader Open(Stream document)
-    {
-        Span<byte> start = stackalloc byte[LongestDeclaration];
-        start = start[..document.ReadAtLeast(start, start.Length, throwOnEndOfStream: false)];
-        document.Position = 0;
-        return start.IndexOf("encoding=\"utf-16\""u8) < 0 ? XmlReader.Create(document, Settings) : XmlReader.Create(new StreamReader(document, Encoding.UTF8), Settings);
-    }
 
     /// <summary>The text up to the end of the element that was entered.</summary>
     private string ReadRest(string text)

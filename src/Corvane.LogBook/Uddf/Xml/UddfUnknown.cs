@@ -37,7 +37,7 @@ internal static class UddfUnknown
             {
                 if (xml.NodeType != XmlNodeType.Element)
                 {
-                    writer.WriteString(xml.Value);
+                    writer.WriteString(XmlText.WithoutControlCharacters(xml.Value));
                     xml.Read();
                 }
                 else if (known is not null && reader.IsUddf && known.TryGetValue(reader.Name, out type))

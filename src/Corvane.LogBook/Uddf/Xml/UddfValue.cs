@@ -61,7 +61,7 @@ internal sealed class UddfValue : UddfType
             case null:
                 return null;
             case DateTime date:
-                reader.LastDate = date;
+                reader.LastDate = UddfDates.ReadMoment(text);
                 return UddfDates.Write(UddfDates.ToClockTime(date, reader.IsOfOlderInstallation));
             case float or double:
                 return text.Trim();
