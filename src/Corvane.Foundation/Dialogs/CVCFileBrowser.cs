@@ -25,7 +25,9 @@ public static class CVCFileBrowser
             Path.GetFileName(startPath),
             [.. extensions.Select(extension => Kind([extension]))],
             Path.GetDirectoryName(startPath));
-        return new(path is null ? "" : Path.HasExtension(path) || extensions.Count == 0 ? path : Complete(path, extensions[0]));
+        // What follows a dot may be the end of a date.
+        var isComplete = extensions.Count == 0 || extensions.Any(extension => path?.EndsWith("." + extension, StringComparison.OrdinalIgnoreCase) == true);
+        return new(path is null ? "" : isComplete ? path : Complete(path, extensions[0]));
     }
 
     public static async Task<FileChooseResult> OpenFilePanelAsync(string? startFolder, string? title, IReadOnlyList<string> extensions)

@@ -34,4 +34,15 @@ public class CVCFileBrowserTests
         File.WriteAllText(folder.File("dives.db"), "");
         Assert.Equal(folder.File("dives (2).db"), (await CVCFileBrowser.SaveFilePanelAsync("", ["db"])).Path);
     }
+
+    [Theory]
+    [InlineData("Egypt 1.5.2026", "Egypt 1.5.2026.pdf")]
+    [InlineData("Egypt 1.5.2026.PDF", "Egypt 1.5.2026.PDF")]
+    [InlineData("egypt.uddf", "egypt.uddf")]
+    public async Task Only_an_extension_that_is_allowed_counts_as_one(string typed, string saved)
+    {
+        using var folder = new TemporaryFolder();
+        using var ports = new ScriptedPorts { ChosenPaths = [folder.File(typed)] };
+        Assert.Equal(folder.File(saved), (await CVCFileBrowser.SaveFilePanelAsync("", ["pdf", "uddf"])).Path);
+    }
 }

@@ -219,7 +219,9 @@ public sealed class ExportTests : IDisposable
     public void The_open_log_book_is_never_written_over(ExportFormat? format)
     {
         _diver.Store(LogFile.Of(SampleDives.UnderIce()));
-        _diver.Ports.ChosenPaths = [_diver.LogBook.DatabasePath];
+        var link = _diver.Folder.File("dives.csv");
+        File.CreateSymbolicLink(link, _diver.LogBook.DatabasePath);
+        _diver.Ports.ChosenPaths = [format is null ? _diver.LogBook.DatabasePath : link];
         var before = File.ReadAllBytes(_diver.LogBook.DatabasePath);
 
         if (format is { } file) Export(file);
