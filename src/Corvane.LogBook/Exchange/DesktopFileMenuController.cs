@@ -80,15 +80,22 @@ public sealed partial class DesktopFileMenuController(
     {
         if (Preferences.Has(FIRST_TIME_INSTALLING_KEY) || profileController.Session is null) return;
         Preferences.SetInt(FIRST_TIME_INSTALLING_KEY, 1);
-        if (LegacyDesktop.GetDatabasePath() is not { } path) return;
-        DialogManagerTool.Add(
-            () => Guard(async () =>
-            {
-                var offer = new Alert("file/detected_corvane_desktop_dives", "file/desktop_database_detection", AlertIcon.Info, "common/ok", "common/cancel");
-                if (await MachinePorts.Dialogs.Show(offer) == AlertAnswer.Affirmed) await Import([path], ReadLegacyDatabase);
-            }),
-            QueuePriority.Medium);
+        if (LegacyDesktop.GetDatabasePath() is not null) DialogManagerTool.Add(CheckForCorvaneDesktopFiles, QueuePriority.Medium);
     }
+
+    /// <summary>The same whenever the diver asks for it.</summary>
+    public Task CheckForCorvaneDesktopFiles() => Guard(async () =>
+    {
+        const string Title = "file/desktop_database_detection";
+        if (LegacyDesktop.GetDatabasePath() is not { } path)
+        {
+            await MachinePorts.Dialogs.Show(new Alert("file/no_corvane_desktop_dives", Title));
+            return;
+        }
+
+        var offer = new Alert("file/detected_corvane_desktop_dives", Title, AlertIcon.Info, "common/ok", "common/cancel");
+        if (await MachinePorts.Dialogs.Show(offer) == AlertAnswer.Affirmed) await Import([path], ReadLegacyDatabase);
+    });
 
     public void OpenFileLocation() => MachinePorts.FileChoosers.Reveal(ProfileDirectory.GetCurrentDataPath());
 
