@@ -61,6 +61,41 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
     }
 
     [Fact]
+    public async Task The_dive_computers_of_a_friend_do_nothing_unasked()
+    {
+        var (older, newer) = (new DateTime(2026, 1, 2), new DateTime(2026, 1, 3));
+        CreateOther();
+        using (var other = new DataService(Other))
+        {
+            other.Connection.InsertOrReplaceAll(Enumerable.Range(1, 5).Select(serial => new StoredDiveComputer { SerialNumber = serial, JsonData = "theirs" }));
+            other.Connection.InsertOrReplaceAll(new[] { 1, 2, 3, 4 }.Select(serial => Settings(serial, "Theirs", isOn: 1, serial == 2 ? newer : older)));
+        }
+
+        _store.Connection.InsertOrReplaceAll(new[] { 1, 2, 3 }.Select(serial => new StoredDiveComputer { SerialNumber = serial, JsonData = "mine" }));
+        _store.Connection.InsertOrReplaceAll([Settings(1, "Mine", isOn: 1, newer), Settings(2, "Mine", isOn: 0, older)]);
+
+        Assert.Empty((await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(Other, _store)).Errors);
+
+        Assert.Equal(
+            ["mine", "mine", "mine", "theirs", "theirs"], _store.Connection.Query<StoredDiveComputer>("SELECT * FROM StoredDiveComputer ORDER BY SerialNumber").Select(row => row.JsonData));
+        Assert.Equal(
+            [
+                """1 v2 {"CustomerComputerName":"Mine","AutoConnect":1,"AutoDownload":1}""",
+                // The settings are newer there, but a file switches nothing on.
+                """2 v2 {"CustomerComputerName":"Theirs","AutoConnect":0,"AutoDownload":0}""",
+                """3 v2 {"CustomerComputerName":"Theirs","AutoConnect":1,"AutoDownload":1}""",
+                """4 v2 {"CustomerComputerName":"Theirs","AutoConnect":0,"AutoDownload":0,"BackgroundDownloadEnabled":0}""",
+                """5 v2 {"AutoConnect":0,"AutoDownload":0,"BackgroundDownloadEnabled":0}""",
+            ],
+            _store.Connection.Query<CustomDiveComputer>("SELECT * FROM CustomDiveComputer ORDER BY SerialNumber").Select(row => $"{row.SerialNumber} v{row.Version} {row.JsonData}"));
+
+        static CustomDiveComputer Settings(int serial, string name, int isOn, DateTime edited) => new()
+        {
+            SerialNumber = serial, Version = 2, UpdateTime = edited, JsonData = $$"""{"CustomerComputerName":"{{name}}","AutoConnect":{{isOn}},"AutoDownload":{{isOn}}}""",
+        };
+    }
+
+    [Fact]
     public async Task What_a_diver_has_put_right_counts_more_than_the_log()
     {
         var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);

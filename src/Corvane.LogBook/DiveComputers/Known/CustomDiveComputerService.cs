@@ -7,8 +7,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>What the diver chose for the dive computers of the open log book.</summary>
 public sealed class CustomDiveComputerService
 {
-    public const uint CURRENT_CUSTOM_COMPUTER_VERSION = 2;
-
     private readonly KnownDiveComputerTables _tables;
 
     /// <summary>Every row of the dive table asks for them.</summary>
@@ -45,7 +43,7 @@ public sealed class CustomDiveComputerService
         var row = new CustomDiveComputer
         {
             SerialNumber = serialNumber,
-            Version = CURRENT_CUSTOM_COMPUTER_VERSION,
+            Version = CustomDiveComputer.PresentVersion,
             UpdateTime = RemoteDateTime.UtcNow,
             JsonData = model.ToJson(),
         };
@@ -63,7 +61,7 @@ public sealed class CustomDiveComputerService
     /// </summary>
     internal static Task DBRecordUpdates(AccountSession session, StoredDiveComputerController computers, CustomDiveComputerService settings)
     {
-        return Task.WhenAll(settings.GetComputers().Where(row => row.Version != CURRENT_CUSTOM_COMPUTER_VERSION).Select(Update));
+        return Task.WhenAll(settings.GetComputers().Where(row => row.Version != CustomDiveComputer.PresentVersion).Select(Update));
 
         async Task Update(CustomDiveComputer row)
         {

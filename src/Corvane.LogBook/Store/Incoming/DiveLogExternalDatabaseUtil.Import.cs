@@ -48,7 +48,7 @@ internal static partial class DiveLogExternalDatabaseUtil
                 report.IdsImported = [.. import.Ids, .. CopyUnreadable(mine.Connection, import.Failures, report)];
                 mine.Connection.DeleteAll<SyncV3MetadataDelete>(report.IdsImported);
                 mine.Connection.DeleteAll<DeletedLogs>(report.IdsImported);
-                CopyDiveComputers(mine.Connection);
+                ArrivedDiveComputers.TakeIn(mine.Connection, other.Connection);
                 return true;
             }), CancellationToken.None);
         }

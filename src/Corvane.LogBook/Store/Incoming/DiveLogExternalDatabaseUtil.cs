@@ -25,7 +25,7 @@ internal static partial class DiveLogExternalDatabaseUtil
             target.Connection.AttachImportDatabase(source.DatabasePath, () =>
             {
                 foreach (var (table, idKey) in DiveTables) target.Connection.CopyImportTable(table, idKey, ids);
-                CopyDiveComputers(target.Connection);
+                foreach (var table in DiveComputerTables) target.Connection.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber));
                 return true;
             });
 
@@ -59,10 +59,5 @@ internal static partial class DiveLogExternalDatabaseUtil
     public static async Task SearchForAccountQNFFilesOfIdsAndImportIfAvailable(string folderPath, ILocalCache cache)
     {
         if (cache.GetDiveLogList().Count > 0 && Directory.EnumerateFiles(folderPath, "*.cvlogzp").Any()) await cache.RebuildCacheAsync();
-    }
-
-    private static void CopyDiveComputers(DatabaseConnection connection)
-    {
-        foreach (var table in DiveComputerTables) connection.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber));
     }
 }
