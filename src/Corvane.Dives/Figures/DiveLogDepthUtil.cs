@@ -30,6 +30,9 @@ public static class DiveLogDepthUtil
     /// <summary>Whether the samples hold pressures in place of depths, as those of most freedives do.</summary>
     public static bool SamplesArePressures(DiveLogHeader header) => header.DiveSampleUnitSystem == DiveLogHeader.DEPTH_UNITS_MILLIBARS;
 
+    /// <summary>Whether the samples tell how deep the diver was. Pressures do so in every unit.</summary>
+    public static bool AreSamplesReadable(DiveLog diveLog) => SamplesArePressures(diveLog.DiveLogHeader) || IsUnitKnown(diveLog);
+
     public static float GetDepthInMetres(DiveLogSample sample, DiveLogHeader header) => SamplesArePressures(header)
         ? UnitConverter.Convert_pressure_mBars_to_depth_m_f(sample.Depth, header.SurfacePressure, header.Salinity)
         : UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);

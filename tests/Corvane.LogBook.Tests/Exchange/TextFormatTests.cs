@@ -42,6 +42,18 @@ public sealed class TextFormatTests : IDisposable
         Assert.Equal(["", ""], DiveLogToCsv.ToSummaryCsvString(_dives[0]).Split(',')[1..3]);
     }
 
+    [Theory]
+    [InlineData("=HYPERLINK(\"http://a.example\")", "'=HYPERLINK('http://a.example')")]
+    [InlineData("\t@SUM(A1)", "' @SUM(A1)")]
+    [InlineData("+1-1", "'+1-1")]
+    [InlineData("-12,5", "-12.5")]
+    [InlineData("12-5", "12-5")]
+    public void A_spreadsheet_finds_no_formula_in_a_table(string number, string field)
+    {
+        _dives[1].DiveLogDetails.DiveNumber = new(number);
+        Assert.Equal(field, DiveLogToCsv.ToSummaryCsvString(_dives[1]).Split(',')[0]);
+    }
+
     [Fact]
     public void Each_line_of_DL7_has_the_fields_of_its_segment()
     {
@@ -52,6 +64,16 @@ public sealed class TextFormatTests : IDisposable
             Assert.All(lines, line => Assert.Equal(bars[line.Split('|')[0]], line.Count(character => character == '|')));
             Assert.Equal(dive.DiveLogSamples.Count(sample => sample.RawBytes is null), lines.Count(line => line.StartsWith('|')));
         }
+    }
+
+    [Fact]
+    public void DL7_has_no_depths_whose_unit_is_not_known()
+    {
+        var dive = _dives[2];
+        dive.DiveLogHeader.DepthUnitSystem = 7;
+        var lines = DL7.ConvertToDL7(dive).Split(Environment.NewLine)[..^1];
+        Assert.All(lines.Where(line => line.StartsWith('|')).Select(line => line.Split('|')), fields => Assert.Equal(("", "", ""), (fields[2], fields[7], fields[8])));
+        Assert.Equal("", lines[^1].Split('|')[3]);
     }
 
     [Fact]

@@ -122,6 +122,67 @@ public sealed class UddfExportTests : IDisposable
         Assert.Equal((82446135u, 82446135u), (DiveLogSerialNumberUtil.GetSerialNumber(dive), DiveLogSerialNumberUtil.GetSerialNumber(back)));
     }
 
+    /// <summary>Both are in the diver's own unit. In cubic feet, nobody knows how large a tank is.</summary>
+    [Theory]
+    [InlineData("14", "6.363636", "11.094", 0, "0.011094")]
+    [InlineData("14", "6.363636", "80", 1, null)]
+    [InlineData("belt and trim", null, "twin 12", 0, null)]
+    public void Weight_and_tank_sizes_go_out_where_they_are_numbers(string weight, string? kilograms, string size, int volumeUnit, string? cubicMetres)
+    {
+        Settings.SetWeightUnits(1);
+        Settings.SetVolumeUnits(volumeUnit);
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.UnderIce());
+        (dive.DiveLogDetails.Weight.Value, dive.DiveLogDetails.TankSize.Value) = (weight, size);
+
+        var document = Export(dive);
+
+        var root = OlderInstallation.Read(document);
+        Assert.Equal((kilograms, cubicMetres), (TextOf(root, "leadquantity"), TextOf(root, "tankvolume")));
+        Assert.Equal(kilograms is null ? "" : weight, Import(document).DiveLogDetails.Weight.Value);
+    }
+
+    [Fact]
+    public void Each_tank_goes_out_with_the_gas_that_the_diver_has_chosen_for_it()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.TrimixWreck());
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
+        (profile.TankData[0].GasProfile, profile.TankData[1].GasProfile) = (profile.GasProfiles[1], profile.GasProfiles[0]);
+        profile.TankData[1].StartPressurePSI = "3000";
+        dive.DiveLogDetails.TankProfileData.Value = TankProfileSerializer.ConvertTankProfileToString(profile);
+
+        var root = OlderInstallation.Read(Export(dive));
+
+        // The profile has room for six tanks.
+        var tanks = root.Descendants().Where(element => element.Name.LocalName == "tankdata").ToList();
+        var mixes = root.Descendants().Where(element => element.Name.LocalName == "mix").ToDictionary(mix => mix.Attribute("id")!.Value, mix => TextOf(mix, "o2"));
+        Assert.Equal(
+            new[] { profile.GasProfiles[1], profile.GasProfiles[0] }.Select(gas => UddfNumbers.Write(gas.O2Percent / 100f)),
+            tanks.Select(tank => mixes[tank.Elements().First().Attribute("ref")!.Value]));
+    }
+
+    /// <summary>A later dive computer may count in another unit.</summary>
+    [Fact]
+    public void Depths_whose_unit_is_not_known_stay_at_home()
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.TrimixWreck());
+        dive.DiveLogHeader.DepthUnitSystem = 7;
+        var document = Export(dive);
+        Assert.Empty(FaultsOf(document));
+        string[] unknown = ["depth", "greatestdepth", "averagedepth", "decostop", "temperature"];
+        Assert.DoesNotContain(OlderInstallation.Read(document).Descendants(), element => unknown.Contains(element.Name.LocalName));
+    }
+
+    [Fact]
+    public void A_dive_without_a_number_gets_none_on_its_way()
+    {
+        var dive = Import(Encoding.UTF8.GetBytes(new UddfText().ToString()));
+        Assert.Equal("", DiveLogMetaDataResolver.GetDiveNumber(dive));
+        var document = Export(dive);
+        Assert.Equal("", Import(document).DiveLogDetails.DiveNumber.Value);
+        var ofOlderInstallation = Encoding.UTF8.GetString(document).Replace("<datetime>2", "<divenumber>0</divenumber><datetime>2", StringComparison.Ordinal);
+        Assert.Equal("", Import(Encoding.UTF8.GetBytes(ofOlderInstallation)).DiveLogDetails.DiveNumber.Value);
+    }
+
     /// <summary>Typed dives have no profile, and a dive computer that nobody knows.</summary>
     [Fact]
     public void A_dive_without_a_profile_goes_out_too()
@@ -168,6 +229,7 @@ public sealed class UddfExportTests : IDisposable
         (details.GasNotes.Value, details.GearNotes.Value, details.IssueNotes.Value) = ("EAN32", "5 mm", "Mask 🤿\r\nleaked");
         details.AirTemperature.Value = 28.5.ToString(CultureInfo.CurrentCulture);
         (details.Symptoms.Value, details.Visibility.Value) = ("No", "20 m");
+        (details.Weight.Value, details.TankSize.Value) = (6.5.ToString(CultureInfo.CurrentCulture), $"{11.1.ToString(CultureInfo.CurrentCulture)}, 7");
     }
 
     private static byte[] Export(DiveLog dive)
@@ -176,6 +238,8 @@ public sealed class UddfExportTests : IDisposable
         UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, id => id == Reef.Id ? Reef : null);
         return file.ToArray();
     }
+
+    private static string? TextOf(XElement parent, string name) => parent.Descendants().FirstOrDefault(element => element.Name.LocalName == name)?.Value;
 
     /// <summary>What the schema beside this test has against the document.</summary>
     private static List<string> FaultsOf(byte[] document)
@@ -231,7 +295,7 @@ public sealed class UddfExportTests : IDisposable
             Texts = new[]
             {
                 details.Site, details.Location, details.Buddy, details.Notes, details.EnvironmentNotes, details.GasNotes, details.GearNotes, details.IssueNotes,
-                details.AirTemperature, details.Symptoms, details.Visibility,
+                details.AirTemperature, details.Symptoms, details.Visibility, details.Weight, details.TankSize,
             }.Select(text => text.Value),
         }.ToJson(Newtonsoft.Json.Formatting.Indented);
     }

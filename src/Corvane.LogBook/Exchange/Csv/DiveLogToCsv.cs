@@ -124,10 +124,14 @@ internal static partial class DiveLogToCsv
 
     private static string Field(object? value) => value switch
     {
-        string text => Separators().Replace(text, " ").Replace(',', '.').Replace('"', '\''),
+        string text => Harmless(Separators().Replace(text, " ").Replace(',', '.').Replace('"', '\'')),
         DateTime date => ExportedText.DateAndTime(date),
         _ => Convert.ToString(value, CultureInfo.InvariantCulture)!,
     };
+
+    /// <summary>A spreadsheet would calculate what begins like a formula, and may open files and pages for it.</summary>
+    private static string Harmless(string text)
+        => text.TrimStart() is ['=' or '+' or '-' or '@', ..] && !float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out _) ? "'" + text : text;
 
     [GeneratedRegex(@"\r\n|[\p{Cc}\u2028\u2029]")]
     private static partial Regex Separators();

@@ -18,7 +18,10 @@ internal static partial class DL7
     {
         var culture = CultureInfo.InvariantCulture;
         var number = Clean(DiveLogMetaDataResolver.GetDiveNumber(dive));
-        var maxDepth = UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
+        var isUnitKnown = DiveLogDepthUtil.IsUnitKnown(dive);
+        float? maxDepth = isUnitKnown
+            ? UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC)
+            : null;
         var text = new StringBuilder()
             .AppendLine(culture, $"FSH{Separators}|CVRa02^CVC{SystemInformation.ApplicationVersion}^C|ZXU|{MachinePorts.Clock.GetUtcNow():yyyyMMddHHmmss}|")
             .AppendLine(culture, $"ZRH{Separators}|{Clean(DiveLogProductUtil.FriendlyProductName(dive.FinalLog))}|{Clean(dive.DiveLogDetails.SerialNumber)}|MFWG|ThM|C|bar|L|")
@@ -27,9 +30,10 @@ internal static partial class DL7
             .AppendLine("ZDP{");
         foreach (var recorded in dive.DiveLogSamples.Where(sample => sample.RawBytes is null))
         {
-            var sample = DiveLogSampleUnitConverter.ToSIUnits(recorded, dive);
-            int? water = DiveLogEnvironmentUtils.GetWaterTemperature(dive, recorded) is null ? null : sample.WaterTemperature;
-            text.AppendLine(culture, $"|{sample.TimeSinceStartInSeconds / 60}|{sample.Depth}|||||{sample.DecoCeiling}|{water}|||||{sample.CentralNervousSystemPercentage}|||");
+            DiveLogSample? converted = isUnitKnown ? DiveLogSampleUnitConverter.ToSIUnits(recorded, dive) : null;
+            float? depth = DiveLogDepthUtil.AreSamplesReadable(dive) ? DiveLogDepthUtil.GetDepthInMetres(recorded, dive.DiveLogHeader) : null;
+            var water = DiveLogEnvironmentUtils.GetWaterTemperature(dive, recorded) is null ? null : converted?.WaterTemperature;
+            text.AppendLine(culture, $"|{recorded.TimeSinceStartInSeconds / 60}|{depth}|||||{converted?.DecoCeiling}|{water}|||||{recorded.CentralNervousSystemPercentage}|||");
         }
 
         return text

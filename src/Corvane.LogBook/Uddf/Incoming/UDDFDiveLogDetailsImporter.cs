@@ -30,7 +30,8 @@ internal sealed class UDDFDiveLogDetailsImporter
         var notes = new KeyedNotes(after.notes);
         var details = new DiveLogDetails(logId)
         {
-            DiveNumber = Node(before.divenumber),
+            // Older installations write 0 for a dive without a number.
+            DiveNumber = Node(before.divenumber is "0" ? null : before.divenumber),
             DiveDate = DateTime.SpecifyKind(_dive.ClockTime, DateTimeKind.Utc),
             DateAndTime = Node(_dive.ClockTime.ToString("O", CultureInfo.InvariantCulture)),
             Depth = _dive.GreatestDepth.ToString(CultureInfo.InvariantCulture),
@@ -50,7 +51,7 @@ internal sealed class UDDFDiveLogDetailsImporter
             Dress = Node(UDDFConversionDicts.UddfDressDict, UDDFImportLinkMatcher.MatchLinkToReferencedData(before.link, _dive.Equipment?.suit)?.suittype),
             Apparatus = Node(UDDFConversionDicts.UddfApparatusDict, before.apparatus),
             TankSize = Node(string.Join(", ", _dive.Dive.tankdata.Select(tank => tank.tankvolume * LitresPerCubicMetre).OfType<float>().Select(Text))),
-            Weight = Node(before.equipmentused?.leadquantity?.ToString(CultureInfo.InvariantCulture)),
+            Weight = Node(GetWeight(before.equipmentused?.leadquantity)),
             ThermalComfort = Node(UDDFConversionDicts.UddfThermalComfortDict, after.thermalcomfort),
             Workload = Node(UDDFConversionDicts.UddfWorkloadDict, after.workload),
             Problems = Node(UDDFConversionDicts.UddfProblemsDict, after.problems),
@@ -95,6 +96,10 @@ internal sealed class UDDFDiveLogDetailsImporter
         if (_dive.IsOfOlderInstallation && celsius > HottestAir) celsius = UnitConverter.FahrenheitToCelsius(celsius);
         return Text(MathF.Round(UnitConverter.ConvertTemperature(celsius, SettingDefinitions.TemperatureUnits.Celcius, Settings.TemperatureUnit), 1));
     }
+
+    /// <summary>In the diver's unit, to the gram.</summary>
+    private static string? GetWeight(float? kilograms)
+        => kilograms is null ? null : Text(MathF.Round(Settings.WeightUnit == 0 ? kilograms.Value : UnitConverter.KgToPounds(kilograms.Value), 3));
 
     /// <summary>The details know only yes and no.</summary>
     private string GetSymptoms() => string.Concat(_dive.After.anysymptoms?.notes.OfType<string>() ?? []).Trim() switch

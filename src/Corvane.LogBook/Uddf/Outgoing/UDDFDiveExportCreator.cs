@@ -37,7 +37,7 @@ internal static class UDDFDiveExportCreator
         var profile = new UDDFDiveSamplesExporter(dive, samples, gases, ids);
         var buddy = dive.DiveLogDetails.Buddy.Value is { Length: > 0 } name ? ids.Claim(name) : null;
         string?[] links = [ids.Profile, buddy, site.IsKnown ? ids.Site : null, ids.DecoModel];
-        var exported = UDDFProfileDataExporter.CreateDive(dive, profile.WayPoints, ids, links.OfType<string>().Where(link => link.Length > 0));
+        var exported = UDDFProfileDataExporter.CreateDive(dive, profile.WayPoints, gases, ids, links.OfType<string>().Where(link => link.Length > 0));
         return new()
         {
             version = Version,

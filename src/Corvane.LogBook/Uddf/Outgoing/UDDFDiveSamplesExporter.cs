@@ -17,6 +17,7 @@ internal sealed class UDDFDiveSamplesExporter
     private readonly bool[] _hasTransmitter;
     private readonly string?[] _tanks = new string?[TanksWithTransmitter];
     private readonly waypointTypeDivemode _diveMode;
+    private readonly bool _isUnitKnown;
     private readonly SettingDefinitions.TemperatureUnits _temperatureUnit;
 
     public UDDFDiveSamplesExporter(DiveLog dive, IReadOnlyList<DiveLogSample> samples, UDDFDiveGasesExporter gases, UddfIds ids)
@@ -24,6 +25,7 @@ internal sealed class UDDFDiveSamplesExporter
         (_dive, _gases, _ids) = (dive, gases, ids);
         _hasTransmitter = [.. Enumerable.Range(0, TanksWithTransmitter).Select(tank => DiveLogTankPressureRetriever.AiDataIsValid(dive, samples, tank))];
         _diveMode = new() { type = ConvertCorvaneDiveModeToUDDF(dive) };
+        _isUnitKnown = DiveLogDepthUtil.IsUnitKnown(dive);
         _temperatureUnit = DiveLogDepthUtil.DepthUnitsAreMetric(dive) ? SettingDefinitions.TemperatureUnits.Celcius : SettingDefinitions.TemperatureUnits.Fahrenheit;
         WayPoints = GetSamplesFromDiveLog(DiveLogSampleTrimmer.GetDisplayableSamples(dive, samples));
     }
@@ -78,7 +80,7 @@ internal sealed class UDDFDiveSamplesExporter
     {
         cns = NotZero(sample.CentralNervousSystemPercentage),
         decostop = GetDecoStop(sample),
-        depth = DiveLogDepthUtil.GetDepthInMetres(sample, _dive.DiveLogHeader),
+        depth = DiveLogDepthUtil.AreSamplesReadable(_dive) ? DiveLogDepthUtil.GetDepthInMetres(sample, _dive.DiveLogHeader) : null,
         divetime = sample.TimeSinceStartInSeconds,
         tankpressure = GetTankPressures(sample) ?? [],
         temperature = GetTemperature(sample),
@@ -88,7 +90,7 @@ internal sealed class UDDFDiveSamplesExporter
 
     private IReadOnlyList<waypointTypeDecostop> GetDecoStop(DiveLogSample sample)
     {
-        if (sample.NextStopTime <= 0 || sample.NextStopDepth == 0) return [];
+        if (sample.NextStopTime <= 0 || sample.NextStopDepth == 0 || !_isUnitKnown) return [];
         var depth = (int)UnitConverter.ConvertDepth(sample.NextStopDepth, _dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
         return [new() { kind = waypointTypeDecostopKind.mandatory, decodepth = depth, duration = sample.NextStopTime * 60 }];
     }
@@ -110,7 +112,7 @@ internal sealed class UDDFDiveSamplesExporter
     private float? GetTemperature(DiveLogSample sample)
     {
         var degrees = ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature);
-        return DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(degrees, _temperatureUnit == SettingDefinitions.TemperatureUnits.Celcius)
+        return _isUnitKnown && DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(degrees, _temperatureUnit == SettingDefinitions.TemperatureUnits.Celcius)
             ? UnitConverter.CelsiusToKelvin((int)UnitConverter.ConvertTemperature(degrees, _temperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
             : null;
     }

@@ -9,12 +9,12 @@ internal static class UDDFProfileDataExporter
     private const int EndlessSurfaceTime = ushort.MaxValue;
 
     /// <param name="links">The ids that the dive refers to.</param>
-    public static diveType CreateDive(DiveLog dive, IReadOnlyList<waypointType> samples, UddfIds ids, IEnumerable<string> links) => new()
+    public static diveType CreateDive(DiveLog dive, IReadOnlyList<waypointType> samples, UDDFDiveGasesExporter gases, UddfIds ids, IEnumerable<string> links) => new()
     {
         id = ids.Dive,
         applicationdata = new(),
         informationbeforedive = GetPreDiveInfo(dive, ids, links),
-        tankdata = [.. TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)?.TankData.Select(CreateTankDataFromDive) ?? []],
+        tankdata = UDDFTankDataExporter.GetTankDataForDive(dive.DiveLogDetails, gases),
         samples = samples,
         informationafterdive = GetPostDiveInfo(dive),
     };
@@ -22,14 +22,14 @@ internal static class UDDFProfileDataExporter
     private static informationbeforediveType GetPreDiveInfo(DiveLog dive, UddfIds ids, IEnumerable<string> links) => new()
     {
         link = [.. links.Select(LinkTo)],
-        divenumber = DiveLogMetaDataResolver.GetDiveNumber(dive),
+        divenumber = DiveLogMetaDataResolver.GetDiveNumber(dive) is { Length: > 0 } number ? number : null,
         // The clock's time. As UTC, every reader would shift it.
         datetime = DateTime.SpecifyKind(dive.DiveLogDetails.DiveDate.RemoveMs(), DateTimeKind.Unspecified),
         airtemperature = GetAirTemperature(dive.DiveLogDetails.AirTemperature.Value),
         surfaceintervalbeforedive = dive.DiveLogHeader.SurfaceTime >= EndlessSurfaceTime
             ? new() { infinity = "" }
             : new() { passedtime = (dive.DiveLogHeader.SurfaceTime * 60).ToString(CultureInfo.InvariantCulture) },
-        equipmentused = new() { link = [LinkTo(ids.Computer)] },
+        equipmentused = new() { leadquantity = GetLead(dive.DiveLogDetails.Weight.Value), link = [LinkTo(ids.Computer)] },
         surfacepressure = dive.DiveLogHeader.SurfacePressure == 0 ? null : UnitConverter.mBarToPascal(dive.DiveLogHeader.SurfacePressure),
     };
 
@@ -39,7 +39,7 @@ internal static class UDDFProfileDataExporter
         var average = dive.InterpretedLogData.AverageDepth;
         return new()
         {
-            greatestdepth = ToMetres(dive, dive.DiveLogFooter.MaxDiveDepth),
+            greatestdepth = DiveLogDepthUtil.IsUnitKnown(dive) ? ToMetres(dive, dive.DiveLogFooter.MaxDiveDepth) : null,
             visibility = details.Visibility.Value is { Length: > 0 } visibility ? visibility : null,
             notes =
             [
@@ -52,7 +52,7 @@ internal static class UDDFProfileDataExporter
             anysymptoms = details.Symptoms.Value is { Length: > 0 } symptoms ? new() { notes = [symptoms] } : null,
             diveduration = dive.DiveLogFooter.DiveTimeInSeconds,
             observations = new() { notes = GetDiveModeAsObservation(dive.DiveLogHeader) },
-            averagedepth = average > float.MinValue && float.IsFinite(average) ? ToMetres(dive, average) : null,
+            averagedepth = DiveLogDepthUtil.IsUnitKnown(dive) && average > float.MinValue && float.IsFinite(average) ? ToMetres(dive, average) : null,
         };
     }
 
@@ -65,22 +65,14 @@ internal static class UDDFProfileDataExporter
             : [string.Create(CultureInfo.InvariantCulture, $"-{UDDFNoteKeys.UDDFCorvaneDiveModeKey}{header.Mode}-"), subMode];
     }
 
-    private static tankdataType CreateTankDataFromDive(DiveLogTankData tank) => new()
-    {
-        tankpressurebegin = ToPascal(tank.StartPressurePSI),
-        tankpressureend = ToPascal(tank.EndPressurePSI) is >= 0 and var end ? end : null,
-    };
+    /// <summary>Kilograms, where the diver's text is a number in their own unit.</summary>
+    private static float? GetLead(string? text)
+        => UddfNumbers.ReadTyped(text) is >= 0 and var weight ? Settings.WeightUnit == 0 ? weight : UnitConverter.PoundsToKg(weight) : null;
 
-    private static float ToPascal(string? psi) => UnitConverter.ConvertUserGasStringToValue(psi, out var pressure) ? UnitConverter.PsiToPascal((int)pressure) : 0;
-
-    /// <summary>Kelvin. Divers write it in their own unit, and with the decimal mark that they like.</summary>
-    private static float? GetAirTemperature(string? text)
-    {
-        var mark = CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator;
-        return UddfNumbers.ReadSingle(text?.Replace(mark, ".", StringComparison.Ordinal).Replace(',', '.')) is { } degrees
-            ? UnitConverter.CelsiusToKelvin(UnitConverter.ConvertTemperature(degrees, Settings.TemperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
-            : null;
-    }
+    /// <summary>Kelvin. Divers write it in their own unit.</summary>
+    private static float? GetAirTemperature(string? text) => UddfNumbers.ReadTyped(text) is { } degrees
+        ? UnitConverter.CelsiusToKelvin(UnitConverter.ConvertTemperature(degrees, Settings.TemperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
+        : null;
 
     private static float ToMetres(DiveLog dive, float depth) => UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
 

@@ -14,6 +14,10 @@ internal static class UddfNumbers
         return float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : null;
     }
 
+    /// <summary>A diver writes with the decimal mark that they like.</summary>
+    public static float? ReadTyped(string? text)
+        => ReadSingle(text?.Replace(CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator, ".", StringComparison.Ordinal).Replace(',', '.'));
+
     public static double? ReadDouble(ReadOnlySpan<char> text)
         => double.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && double.IsFinite(number) ? number : null;
 

@@ -1,0 +1,38 @@
+using Corvane.Dives;
+
+namespace Corvane.LogBook.Uddf;
+
+/// <summary>The tanks of a dive, each with its gas, its size and its pressures.</summary>
+internal static class UDDFTankDataExporter
+{
+    private const float LitresPerCubicMetre = 1000;
+
+    /// <summary>A dive has room for more tanks than were there. The first one tells also without a pressure what was breathed.</summary>
+    public static IReadOnlyList<tankdataType> GetTankDataForDive(DiveLogDetails details, UDDFDiveGasesExporter gases)
+    {
+        var tanks = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)?.TankData ?? [];
+        var sizes = GetSizes(details.TankSize.Value);
+        var last = tanks.FindLastIndex(tank => !string.IsNullOrEmpty(tank.StartPressurePSI) || !string.IsNullOrEmpty(tank.EndPressurePSI));
+        var count = Math.Max(Math.Max(last + 1, sizes.Length), tanks is [{ GasProfile: not null }, ..] ? 1 : 0);
+        return [.. Enumerable.Range(0, count).Select(index => CreateTankData(tanks.ElementAtOrDefault(index), sizes.ElementAtOrDefault(index), gases))];
+    }
+
+    private static tankdataType CreateTankData(DiveLogTankData? tank, float? litres, UDDFDiveGasesExporter gases) => new()
+    {
+        link = tank?.GasProfile is { } profile && new GasMix(profile.O2Percent, profile.HePercent) is { IsSet: true } gas ? [new() { @ref = gases.GetMixId(gas) }] : [],
+        tankvolume = litres / LitresPerCubicMetre,
+        tankpressurebegin = ToPascal(tank?.StartPressurePSI) ?? 0,
+        tankpressureend = ToPascal(tank?.EndPressurePSI),
+    };
+
+    /// <summary>Litres, as divers write them of one tank or of several: "12", "11.1, 7". In cubic feet they say how much gas a tank holds, not how large it is.</summary>
+    private static float?[] GetSizes(string? text)
+    {
+        if (string.IsNullOrWhiteSpace(text) || Settings.VolumeUnit != 0) return [];
+        float?[] sizes = [.. text.Split(", ").Select(UddfNumbers.ReadTyped)];
+        return sizes.Any(litres => litres is not >= 0) ? [] : sizes;
+    }
+
+    private static float? ToPascal(string? psi)
+        => UnitConverter.ConvertUserGasStringToValue(psi, out var pressure) && pressure >= 0 ? UnitConverter.PsiToPascal((int)pressure) : null;
+}
