@@ -154,6 +154,19 @@ public sealed class UddfDiveTests : IDisposable
         Assert.Equal(point.Contains("decostop") ? 400 : 0, dive.DiveLogHeader.LastStopDepth);
     }
 
+    /// <summary>The third one is told 20 seconds late: meanwhile there was none.</summary>
+    [Fact]
+    public void A_stop_that_is_told_once_in_a_while_holds_until_the_next()
+    {
+        var told = new Dictionary<int, int> { [20] = 9, [40] = 6, [80] = 6, [100] = 3, [120] = 3 };
+        var dive = Read(new()
+        {
+            Samples = Points([.. Enumerable.Range(0, 17).Select(i => i * 10).Select(time =>
+                $"<divetime>{time}</divetime><depth>9</depth>" + (told.TryGetValue(time, out var depth) ? $"<decostop kind='mandatory' decodepth='{depth}' duration='60'/>" : ""))]),
+        });
+        Assert.Equal([0, 9, 9, 6, 6, 0, 0, 6, 6, 3, 3, 3, 3, 0, 0, 0], dive.DiveLogSamples.Select(sample => sample.NextStopDepth));
+    }
+
     /// <summary>When one transmitter falls silent, the pressure of the next one must not move into its tank.</summary>
     [Theory]
     [InlineData("T1", "T2")]

@@ -22,7 +22,7 @@ internal static class UDDFWaypointsToRecords
     {
         if (dive.WayPoints.Count < 2) return [];
         var samples = new List<DiveLogSample>(dive.WayPoints.Count);
-        var tanks = new TankSlots(dive);
+        var (tanks, stops) = (new TankSlots(dive), new DecoStops(dive.WayPoints));
         var (gas, circuit) = (GetDefaultGasMix(dive), UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(divemodeType.opencircuit));
         var (time, depth, battery, ppO2) = (0f, 0f, 0f, 0f);
         var temperature = ToWholeCelsius(dive.After.lowesttemperature) ?? NoTemperature;
@@ -53,7 +53,7 @@ internal static class UDDFWaypointsToRecords
                 CurrentGasHePercent = gas.HePercent,
                 AveragePPO2 = shownPPO2,
             };
-            SetDecoValues(ref sample, point);
+            SetDecoValues(ref sample, point, stops.FindMandatory(point, now));
             tanks.SetPressures(ref sample, point.tankpressure);
             samples.Add(sample);
         }
@@ -61,17 +61,10 @@ internal static class UDDFWaypointsToRecords
         return samples;
     }
 
-    private static void SetDecoValues(ref DiveLogSample sample, waypointType point)
+    private static void SetDecoValues(ref DiveLogSample sample, waypointType point, waypointTypeDecostop? stop)
     {
-        if (point.decostop.Count == 0)
-        {
-            sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
-        }
-        else if (point.decostop.FirstOrDefault(stop => stop.kind == waypointTypeDecostopKind.mandatory) is { } stop)
-        {
-            (sample.NextStopDepth, sample.NextStopTime) = ((int)(stop.decodepth ?? 0), (int)((stop.duration ?? 0) / 60));
-            sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
-        }
+        if (stop is not null) (sample.NextStopDepth, sample.NextStopTime) = ((int)(stop.decodepth ?? 0), (int)((stop.duration ?? 0) / 60));
+        if (stop is not null || point.decostop.Count == 0) sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
     }
 
     /// <summary>Until the dive says which gas is breathed, it is that of the first tank.</summary>
