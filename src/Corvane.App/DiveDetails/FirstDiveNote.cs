@@ -14,7 +14,7 @@ public sealed class FirstDiveNote : TextBlock, IDetailPart
         IsVisible = false;
     }
 
-    /// <summary>A term for the number of the dive.</summary>
+    /// <summary>A term for the name of the dive.</summary>
     public string Note { get; set; } = "";
 
     /// <summary>Which dives have what stands below it.</summary>
@@ -30,6 +30,6 @@ public sealed class FirstDiveNote : TextBlock, IDetailPart
     {
         var dive = dives.Count > 1 ? dives.FirstOrDefault(Concerns) : null;
         IsVisible = dive is not null;
-        if (dive is not null) this[!TextProperty] = Term.Binding(Note, DiveLogMetaDataResolver.GetDiveNumber(dive));
+        if (dive is not null) this[!TextProperty] = Term.Binding(Note, DiveLogMetaDataResolver.GetDiveName(dive));
     }
 }

@@ -46,7 +46,7 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
     public void DisplayDives(IReadOnlyList<DiveLog> dives)
     {
         (DiveInfoTitleHeader.Text, PlaceAndStart.Text) = dives is [var dive]
-            ? (DiveLogMetaDataResolver.GetDiveNumber(dive), DiveGraphTitle.Of(dives, dives.Count).Subtitle)
+            ? (DiveLogMetaDataResolver.GetDiveName(dive), DiveGraphTitle.Of(dives, dives.Count).Subtitle)
             : DiveGraphTitle.Of(dives, dives.Count);
         // Another dive is read from its profile on.
         var first = DiveLogSerialNumberUtil.GetDiveID(dives[0]);

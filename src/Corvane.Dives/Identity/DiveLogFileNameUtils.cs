@@ -26,9 +26,13 @@ public static partial class DiveLogFileNameUtils
         DateTime.UnixEpoch.AddSeconds(diveLog.DiveLogHeader.Timestamp));
 
     /// <summary>Name of an exported dive without its extension; the diver's own texts are in it, so clean it before it names a file.</summary>
-    public static string GetExportName(DiveLog diveLog) => string.Create(
-        CultureInfo.InvariantCulture,
-        $"{DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog)}[{diveLog.DiveLogDetails.SerialNumber}]#{DiveLogMetaDataResolver.GetDiveNumber(diveLog)}_{diveLog.DiveLogDetails.DiveDate:yyyy-MM-dd}");
+    public static string GetExportName(DiveLog diveLog)
+    {
+        var number = DiveLogMetaDataResolver.GetDiveNumber(diveLog) is { Length: > 0 } known ? "#" + known : "";
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $"{DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog)}[{diveLog.DiveLogDetails.SerialNumber}]{number}_{diveLog.DiveLogDetails.DiveDate:yyyy-MM-dd}");
+    }
 
     public static uint GetDiveNumberFromFilename(string? filename)
         => uint.TryParse(Parts(filename)["number"].ValueSpan, CultureInfo.InvariantCulture, out var number) ? number : 0;

@@ -12,10 +12,18 @@ public static class DiveLogMetaDataResolver
         _ => diveLog.FinalLog.LogVersion,
     };
 
-    /// <summary>The number that the diver gave the dive, else the dive computer's.</summary>
-    public static string GetDiveNumber(DiveLog diveLog) => diveLog.DiveLogDetails?.DiveNumber?.Value is { Length: > 0 } number
-        ? number
-        : diveLog.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
+    /// <summary>The number that the diver gave the dive, else the dive computer's. Empty when there is none, which older installations write as 0.</summary>
+    public static string GetDiveNumber(DiveLog diveLog)
+    {
+        var number = diveLog.DiveLogDetails?.DiveNumber?.Value is { Length: > 0 } given ? given : diveLog.DiveLogHeader.DiveNumber.ToString(CultureInfo.InvariantCulture);
+        return number == "0" ? "" : number;
+    }
+
+    /// <summary>What a title or a question calls the dive: its number or, without one, its start.</summary>
+    /// <param name="mark">Stands before a number.</param>
+    public static string GetDiveName(DiveLog diveLog, string mark = "") => GetDiveNumber(diveLog) is { Length: > 0 } number
+        ? mark + number
+        : UnitFormatter.FormatDateTimeString(diveLog.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
 
     /// <summary>The same for lists, which put dives in order by it; 0 where a diver has written something like "12b".</summary>
     public static int GetNumericDiveNumber(DiveLog diveLog) => int.TryParse(GetDiveNumber(diveLog), CultureInfo.InvariantCulture, out var number) ? number : 0;

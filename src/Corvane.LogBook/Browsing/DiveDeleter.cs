@@ -21,7 +21,7 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
         }
 
         var title = dives is [var dive]
-            ? LocalizeHelper.Format("file/f_delete_dive_0", DiveLogMetaDataResolver.GetDiveNumber(dive))
+            ? LocalizeHelper.Format("file/f_delete_dive_0", DiveLogMetaDataResolver.GetDiveName(dive))
             : LocalizeHelper.Format("file/f_delete_dives_0", dives.Count);
         var text = $"{selectionState.DescribeHidden(dives)} {LocalizeHelper.Get("common/are_you_sure")}".TrimStart();
         var question = new Alert(text, title, AlertIcon.Delete, "common/yes", "common/cancel");

@@ -10,7 +10,7 @@ internal static class DiveCardFactory
     /// <summary>The dive's number and the time of day, as in "12  Morning dive".</summary>
     public static string GenerateTitle(DiveLog dive, int maxLength)
     {
-        var title = $"{DiveLogMetaDataResolver.GetDiveNumber(dive)}  {GetFriendlyTimeFrameTextFromHour(dive.DiveLogDetails.DiveDate.Hour)}";
+        var title = $"{DiveLogMetaDataResolver.GetDiveNumber(dive)}  {GetFriendlyTimeFrameTextFromHour(dive.DiveLogDetails.DiveDate.Hour)}".TrimStart();
         return title.Length < maxLength ? title : title[..LettersBeforeEllipsis] + "...";
     }
 

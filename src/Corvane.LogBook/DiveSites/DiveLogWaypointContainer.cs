@@ -33,7 +33,7 @@ public sealed class DiveLogWaypointContainer
             MapWaypointInfo = new()
             {
                 MapWaypointType = point.MapWaypointInfo.MapWaypointType,
-                CustomDisplayName = $"{name} {dive.DiveLogDetails.DiveNumber.Value}: {(IsExit(point) ? exit : entry)}",
+                CustomDisplayName = $"{name} {DiveLogMetaDataResolver.GetDiveName(dive)}: {(IsExit(point) ? exit : entry)}",
                 SiteInfo = FindDiveSite(dive, point),
             },
         }))];

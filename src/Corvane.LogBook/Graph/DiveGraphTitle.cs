@@ -11,7 +11,10 @@ public static class DiveGraphTitle
         if (dives is not [var dive]) return ($"{dives.Count} {LocalizeHelper.Get("dive_list/dives")}", "");
         var start = UnitFormatter.FormatDateTimeString(dive.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
         var place = DivePlace.InTitle(dive);
+        var title = $"{LocalizeHelper.Get("dive_common/dive")} {DiveLogMetaDataResolver.GetDiveName(dive)}";
+        // Without a number the title has the start.
+        if (DiveLogMetaDataResolver.GetDiveNumber(dive).Length == 0) return (title, place);
         // A place in Hebrew or Arabic must not turn the date round.
-        return ($"{LocalizeHelper.Get("dive_common/dive")} {DiveLogMetaDataResolver.GetDiveNumber(dive)}", place.Length > 0 ? $"\u2068{place}\u2069   {start}" : start);
+        return (title, place.Length > 0 ? $"\u2068{place}\u2069   {start}" : start);
     }
 }

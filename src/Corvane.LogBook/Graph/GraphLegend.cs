@@ -13,7 +13,7 @@ public static class GraphLegend
         var lines = plotModel.Series.Where(series => series is DataPointSeries { IsVisible: true, Points.Count: > 0, ToolTip: not "" }).ToList();
         var profiles = lines.Where(line => line.Tag is GraphSeriesType.Depth).ToList();
         return profiles.Count > 1 && displayType != GraphDisplayType.Sequential
-            ? string.Join(Gap, profiles.Select(profile => profile.ToolTip is null ? profile.Title : $"{profile.Title} #{profile.ToolTip}"))
+            ? string.Join(Gap, profiles.Select(profile => profile.ToolTip is null ? profile.Title : $"{profile.Title} {profile.ToolTip}"))
             : string.Join(Gap, lines.Select(line => line.Title).Distinct());
     }
 }

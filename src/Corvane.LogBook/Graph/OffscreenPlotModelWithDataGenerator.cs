@@ -10,7 +10,7 @@ internal static class OffscreenPlotModelWithDataGenerator
     {
         var plotModel = PlotModelFabricator.InitializeNewPlotModel(style);
         var data = DiveLogToGraphConverter.GetSingleDiveGraphDataFromBitFlags(diveLog, records, seriesEnabled);
-        PlotModelDataHandler.SetPlotModelData(data, plotModel, new GraphStyleContainer(style), style, diveNumber: "");
+        PlotModelDataHandler.SetPlotModelData(data, plotModel, new GraphStyleContainer(style), style, diveName: "");
         if (!style.IsSmall) return plotModel;
         foreach (var axis in plotModel.Axes) (axis.Title, axis.Unit, axis.MajorStep) = (null, null, axis.MajorStep * 2);
         return plotModel;

@@ -34,7 +34,7 @@ internal static partial class DiveLogPrintingModelFactory
     private static string AddSummaryDataToPrintModel(DiveLog diveLog, DiveLogPrintingModel model)
     {
         var (details, fields) = (diveLog.DiveLogDetails, model.TextFieldsDictionary);
-        fields[FIELD_SUMMARY_DIVE_NUMBER] = details.DiveNumber.ValueOrEmpty();
+        fields[FIELD_SUMMARY_DIVE_NUMBER] = DiveLogMetaDataResolver.GetDiveNumber(diveLog);
         fields[FIELD_SUMMARY_DIVE_DATE] = UnitFormatter.FormatDateString(details.DiveDate, Settings.DateFormat);
         fields[FIELD_SUMMARY_DIVE_TIME] = details.DiveDate.ToString("HH:mm:ss", CultureInfo.InvariantCulture);
         fields[FIELD_SUMMARY_DIVE_LOCATION] = DivePlace.LocationOf(diveLog);

@@ -37,10 +37,10 @@ public sealed class DiveGraphDisplayTests : IDisposable
         rebreather.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_1;
         Show([.. Enumerable.Range(1, 6).Select(Dive), rebreather]);
 
-        Assert.Equal(["1", "2", "3", "4", "5", "6"], _graph.PlotModel!.Series.OfType<DepthLineSeries>().Select(series => series.ToolTip));
+        Assert.Equal(["#1", "#2", "#3", "#4", "#5", "#6"], _graph.PlotModel!.Series.OfType<DepthLineSeries>().Select(series => series.ToolTip));
         Assert.True(_graph.ValidSeries[GraphSeriesType.O2Sensor]);
         _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
-        Assert.Contains(_graph.PlotModel!.Series, series => series.ToolTip == "7");
+        Assert.Contains(_graph.PlotModel!.Series, series => series.ToolTip == "#7");
     }
 
     [Fact]

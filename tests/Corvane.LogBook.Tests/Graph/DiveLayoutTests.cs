@@ -37,8 +37,8 @@ public sealed class DiveLayoutTests : IDisposable
     public void A_dive_without_samples_takes_no_place()
     {
         var dives = GraphDives.Convert(GraphDives.Dive(7, new float[101]), GraphDives.Dive(8, new float[0]), GraphDives.Dive(9, new float[101]));
-        var starts = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential).Select(dive => (dive.DiveNumber, dive.GraphableData[GraphSeriesType.Depth].Start));
-        Assert.Equal([("7", 80), ("9", 1240), ("", -30), ("", 1130)], starts);
+        var starts = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential).Select(dive => (dive.DiveName, dive.GraphableData[GraphSeriesType.Depth].Start));
+        Assert.Equal([("#7", 80), ("#9", 1240), ("", -30), ("", 1130)], starts);
     }
 
     [Fact]

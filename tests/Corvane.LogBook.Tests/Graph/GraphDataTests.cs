@@ -154,7 +154,7 @@ public sealed class GraphDataTests : IDisposable
         GraphPreferences.SetGraphClampPreference(false);
 
         var shown = DiveLogToGraphConverter.ConvertDivesToGraphableData([sound, oddUnits, broken], samples, ValidSeriesMapRetriever.GetGraphValidityMap([sound]));
-        Assert.Equal(["1", "2"], shown.Select(dive => dive.DiveNumber));
+        Assert.Equal(["#1", "#2"], shown.Select(dive => dive.DiveName));
         Assert.Equal([true, false], shown.Select(dive => dive.GraphableData.ContainsKey(Temperature)));
         Assert.Contains(log.Lines, line => line.Contains(nameof(Temperature)));
     }

@@ -90,7 +90,7 @@ public sealed class GraphInfoPanelTests : IDisposable
         var plot = Plot(GraphDisplayType.Sequential, GraphDives.Dive(7, [.. Enumerable.Repeat(10f, 50)]), GraphDives.Dive(8, [.. Enumerable.Repeat(20f, 50)]));
         var (first, second) = (HitAt(plot, 200), HitAt(plot, 900));
 
-        Assert.Equal(("7", "8"), (first.Series.ToolTip, second.Series.ToolTip));
+        Assert.Equal(("#7", "#8"), (first.Series.ToolTip, second.Series.ToolTip));
         Assert.DoesNotContain(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(first, second, false), line => line.Value.Contains("Avg"));
     }
 

@@ -58,7 +58,7 @@ public sealed class PlotModelTests : IDisposable
             Assert.Equal(new double[] { 0, 4, 12, 0 }.SelectMany(dash => Enumerable.Repeat(dash, lines)), dashes);
         }
 
-        Assert.StartsWith("<color=#7CC6F2>‒\u2009‒  </color>", plot.Series.First(series => series.ToolTip == "2").Title);
+        Assert.StartsWith("<color=#7CC6F2>‒\u2009‒  </color>", plot.Series.First(series => series.ToolTip == "#2").Title);
     }
 
     [Fact]

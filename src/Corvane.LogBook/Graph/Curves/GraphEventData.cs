@@ -15,8 +15,6 @@ internal sealed class GraphEventData : GraphSeriesData
         foreach (var moment in EventDataObjectList) moment.TimePoint += seconds;
         OffsetValue += seconds;
     }
-
-    public override void PlaceInDive(float diveStart) => StartAt(diveStart);
 }
 
 /// <summary>One moment of a dive, in seconds since its start, with the diver's tag if it comes from one.</summary>

@@ -46,8 +46,8 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
         foreach (var tank in TankInfo) tank.PlaceInDive(diveStart);
     }
 
-    public override void NoteLag(float diveStart)
+    public override void NoteLag()
     {
-        foreach (var tank in TankInfo) tank.NoteLag(diveStart);
+        foreach (var tank in TankInfo) tank.NoteLag();
     }
 }

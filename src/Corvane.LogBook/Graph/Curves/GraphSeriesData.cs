@@ -10,8 +10,8 @@ namespace Corvane.LogBook.Graph;
 public abstract class GraphSeriesData
 {
     /// <summary>
-    /// Seconds by which the first point follows the dive's first depth: a sensor may wake up late. Noted when the data
-    /// are made, because points that have been moved no longer tell.
+    /// Seconds by which the first point follows the start of the dive: a sensor may wake up late, and a depth come first after a
+    /// while. Noted when the data are made, because points that have been moved no longer tell.
     /// </summary>
     public float Lag { get; private set; }
 
@@ -28,7 +28,7 @@ public abstract class GraphSeriesData
     /// <summary>Moves the data to where they belong in a dive that begins at <paramref name="diveStart"/>.</summary>
     public virtual void PlaceInDive(float diveStart) => StartAt(diveStart + Lag);
 
-    public virtual void NoteLag(float diveStart) => Lag = Start - diveStart;
+    public virtual void NoteLag() => Lag = Start;
 
     protected static float StartOf(List<Vector2> points) => points.Count > 0 ? points[0].X : 0;
 

@@ -24,7 +24,7 @@ internal static class GraphTrackerHitDataManager
         foreach (var entry in data)
         {
             var colour = entry.IsHoveredOver ? DiveGraphHitPointDataAssembler.Highlighted : ColourStrings.TITLE;
-            var dive = hasSeveralDives && entry is { SeriesType: not GraphSeriesType.Time, Source.ToolTip: { Length: > 0 } number } ? $"   (#{number})" : "";
+            var dive = hasSeveralDives && entry is { SeriesType: not GraphSeriesType.Time, Source.ToolTip: { Length: > 0 } name } ? $"   ({name})" : "";
             lines.Add(new(ApplyColour(colour, entry.Title + dive), entry.Value));
             if (entry.Details is { } details) lines.Add(new(ApplyColour(colour, Indent + details.Title), details.Value));
             if (getStatistics(entry.Source) is { } statistics && entry.SeriesType != GraphSeriesType.Time) lines.Add(new("", ApplyColour(colour, statistics)));

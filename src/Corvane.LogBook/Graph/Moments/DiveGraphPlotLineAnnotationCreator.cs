@@ -12,9 +12,9 @@ internal static class DiveGraphPlotLineAnnotationCreator
     /// <param name="axisType">The kind of annotation, by whose axis the info panel names it.</param>
     /// <param name="seriesType">The series with which the line is shown and hidden.</param>
     /// <param name="colour">The line's colour.</param>
-    /// <param name="diveNumber">The dive it belongs to.</param>
+    /// <param name="diveName">The dive it belongs to.</param>
     public static MomentAnnotation CreateLineAnnotation(
-        double timePoint, string message, GraphSeriesType axisType, GraphSeriesType seriesType, OxyColor colour, string diveNumber) => new()
+        double timePoint, string message, GraphSeriesType axisType, GraphSeriesType seriesType, OxyColor colour, string diveName) => new()
     {
         Type = LineAnnotationType.Vertical,
         X = timePoint,
@@ -28,7 +28,7 @@ internal static class DiveGraphPlotLineAnnotationCreator
         TextOrientation = AnnotationTextOrientation.Vertical,
         TextMargin = 100,
         Tag = seriesType,
-        ToolTip = diveNumber,
+        ToolTip = diveName,
     };
 
     /// <summary>Annotations need a value axis of their own; its title names them in the info panel.</summary>

@@ -45,7 +45,7 @@ internal static class GraphMilestoneAssembler
         }
 
         var colour = DiveGraphPlotLineSeriesUtils.GetPlotColor(style, Depth, GraphSeriesSubtype.None);
-        yield return CreateLineAnnotation(depth.MaxValue.X, LocalizeHelper.Get("dive_details/max_depth"), Milestones, Depth, colour, dive.DiveNumber);
+        yield return CreateLineAnnotation(depth.MaxValue.X, LocalizeHelper.Get("dive_details/max_depth"), Milestones, Depth, colour, dive.DiveName);
     }
 
     private static IEnumerable<LineAnnotation> GetPressureMilestones(GraphableDataContainer dive, GraphSeriesType seriesType, GraphStyleContainer style)
@@ -64,7 +64,7 @@ internal static class GraphMilestoneAssembler
                 (GraphPreferences.GetOneThirdPressureMilestonePreference(), times.OneThird, "1/3 "),
             })
             {
-                if (isOn && time is >= 0) yield return CreateLineAnnotation(time.Value, share + label, Milestones, seriesType, colour, dive.DiveNumber);
+                if (isOn && time is >= 0) yield return CreateLineAnnotation(time.Value, share + label, Milestones, seriesType, colour, dive.DiveName);
             }
         }
     }

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Draws events, gas switches and pump states as vertical lines.</summary>
 internal sealed class PlotSeriesAxisEvents : IPlotWithPlot
 {
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not GraphEventData events) return;
         foreach (var moment in events.EventDataObjectList)
@@ -17,7 +17,7 @@ internal sealed class PlotSeriesAxisEvents : IPlotWithPlot
                 (GraphSeriesType.Events, null) => OxyColors.LightGray,
                 _ => styleContainer.SeriesColourMap[GraphSeriesDictionaries.GraphColourKeys[seriesType]],
             };
-            plotModel.Annotations.Add(CreateLineAnnotation(moment.TimePoint, moment.Message, seriesType, seriesType, colour, diveNumber));
+            plotModel.Annotations.Add(CreateLineAnnotation(moment.TimePoint, moment.Message, seriesType, seriesType, colour, diveName));
         }
     }
 

@@ -9,7 +9,7 @@ internal static class DiveGraphPlotLineSeriesUtils
     /// <summary>Fits a line out and adds it to the model. A colour of its own stays.</summary>
     /// <param name="dashIndex">Position among the dives drawn so far that have this series.</param>
     public static void AddLine(
-        LineSeries series, GraphSeriesType seriesType, GraphSeriesSubtype subType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveNumber)
+        LineSeries series, GraphSeriesType seriesType, GraphSeriesSubtype subType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveName)
     {
         series.YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
         series.LineJoin = LineJoin.Miter;
@@ -17,17 +17,17 @@ internal static class DiveGraphPlotLineSeriesUtils
         series.StrokeThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS;
         if (series.Color.IsAutomatic()) series.Color = GetPlotColor(styleContainer, seriesType, subType);
         series.Title = GraphSeriesLocalizations.GetTranslationForSubseries(seriesType, subType);
-        AddSeries(series, seriesType, plotModel, styleContainer, dashIndex, diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, dashIndex, diveName);
     }
 
     /// <summary>Adds a series of any class that has its value axis, its colours and its title.</summary>
     public static void AddSeries(
-        XYAxisSeries series, GraphSeriesType seriesType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveNumber)
+        XYAxisSeries series, GraphSeriesType seriesType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveName)
     {
         series.XAxisKey = PlotGraphConstants.XAxisKeyTime;
         series.TrackerKey = DiveGraphPlotAxisUtils.GetAxisKey(seriesType);
         series.Tag = seriesType;
-        series.ToolTip = diveNumber;
+        series.ToolTip = diveName;
         series.IsVisible = styleContainer.IsShown(seriesType);
         PlotLineSeriesDashUtil.SetSeriesDashes(series, dashIndex);
         plotModel.Series.Add(series);

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Draws one curve.</summary>
 internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
 {
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
         var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
@@ -22,7 +22,7 @@ internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
         if (seriesType == GraphSeriesType.CO2) series.NumberFormatString = "0.00";
         if (seriesType == GraphSeriesType.Cns) series.NumberFormatString = "0";
         series.Points.AddRange(curve.SamplePoints.ToDataPoints());
-        AddLine(series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveNumber);
+        AddLine(series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveName);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

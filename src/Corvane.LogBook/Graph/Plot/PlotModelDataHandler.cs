@@ -11,7 +11,7 @@ internal static class PlotModelDataHandler
     public static void SetPlotModelWithGraphableData(
         IReadOnlyList<GraphableDataContainer> graphableDataList, PlotModel plotModel, GraphStyleContainer styleContainer, GraphStyleModel styleModel)
     {
-        foreach (var dive in graphableDataList) SetPlotModelData(dive.GraphableData, plotModel, styleContainer, styleModel, dive.DiveNumber);
+        foreach (var dive in graphableDataList) SetPlotModelData(dive.GraphableData, plotModel, styleContainer, styleModel, dive.DiveName);
         var hasSeveralDives = LineStrength.HasSeveralDives(plotModel);
         foreach (var line in plotModel.Series.OfType<LineSeries>()) LineStrength.Set(line, isHovered: false, hasSeveralDives);
         if (graphableDataList.Count > 1 && styleContainer.GraphDisplayType == GraphDisplayType.Sequential) PlotSeriesAxisTime.HideTimeAxisLabels(plotModel);
@@ -19,7 +19,7 @@ internal static class PlotModelDataHandler
 
     /// <summary>Adds one dive, unless it is over after a second.</summary>
     public static void SetPlotModelData(
-        IReadOnlyDictionary<GraphSeriesType, GraphSeriesData> seriesData, PlotModel plotModel, GraphStyleContainer styleContainer, GraphStyleModel styleModel, string diveNumber)
+        IReadOnlyDictionary<GraphSeriesType, GraphSeriesData> seriesData, PlotModel plotModel, GraphStyleContainer styleContainer, GraphStyleModel styleModel, string diveName)
     {
         var length = GetLargestRecordInSeries(seriesData);
         if (length <= 1) return;
@@ -28,7 +28,7 @@ internal static class PlotModelDataHandler
         {
             if (!GraphSeriesDictionaries.GraphSeriesAxesAssmeblers.TryGetValue(type, out var assembler)) continue;
             if (styleContainer.GraphDisplayType == GraphDisplayType.Range) assembler = RangeAssembler;
-            assembler.AddSeriesToPlotModel(type, data, plotModel, styleContainer, diveNumber);
+            assembler.AddSeriesToPlotModel(type, data, plotModel, styleContainer, diveName);
             assembler.AddAxisToPlotModel(type, data, plotModel);
         }
     }

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Draws several curves on one axis.</summary>
 internal sealed class PlotMultiSeriesAxis : IPlotWithPlot
 {
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not LineGraphMultiSeriesListData curves) return;
         var subTypes = GraphSeriesCategoryResolver.GetSeriesSubtypeForSeries(seriesType);
@@ -15,7 +15,7 @@ internal sealed class PlotMultiSeriesAxis : IPlotWithPlot
         {
             var series = new FormattedLineSeries();
             series.Points.AddRange(points.ToDataPoints());
-            AddLine(series, seriesType, subType, plotModel, styleContainer, dive, diveNumber);
+            AddLine(series, seriesType, subType, plotModel, styleContainer, dive, diveName);
         }
     }
 

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Draws a series of many dives as three lines.</summary>
 internal sealed class PlotRangeAxis : IPlotWithPlot
 {
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not GraphRangeData range) return;
         AddLine("common/maximum_abbreviation", range.MaxSeriesPoints, range.SeriesMessages_1, dashIndex: 2);
@@ -18,7 +18,7 @@ internal sealed class PlotRangeAxis : IPlotWithPlot
             if (points.Count == 0) return;
             var series = new AiLineSeries { ValidDataPointSets = [points.ToDataPoints()], AiMessagePoints = messages };
             series.Points.AddRange(series.ValidDataPointSets[0]);
-            DiveGraphPlotLineSeriesUtils.AddLine(series, seriesType, range.SubType, plotModel, styleContainer, dashIndex, diveNumber: null);
+            DiveGraphPlotLineSeriesUtils.AddLine(series, seriesType, range.SubType, plotModel, styleContainer, dashIndex, diveName: null);
             series.Title += " " + LocalizeHelper.Get(term);
         }
     }

@@ -9,7 +9,7 @@ internal sealed class PlotSeriesAxisAscent : IPlotWithPlot
     private const int Steps = 5;
     private const float SecondsPerMinute = 60;
 
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not GraphAscentData ascent) return;
         var (colours, scale) = (styleContainer.SeriesColourMap, ScaleOf(ascent, plotModel));
@@ -26,7 +26,7 @@ internal sealed class PlotSeriesAxisAscent : IPlotWithPlot
         };
         series.SetOriginalColoursToCurrent();
         series.Points.AddRange(ascent.AscentSamples.ConvertAll(sample => new DataPoint(sample.X, sample.Y * scale)));
-        AddSeries(series, seriesType, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveName);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

@@ -9,7 +9,7 @@ internal sealed class PlotSeriesAxisDeco : IPlotWithPlot
 {
     private const int MostPoints = 1000;
 
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not GraphDecoData deco) return;
         deco.DecoStopPoints = DownsampleUtility.LargestTriangleThreeBuckets(deco.DecoStopPoints, MostPoints);
@@ -30,7 +30,7 @@ internal sealed class PlotSeriesAxisDeco : IPlotWithPlot
             TtsAtPlusFiveMessagePoints = deco.TtsAtPlusFiveMessagePoints,
         };
         series.Points.AddRange(deco.DecoStopPoints.ToDataPoints());
-        AddSeries(series, seriesType, plotModel, styleContainer, dive, diveNumber);
+        AddSeries(series, seriesType, plotModel, styleContainer, dive, diveName);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

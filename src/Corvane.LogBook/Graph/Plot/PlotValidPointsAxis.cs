@@ -18,7 +18,7 @@ internal sealed class PlotValidPointsAxis : IPlotWithPlot
         return series;
     }
 
-    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveNumber)
+    public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not GraphValidPointsData readings) return;
         var series = CreateSeries(readings);
@@ -26,7 +26,7 @@ internal sealed class PlotValidPointsAxis : IPlotWithPlot
         // A diver breathes less than one cubic foot a minute, so these values need two decimals.
         if (seriesType == GraphSeriesType.AveloRMV && Settings.VolumeUnit == 1) series.NumberFormatString = "0.00";
         AddLine(
-            series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveNumber);
+            series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveName);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

@@ -22,7 +22,7 @@ internal static class DiveLogToGraphConverter
                 isClamped ? DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(records) : records,
                 type => SeriesIsValidToGraph(type, validSeriesMap) && SeriesIsValidToGraph(type, ownSeriesMap));
             if (data.GetValueOrDefault(GraphSeriesType.Depth) is LineGraphGenericSeriesData { SamplePoints.Count: > 0 })
-                graphable.Add(new(data, DisplayText.Escape(DiveLogMetaDataResolver.GetDiveNumber(dive))));
+                graphable.Add(new(data, DisplayText.Escape(DiveLogMetaDataResolver.GetDiveName(dive, mark: "#"))));
         }
 
         return graphable;
@@ -39,7 +39,6 @@ internal static class DiveLogToGraphConverter
 
     private static Dictionary<GraphSeriesType, GraphSeriesData> Convert(DiveLog dive, IReadOnlyList<DiveLogSample> records, Func<GraphSeriesType, bool> isWanted)
     {
-        var start = records.FirstOrDefault(record => record.RawBytes is null).TimeSinceStartInSeconds;
         var data = new Dictionary<GraphSeriesType, GraphSeriesData>();
         foreach (var type in Enum.GetValues<GraphSeriesType>())
         {
@@ -47,7 +46,7 @@ internal static class DiveLogToGraphConverter
             try
             {
                 data[type] = assembler.CreateSampleDataObject(dive, records);
-                data[type].NoteLag(start);
+                data[type].NoteLag();
             }
             catch (Exception ex)
             {

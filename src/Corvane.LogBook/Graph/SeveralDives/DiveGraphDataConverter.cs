@@ -33,7 +33,7 @@ internal static class DiveGraphDataConverter
         foreach (var dive in diveData)
         {
             PlaceDive(dive, start);
-            markers.Add(CreateCustomEventAsNewDive(start, $"{LocalizeHelper.Get("dive_common/dive")} #{dive.DiveNumber}", totalLength));
+            markers.Add(CreateCustomEventAsNewDive(start, $"{LocalizeHelper.Get("dive_common/dive")} {dive.DiveName}", totalLength));
             start = gap + EndOf(dive);
         }
 
@@ -53,7 +53,7 @@ internal static class DiveGraphDataConverter
         };
         var label = new GraphEventDO(time, message) { TagInfoEvent = new(0, DateTime.Now, 0, TagInfoEvent.DiveStart) };
         var events = new GraphEventData { EventDataObjectList = { label } };
-        return new(new Dictionary<GraphSeriesType, GraphSeriesData> { [GraphSeriesType.Depth] = depth, [GraphSeriesType.Events] = events }, DiveNumber: "");
+        return new(new Dictionary<GraphSeriesType, GraphSeriesData> { [GraphSeriesType.Depth] = depth, [GraphSeriesType.Events] = events }, DiveName: "");
     }
 
     private static void PlaceDive(GraphableDataContainer dive, float start)

@@ -17,26 +17,26 @@ internal static class GraphDataRangeConverter
             var subTypes = GraphSeriesCategoryResolver.GetSeriesSubtypeForSeries(type);
             for (var line = 0; line < subTypes.Count; line++)
             {
-                List<Curve> curves = [.. dives.Select(dive => CurveOf(dive.GraphableData[type], line, dive.DiveNumber)).OfType<Curve>()];
+                List<Curve> curves = [.. dives.Select(dive => CurveOf(dive.GraphableData[type], line, dive.DiveName)).OfType<Curve>()];
                 if (curves.Count == 0) continue;
                 while (ranges.Count <= line) ranges.Add([]);
                 ranges[line][type] = CreateRange(curves, subTypes[line]);
             }
         }
 
-        return [.. ranges.Select(range => new GraphableDataContainer(range, DiveNumber: ""))];
+        return [.. ranges.Select(range => new GraphableDataContainer(range, DiveName: ""))];
     }
 
     /// <summary>The line with this index; none where a dive has no points or the series is no curve.</summary>
-    private static Curve? CurveOf(GraphSeriesData data, int line, string diveNumber)
+    private static Curve? CurveOf(GraphSeriesData data, int line, string diveName)
     {
         Curve? curve = data switch
         {
-            LineGraphGenericSeriesData single => new(single.SamplePoints, single.MaxValue.Y, diveNumber),
-            GraphValidPointsData readings => new(readings.SamplePoints, readings.MaxValue, diveNumber),
-            LineGraphMultiSeriesListData several when line < several.MultiSeriesPoints.Count => new(several.MultiSeriesPoints[line], several.MaxValue, diveNumber),
+            LineGraphGenericSeriesData single => new(single.SamplePoints, single.MaxValue.Y, diveName),
+            GraphValidPointsData readings => new(readings.SamplePoints, readings.MaxValue, diveName),
+            LineGraphMultiSeriesListData several when line < several.MultiSeriesPoints.Count => new(several.MultiSeriesPoints[line], several.MaxValue, diveName),
             GraphPressureData pressures when line < pressures.TankInfo.Count
-                => new(pressures.TankInfo[line].SamplePoints, pressures.TankInfo.Max(tank => tank.MaxValue), diveNumber),
+                => new(pressures.TankInfo[line].SamplePoints, pressures.TankInfo.Max(tank => tank.MaxValue), diveName),
             _ => null,
         };
         return curve is { Points.Count: > 0 } ? curve : null;
@@ -56,8 +56,8 @@ internal static class GraphDataRangeConverter
                 if (step >= curve.Points.Count) continue;
                 var value = curve.Points[step].Y;
                 if (time < 0) time = curve.Points[step].X;
-                if (value > highest) (highest, highestDive) = (value, curve.DiveNumber);
-                if (value < lowest) (lowest, lowestDive) = (value, curve.DiveNumber);
+                if (value > highest) (highest, highestDive) = (value, curve.DiveName);
+                if (value < lowest) (lowest, lowestDive) = (value, curve.DiveName);
                 sum += value;
                 count++;
             }
@@ -67,9 +67,9 @@ internal static class GraphDataRangeConverter
             range.MaxSeriesPoints.Add(new(time, highest));
             range.AverageSeriesPoints.Add(new(time, average));
             range.MinimumSeriesPoints.Add(new(time, lowest));
-            range.SeriesMessages_1.Add(new(time, $"{Rounded(highest)} ({dive} #{highestDive})"));
+            range.SeriesMessages_1.Add(new(time, $"{Rounded(highest)} ({dive} {highestDive})"));
             range.SeriesMessages_2.Add(new(time, $"{Rounded(average)} ({count} {dives})"));
-            range.SeriesMessages_3.Add(new(time, $"{Rounded(lowest)} ({dive} #{lowestDive})"));
+            range.SeriesMessages_3.Add(new(time, $"{Rounded(lowest)} ({dive} {lowestDive})"));
         }
 
         return range;
@@ -78,5 +78,5 @@ internal static class GraphDataRangeConverter
     private static string Rounded(float value) => DiveGraphHitPointDataAssembler.Round(value, 2).ToString(CultureInfo.CurrentCulture);
 
     /// <summary>One line of one dive.</summary>
-    private sealed record Curve(List<Vector2> Points, float MaxValue, string DiveNumber);
+    private sealed record Curve(List<Vector2> Points, float MaxValue, string DiveName);
 }
