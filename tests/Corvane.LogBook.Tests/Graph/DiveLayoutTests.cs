@@ -71,6 +71,21 @@ public sealed class DiveLayoutTests : IDisposable
         Assert.Equal(start, ((LineGraphMultiSeriesListData)shown[0].GraphableData[O2Sensor]).MultiSeriesPoints[0][0].X, 0.001);
     }
 
+    [Theory]
+    [InlineData(GraphDisplayType.Standard, 0)]
+    [InlineData(GraphDisplayType.Sequential, 2.4)]
+    public void Curves_and_marks_of_a_dive_whose_samples_begin_later_stay_on_one_time_axis(GraphDisplayType displayType, double start)
+    {
+        var typed = GraphDives.Dive(1, [.. new[] { 10, 20, 30 }.Select(time => new DiveLogSample { Depth = 15, WaterTemperature = 20, CurrentGasO2Percent = 21 })]);
+        typed.DiveLogSamples = [.. typed.DiveLogSamples.Select(sample => sample with { TimeSinceStartInSeconds = sample.TimeSinceStartInSeconds + 10 })];
+        var shown = DiveGraphDataConverter.GetModifiedDataForDisplayType(GraphDives.Convert(typed, GraphDives.Dive(2, 0, 0, 0, 0)), displayType)[0].GraphableData;
+
+        var depth = ((LineGraphGenericSeriesData)shown[GraphSeriesType.Depth]).SamplePoints;
+        Assert.Equal([(0, 0), (10, 15), (20, 15), (30, 15)], depth.Select(point => (Math.Round(point.X - start, 2), (double)point.Y)));
+        Assert.Equal(start + 10, shown[Temperature].Start, 0.01);
+        Assert.Equal(start + 10, ((GraphEventData)shown[GasSwitches]).EventDataObjectList[0].TimePoint, 0.01);
+    }
+
     [Fact]
     public void A_range_tells_which_dive_set_it()
     {

@@ -11,15 +11,15 @@ internal abstract class GraphSampleCurve : ICreateGraphDataPoints
         var valueOf = ValuesOf(diveLog);
         foreach (var sample in diveLogRecords)
             if (sample.RawBytes is null && valueOf(sample) is var value && !float.IsNaN(value)) curve.Add(sample.TimeSinceStartInSeconds, value);
-        SetBounds(curve);
+        Finish(curve);
         return curve;
     }
 
     /// <summary>How a sample of this dive gives its value. What is not a number is no reading.</summary>
     protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
 
-    /// <summary>For series whose axis does not follow the data alone.</summary>
-    protected virtual void SetBounds(LineGraphGenericSeriesData curve)
+    /// <summary>For series whose axis does not follow the data alone, and those that know more than the samples.</summary>
+    protected virtual void Finish(LineGraphGenericSeriesData curve)
     {
     }
 }

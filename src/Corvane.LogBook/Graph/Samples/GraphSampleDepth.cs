@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Dives;
 
 namespace Corvane.LogBook.Graph;
@@ -11,5 +12,11 @@ internal sealed class GraphSampleDepth : GraphSampleCurve
         return DiveLogDepthUtil.SamplesArePressures(header)
             ? sample => UnitConverter.ConvertDepth(DiveLogDepthUtil.GetDepthInMetres(sample, header), DiveLogHeader.DEPTH_UNITS_METRIC, unit)
             : sample => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, unit);
+    }
+
+    /// <summary>Dives of other programs may have their first sample at depth. The diver came from the surface.</summary>
+    protected override void Finish(LineGraphGenericSeriesData curve)
+    {
+        if (curve.SamplePoints is [{ X: > 0 }, ..]) curve.SamplePoints.Insert(0, Vector2.Zero);
     }
 }

@@ -19,7 +19,7 @@ internal sealed class GraphSampleTemp : GraphSampleCurve
                 : float.NaN;
     }
 
-    protected override void SetBounds(LineGraphGenericSeriesData curve)
+    protected override void Finish(LineGraphGenericSeriesData curve)
     {
         curve.MaxValue = curve.MaxValue with { Y = curve.MaxValue.Y + Margin };
         curve.MinValue = curve.SamplePoints.Select(point => point.Y).DefaultIfEmpty().Min() - Margin;
