@@ -16,8 +16,10 @@ internal sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
             if (sample.RawBytes is not null) continue;
             var gas = (sample.CurrentGasO2Percent, sample.CurrentGasHePercent, sample.CircuitMode);
             if (!hasGas || gas == breathed) continue;
+            // The first gas was breathed from the surface on, also where samples begin later.
+            var time = breathed is null ? 0 : (int)sample.TimeSinceStartInSeconds;
             breathed = gas;
-            switches.EventDataObjectList.Add(new((int)sample.TimeSinceStartInSeconds, TextOf(diveLog, sample)));
+            switches.EventDataObjectList.Add(new(time, TextOf(diveLog, sample)));
         }
 
         return switches;
