@@ -53,6 +53,29 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         Assert.Equal(reads, _computer.Received.Count(command => command == "GetSerialNumberAsync"));
     }
 
+    /// <summary>Each question takes its whole time.</summary>
+    [Fact]
+    public void One_that_answers_nothing_is_asked_for_its_number_and_its_firmware_once()
+    {
+        _computer.Refuse("GetSerialNumberAsync", 10);
+        _computer.Refuse("GetFWIDCodeAsync", 10);
+        Connect();
+        Assert.Equal(["GetSerialNumberAsync", "GetFWIDCodeAsync", "SendGracefulDisconnectAsync"], _computer.Received);
+        Assert.Equal("failed 10", _told[^1]);
+    }
+
+    /// <summary>For a connection, 4 is "Bluetooth is off".</summary>
+    [Theory]
+    [InlineData("GetFWIDCodeAsync")]
+    [InlineData("GetCurrentFirmwareVersionStringAsync")]
+    public void An_unusable_answer_has_nothing_to_do_with_Bluetooth(string command)
+    {
+        _computer.Refuse(command, 4);
+        Connect();
+        Assert.Equal("failed 160", _told[^1]);
+        Assert.StartsWith("Could not connect", _result!.ErrorMessage, StringComparison.Ordinal);
+    }
+
     [Theory]
     [InlineData("Lorrin", false, "02-02")]
     [InlineData("my BRENNIC 2", true, "02-02")]
@@ -109,7 +132,7 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         _computer.Answers["GetFWIDCodeAsync"] = () => answer.Task;
         if (!comesAboutAllTheSame) _diver.Bluetooth.OnConnect = _ => { };
         Connect(isToComeAbout: false);
-        var ended = _connections.AttemptEnded;
+        var ended = _connections.FindAttempt("AA")!.Ended;
         if (comesAboutAllTheSame) _computer.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool>());
 
         _connections.CancelConnection();
