@@ -71,7 +71,8 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         State.Text = LocalizeHelper.Get(isConnected ? "dc_bt/connected" : isConnecting ? "dc_bt/connecting" : "profile/not_connected");
         Symbol.Kind = isConnected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
         Symbol[!ForegroundProperty] = this.GetResourceObservable(isConnected ? "AccentBrush" : "QuietTextBrush").ToBinding();
-        ConnectButton.IsVisible = offer.CanConnect && !isConnecting;
+        // It stays where it is: the second press of a double click must not cancel.
+        (ConnectButton.IsVisible, ConnectButton.IsEnabled) = (offer.CanConnect, !isConnecting);
         CancelButton.IsVisible = isConnecting && !isConnected;
         DisconnectButton.IsVisible = isConnected;
         Hint.IsVisible = !isConnected && !isConnecting;

@@ -197,7 +197,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
         var wasTold = result.ErrorCode == _toldRefusal;
         _toldRefusal = result.Success ? 0 : result.ErrorCode;
         if (wasTold || result.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(result) is not { } popup) return;
-        MachinePorts.Toasts.Show(DisplayText.Escape(ResponseHandler.GetShortMessage(result)), ToastKind.Error, onClick: () => _ = popup());
+        var text = result.ErrorCode == ConnectDeviceResult.BLUETOOTH_NOT_ENABLED ? LocalizeHelper.Get("dc_bt/bluetooth_is_turned_off") : ResponseHandler.GetShortMessage(result);
+        MachinePorts.Toasts.Show(DisplayText.Escape(text), ToastKind.Error, onClick: () => _ = popup());
     }
 
     private string FindName(string deviceId) => Agents.GetModelByDeviceId(deviceId)?.CustomOrDefaultName ?? Discovered.GetDevice(deviceId)?.Name ?? "";

@@ -113,12 +113,11 @@ public sealed class DiveComputerPagesTests : IDisposable
         _diver.Connections.Diver.Ports.Type = _ => Task.FromResult<string?>("Old faithful");
         _diver.Click("ChangeDiveComputerNameButton");
         Assert.Equal("Old faithful", Agent.CustomOrDefaultName);
-        Assert.False(_diver.Find<Button>("Forget").IsEnabled);
-        _diver.Connections.Diver.Loop.PumpUntil(_diver.Connections.Diver.Module.Connections.Disconnect(Agent));
         _diver.Connections.Diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _diver.Click("Forget");
         _diver.WaitUntil(() => _diver.Page == "Dive computers");
         Assert.Empty(_diver.Connections.Diver.Module.Agents.GetAgentList());
+        Assert.False(_diver.Connections.Diver.Module.Connections.IsADeviceConnected);
     }
 
     /// <summary>Whose dive computer it is decides who sees it, also while it is still being sent its firmware.</summary>
