@@ -106,6 +106,18 @@ public sealed class DiveComputerPagesTests : IDisposable
         _diver.WaitUntil(() => !Agent.IsConnected);
     }
 
+    /// <summary>It connects by itself, but not now.</summary>
+    [AvaloniaFact]
+    public void A_dive_computer_that_was_disconnected_comes_back_when_the_diver_says_so()
+    {
+        Open(null);
+        _diver.Click("DisconnectButton");
+        _diver.WaitUntil(() => !Agent.IsConnected);
+        Assert.StartsWith("You have disconnected it.", _diver.Find<TextBlock>("Hint").Text, StringComparison.Ordinal);
+        _diver.Click("ConnectButton");
+        _diver.WaitUntil(() => Agent.IsConnected);
+    }
+
     [AvaloniaFact]
     public void A_dive_computer_is_renamed_and_forgotten()
     {

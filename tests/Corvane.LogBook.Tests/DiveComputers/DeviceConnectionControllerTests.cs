@@ -159,6 +159,26 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         Assert.True(disconnected.IsCompleted);
     }
 
+    /// <summary>That one takes its time, in which the diver may press "Connect" again.</summary>
+    [Fact]
+    public void A_known_computer_takes_the_place_of_the_one_on_the_line()
+    {
+        var agent = _diver.Connect(_computer);
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        var other = PlayedCommunicator.Create("2");
+        _diver.Connect(other, "BB");
+        other.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool>());
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
+        _diver.Bluetooth.Requests.Clear();
+
+        var connection = _connections.ConnectByDeviceFallbackWithModel(agent);
+        Assert.Equal((true, 0), (_connections.IsDiverWaiting, _diver.Bluetooth.Requests.Count));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(3));
+        Assert.True(_diver.Loop.PumpUntil(connection).Success);
+        Assert.Equal(["drop BB", "connect AA"], _diver.Bluetooth.Requests);
+    }
+
     /// <summary>One of them has no firmware id to tell.</summary>
     [Fact]
     public void The_scripted_dive_computers_are_found_and_all_but_Dunnel_identified()
