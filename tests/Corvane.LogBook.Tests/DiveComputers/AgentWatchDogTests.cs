@@ -73,6 +73,9 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
         Assert.Equal([3, 16, 39, 82], ConnectionsSeenFor(seconds: 100));
         Assert.True(new DiveComputerOffer(_agent).CanConnect);
+        // The diver turns it off and on.
+        _diver.Loop.Advance(TimeSpan.FromSeconds(16));
+        Assert.Equal([3], ConnectionsSeenFor(seconds: 60));
 
         _diver.Connect(_computer);
         _computer.HangUp();

@@ -37,7 +37,9 @@ internal static class BluetoothBrennicFWSupportFunctions
     /// <summary>The oldest have no firmware id to tell, but every one a version.</summary>
     private static async Task<bool> IsSilent(IDeviceCommunicator computer)
     {
-        var answer = computer.SupportsCommand(nameof(IDeviceCommunicator.GetFWIDCodeAsync)) ? await computer.GetFWIDCodeAsync() : await computer.GetCurrentFirmwareVersionStringAsync();
+        var answer = computer.SupportsCommand(nameof(IDeviceCommunicator.GetFWIDCodeAsync))
+            ? await computer.GetFWIDCodeAsync()
+            : await computer.GetCurrentFirmwareVersionStringAsync();
         return answer.ErrorCode == DeviceResponseCodes.TIMED_OUT;
     }
 }

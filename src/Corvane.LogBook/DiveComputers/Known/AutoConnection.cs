@@ -32,11 +32,16 @@ public sealed class AutoConnection
         _heard = searched;
     }
 
-    /// <summary>The dive computer is in reach. One that was sent away, and had left since, has come back.</summary>
+    /// <summary>The dive computer is in reach. One that had left has come back, perhaps turned off and on because it refused.</summary>
     /// <inheritdoc cref="SendAway"/>
     public void Hear(TimeSpan searched)
     {
-        if (State == AutoConnectionState.SentAway && searched - _heard >= TimeToLeave) Welcome();
+        if (searched - _heard >= TimeToLeave)
+        {
+            _nextTry = default;
+            if (State == AutoConnectionState.SentAway) Welcome();
+        }
+
         _heard = searched;
     }
 
