@@ -87,7 +87,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
             yield return LocalizeHelper.Get(state switch
             {
                 AutoConnectionState.SentAway => "dc_bt/auto_connect_sent_away",
-                AutoConnectionState.NeedsPin => "dc_bt/pair_again",
+                AutoConnectionState.NeedsPin => "dc_bt/auto_connect_needs_pin",
                 _ => "dc_bt/auto_connect_refused",
             });
             yield break;

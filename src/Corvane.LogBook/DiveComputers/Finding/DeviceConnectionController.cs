@@ -273,7 +273,7 @@ public sealed class DeviceConnectionController : IDisposable
 
     private void ConnectionFailed(ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
-        if (attempt.LacksPin) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/pair_again");
+        if (attempt.LacksPin) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
         else if (attempt.IsCancelled) result.Exception = new OperationCanceledException();
         EndAttempt(result, attempt);
         onFailedConnection.Raise(result);

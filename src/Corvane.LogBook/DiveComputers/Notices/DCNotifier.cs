@@ -70,7 +70,7 @@ public sealed class DCNotifier
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
         if (_agents.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
-        if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/pair_again_notice"));
+        if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/auto_connect_needs_pin_notice"));
         else if (!_isQuiet) NotiError(agent, Connection, result);
     }
 
