@@ -115,7 +115,6 @@ public class DeviceConnectorAdaptorTests
         await using var side = await BluetoothSide.Open(name);
         using var loop = new PumpedMainLoop();
         var results = new List<ConnectToDiveComputerResult>();
-        side.Connector.DiveComputerConnectResult += (_, result) => results.Add(result);
         side.Folder.SetFaults(Varrow2, new { IsSilent = true });
         Assert.Equal((false, 10), Connect(Varrow2, ConnectionKinds.LowEnergy, isSilent: true));
         Assert.False(side.Find(Varrow2).IsConnected);
@@ -124,17 +123,14 @@ public class DeviceConnectorAdaptorTests
         Assert.Equal((true, 0), Connect(Brennic, ConnectionKinds.Classic));
         Assert.Equal([1, 1], results.Skip(1).Select(result => result.ConnectedDevice!.ConnectionProtocol));
         loop.PumpUntil(side.Bluetooth.DisposeAsync().AsTask());
-        loop.PumpAll();
-        Assert.Equal(3, results.Count);
 
         (bool, int) Connect(uint serialNumber, int kind, bool isSilent = false)
         {
-            var before = results.Count;
             var computer = side.Find(serialNumber);
-            side.Connector.ConnectToDevice(computer.Id, kind, computer.Name);
+            var connection = side.Connector.ConnectToDevice(computer.Id, kind, computer.Name);
             var pause = TimeSpan.FromSeconds(1);
-            loop.PumpUntil(() => computer.IsConnected || results.Count > before, pause);
-            loop.PumpUntil(() => results.Count > before, isSilent ? TimeSpan.FromSeconds(35) : pause);
+            loop.PumpUntil(() => computer.IsConnected || connection.IsCompleted, pause);
+            results.Add(loop.PumpUntil(connection, isSilent ? TimeSpan.FromSeconds(35) : pause));
             return (results[^1].Success, results[^1].ErrorCode);
         }
     }

@@ -1,4 +1,6 @@
 using Avalonia.Controls;
+using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Layout;
 using Avalonia.Markup.Xaml.MarkupExtensions;
 using Avalonia.Threading;
@@ -26,7 +28,13 @@ internal sealed class ProgressDialog(string text) : IProgressDialog
         if (!canCancel) return _card;
         var cancel = _card.AddButton("common/cancel", () => _ = _cancelled.CancelAsync());
         cancel.Click += (_, _) => cancel.IsEnabled = false;
+        if (!canHide) _card.KeyDown += PressOnEscape;
         return _card;
+
+        void PressOnEscape(object? sender, KeyEventArgs e)
+        {
+            if (e.Key == Key.Escape) cancel.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
+        }
     }
 
     void IProgressDialog.Report(string text, double? fraction)

@@ -30,7 +30,6 @@ public sealed partial class DCMorePanel : DiveComputerPage
     {
         (AutoConnect.IsVisible, AutoConnect.IsChecked) = (Options.HasAutoConnect, Options.AutoConnect);
         (AutoDownload.IsVisible, AutoDownload.IsChecked, AutoDownload.IsEnabled) = (Options.HasAutoDownload, Options.AutoDownload, Options.CanAutoDownload);
-        (Forget.IsEnabled, DisconnectFirst.IsVisible) = (!Agent.IsConnected, Agent.IsConnected);
         ShowCustomization();
         ShowInfo();
     }
@@ -91,6 +90,8 @@ public sealed partial class DCMorePanel : DiveComputerPage
     private async Task ForgetComputer()
     {
         var agent = Agent;
-        if (await DiveComputerDialogues.ConfirmForget(agent.CustomOrDefaultName)) await Module.Computers.RemoveDiveComputer(agent.Session, agent.SerialNumber);
+        if (DiveComputerDialogues.IsDiveComputerBusy(agent) || !await DiveComputerDialogues.ConfirmForget(agent.CustomOrDefaultName)) return;
+        // It may have been connected meanwhile.
+        if (!DiveComputerDialogues.IsDiveComputerBusy(agent)) await Module.Forget(agent);
     }
 }

@@ -62,6 +62,13 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         OnPanelOpen.Raise();
     }
 
+    /// <summary>For a notice about this dive computer. The diver may have removed it since, or opened another account.</summary>
+    public void OpenPage(DCDeviceAgent agent)
+    {
+        Open();
+        if (IsListOpen && Module.Agents.GetAgentList().Contains(agent)) ShowDiveComputerPanel(agent);
+    }
+
     /// <summary>What is being transferred goes on.</summary>
     public void Close()
     {

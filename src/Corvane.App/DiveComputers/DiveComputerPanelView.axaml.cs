@@ -21,7 +21,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         CommandStatusTweeter.FifoCopyPrefix = $"SystemInfo:\n{EmailUtil.GetSystemInfoPropertiesJson()}\n";
         Help.Click += (_, _) => _ = DiveComputerDialogues.ShowAboutBluetoothPanelView();
         ConnectButton.Click += (_, _) => _ = Connect();
-        CancelButton.Click += (_, _) => Module.Connections.CancelConnection();
+        CancelButton.Click += (_, _) => _ = Module.WatchDog.SendAway(Agent);
         DisconnectButton.Click += (_, _) => _ = Disconnect();
         DownloadButton.Click += (_, _) => Download();
         DivesButton.Click += (_, _) => Panels.ShowDiveLogManifest(Agent);
@@ -71,7 +71,8 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         State.Text = LocalizeHelper.Get(isConnected ? "dc_bt/connected" : isConnecting ? "dc_bt/connecting" : "profile/not_connected");
         Symbol.Kind = isConnected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
         Symbol[!ForegroundProperty] = this.GetResourceObservable(isConnected ? "AccentBrush" : "QuietTextBrush").ToBinding();
-        ConnectButton.IsVisible = offer.CanConnect && !isConnecting;
+        // It stays where it is: the second press of a double click must not cancel.
+        (ConnectButton.IsVisible, ConnectButton.IsEnabled) = (offer.CanConnect, !isConnecting);
         CancelButton.IsVisible = isConnecting && !isConnected;
         DisconnectButton.IsVisible = isConnected;
         Hint.IsVisible = !isConnected && !isConnecting;
@@ -81,6 +82,17 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     private IEnumerable<string> Hints()
     {
         var connectsByItself = DCAgentUtil.ConnectsByItself(Agent);
+        if (connectsByItself && Agent.AutoConnection.State is not AutoConnectionState.Welcome and var state)
+        {
+            yield return LocalizeHelper.Get(state switch
+            {
+                AutoConnectionState.SentAway => "dc_bt/auto_connect_sent_away",
+                AutoConnectionState.NeedsPin => "dc_bt/auto_connect_needs_pin",
+                _ => "dc_bt/auto_connect_refused",
+            });
+            yield break;
+        }
+
         if (connectsByItself && Module.Connections.IsADeviceConnected)
         {
             yield return LocalizeHelper.Get("dc_bt/auto_connect_waits");
@@ -121,18 +133,17 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     private async Task Connect()
     {
         if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
-        var (agent, connections) = (Agent, Module.Connections);
+        var agent = Agent;
         // With this a new connection will begin.
         agent.ConnectionRelay.ForgetFailure(CommandEvent.DC_CONFIG);
-        await connections.DisconnectAllKnownDevicesAsync();
-        agent.ConnectionRelay.KeepFailure(await connections.ConnectByDeviceFallbackWithModel(agent));
+        agent.ConnectionRelay.KeepFailure(await Module.Connections.ConnectByDeviceFallbackWithModel(agent));
     }
 
     private async Task Disconnect()
     {
         if (DiveComputerDialogues.IsDiveComputerBusy(Agent)) return;
         State.Text = LocalizeHelper.Get("common/disconnecting");
-        await Module.Connections.Disconnect(Agent);
+        await Module.WatchDog.SendAway(Agent);
     }
 
     private void Download()
@@ -144,6 +155,8 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private void ShowConnecting(string deviceId, int connectionType)
     {
+        // The diver may be about to press Connect.
+        if (Module.Connections.IsQuiet) return;
         _connectingId = deviceId;
         Update();
     }

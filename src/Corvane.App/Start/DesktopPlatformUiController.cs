@@ -186,7 +186,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             Older = SetupOlderDiveComputers(profileController, localCache, _diveComputers),
         };
         _diveComputers.FollowWindow(panels);
-        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers);
+        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), _diveComputers.Agents, _diveComputers.Connections, _diveComputers.Computers, panels.OpenPage);
         Main.ApplicationFocusChanged += _diveComputers.OnFocusChanged;
         files.LogBookImported += () => _ = _diveComputers.TakeInImported();
         return panels;

@@ -28,7 +28,6 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
         };
     }
 
-    public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
     public event Action<PinCommand>? PinRequested;
 
     public void AnswerPin(PinCommand answer)
@@ -37,8 +36,33 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
         _bluetooth.AnswerPin(answer);
     }
 
-    public void ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
-        => EventProcessor.instance.QueueEvent(async () => DiveComputerConnectResult.Raise(this, await Identify(deviceId, connectionType, broadcastName)));
+    public async Task<ConnectToDiveComputerResult> ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
+    {
+        var result = new ConnectToDiveComputerResult { DeviceId = deviceId };
+        IBluetoothLink? line = null;
+        try
+        {
+            (line, var link) = await Connect(deviceId, connectionType, CancellationToken.None);
+            // One that could be subscribed to may be silent all the same.
+            if (connectionType == ConnectionKinds.LowEnergy) result.PropagateErrorFrom(await ReadSerialNumber(link));
+            else result.Success = true;
+            result.ConnectedDevice = !result.Success ? null : new()
+            {
+                DeviceId = deviceId,
+                ConnectionType = connectionType,
+                BroadcastName = broadcastName,
+                ConnectionProtocol = link.ConnectionProtocol,
+                Communicator = await DiveComputerCommunicatorFactory.Construct(broadcastName, link),
+            };
+        }
+        catch (Exception ex)
+        {
+            result.PropagateErrorFrom(new BaseResponse { ErrorCode = (ex as RadioException)?.Code ?? -1, ErrorMessage = ex.Message, Exception = ex });
+        }
+
+        if (!result.Success && line is not null) await line.Disconnect();
+        return result;
+    }
 
     public Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType) => RadioException.ToResult(async () =>
     {
@@ -118,34 +142,6 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
         var (speaking, taking) = DiveComputerService.Choose(await gatt.DiscoverServices(cancellation).ConfigureAwait(false));
         if (!await gatt.Subscribe(speaking.UUID, speaking.Notifies, cancellation).ConfigureAwait(false)) return null;
         return speaking == DiveComputerService.Dccp2 ? new Dccp2Channel(gatt) : new Dccp1Channel(gatt, speaking, taking);
-    }
-
-    private async Task<ConnectToDiveComputerResult> Identify(string deviceId, int connectionType, string? broadcastName)
-    {
-        var result = new ConnectToDiveComputerResult { DeviceId = deviceId };
-        IBluetoothLink? line = null;
-        try
-        {
-            (line, var link) = await Connect(deviceId, connectionType, CancellationToken.None);
-            // One that could be subscribed to may be silent all the same.
-            if (connectionType == ConnectionKinds.LowEnergy) result.PropagateErrorFrom(await ReadSerialNumber(link));
-            else result.Success = true;
-            result.ConnectedDevice = !result.Success ? null : new()
-            {
-                DeviceId = deviceId,
-                ConnectionType = connectionType,
-                BroadcastName = broadcastName,
-                ConnectionProtocol = link.ConnectionProtocol,
-                Communicator = await DiveComputerCommunicatorFactory.Construct(broadcastName, link),
-            };
-        }
-        catch (Exception ex)
-        {
-            result.PropagateErrorFrom(new BaseResponse { ErrorCode = (ex as RadioException)?.Code ?? -1, ErrorMessage = ex.Message, Exception = ex });
-        }
-
-        if (!result.Success && line is not null) await line.Disconnect();
-        return result;
     }
 
     private static async Task<DeviceResponse<string>> ReadSerialNumber(IDeviceDataLink link)

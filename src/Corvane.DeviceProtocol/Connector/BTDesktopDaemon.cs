@@ -104,7 +104,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         var patience = TimeSpan.FromMilliseconds(Math.Max(timeout, 0));
         var answer = await _replies.Get(receiptNumber).Wait(heard == 0 && patience < TimeToStart ? TimeToStart : patience);
         _replies.Remove(receiptNumber);
-        if (answer.ErrorCode == Reply.TimedOut && _connector.LinesHeard == heard) _ = GiveUpIfHung(heard);
+        if (answer.ErrorCode == DeviceResponseCodes.TIMED_OUT && _connector.LinesHeard == heard) _ = GiveUpIfHung(heard);
         if (answer.Line is not { } line) return Fail(answer.ErrorCode, answer.ErrorMessage);
         try
         {
@@ -129,7 +129,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     {
         var receipt = SendCommand(new ConnectCommand { CommandName = Command.CONNECT, DeviceID = deviceId, ConnectionKind = connectionKind });
         var connection = await ExpectResponse<ConnectionResult>(CONNECT_TIMEOUT_MS, receipt);
-        if (connection.ErrorCode == Reply.TimedOut) _ = DropLateLink(deviceId, receipt);
+        if (connection.ErrorCode == DeviceResponseCodes.TIMED_OUT) _ = DropLateLink(deviceId, receipt);
         return connection;
     }
 

@@ -7,31 +7,7 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
     private const int PAIR_TIMEOUT_MS = 60_000;
     private const int AobtProtocol = 3;
 
-    public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
-
-    public void ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
-        => EventProcessor.instance.QueueEvent(async () => DiveComputerConnectResult.Raise(this, await Connect(deviceId, connectionType, broadcastName)));
-
-    public Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType)
-    {
-        logAction($"GetAvailableConnectionProtocols({deviceId},{connectionType})");
-        return daemon.Ask<QueryConnectionProtocolResult>(
-            new GetProtocolsCommand { CommandName = Command.GET_AVAILABLE_PROTOCOLS, DeviceID = deviceId, ConnectionKind = connectionType }, QUERY_TIMEOUT_MS);
-    }
-
-    /// <summary>Only computers of one kind have to be paired before they speak.</summary>
-    public async Task PairIfAobt(string deviceId, int connectionKind)
-    {
-        logAction($"PairIfAobt({deviceId},{connectionKind})");
-        if (connectionKind != ConnectionKinds.LowEnergy) return;
-        var query = await GetAvailableConnectionProtocols(deviceId, connectionKind);
-        if (!query.Success || !query.ConnectionProtocols.Contains(AobtProtocol)) return;
-        var result = await daemon.Ask<PairingResult>(
-            new PairCommand { CommandName = Command.PAIR, DeviceID = deviceId, ConnectionKind = connectionKind }, PAIR_TIMEOUT_MS);
-        LogManager.Trace("Pairing result: " + result.ToJson(), LogManager.LOGLEVEL.DEBUG);
-    }
-
-    private async Task<ConnectToDiveComputerResult> Connect(string deviceId, int connectionType, string? broadcastName)
+    public async Task<ConnectToDiveComputerResult> ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
     {
         var connection = await daemon.Connect(deviceId, connectionType);
         var result = new ConnectToDiveComputerResult { DeviceId = deviceId }.PropagateErrorFrom(connection);
@@ -62,5 +38,24 @@ public sealed class ConsoleDaemonDeviceConnectorAdaptor(BTDesktopDaemon daemon, 
         }
 
         return result;
+    }
+
+    public Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType)
+    {
+        logAction($"GetAvailableConnectionProtocols({deviceId},{connectionType})");
+        return daemon.Ask<QueryConnectionProtocolResult>(
+            new GetProtocolsCommand { CommandName = Command.GET_AVAILABLE_PROTOCOLS, DeviceID = deviceId, ConnectionKind = connectionType }, QUERY_TIMEOUT_MS);
+    }
+
+    /// <summary>Only computers of one kind have to be paired before they speak.</summary>
+    public async Task PairIfAobt(string deviceId, int connectionKind)
+    {
+        logAction($"PairIfAobt({deviceId},{connectionKind})");
+        if (connectionKind != ConnectionKinds.LowEnergy) return;
+        var query = await GetAvailableConnectionProtocols(deviceId, connectionKind);
+        if (!query.Success || !query.ConnectionProtocols.Contains(AobtProtocol)) return;
+        var result = await daemon.Ask<PairingResult>(
+            new PairCommand { CommandName = Command.PAIR, DeviceID = deviceId, ConnectionKind = connectionKind }, PAIR_TIMEOUT_MS);
+        LogManager.Trace("Pairing result: " + result.ToJson(), LogManager.LOGLEVEL.DEBUG);
     }
 }

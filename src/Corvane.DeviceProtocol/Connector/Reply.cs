@@ -7,8 +7,6 @@ namespace Corvane.DeviceProtocol;
 /// </param>
 internal sealed class Reply(Command? command, bool isForMainThread)
 {
-    public const int TimedOut = 10;
-
     private readonly TaskCompletionSource<Answer> _answer = new();
 
     private long _since = MachinePorts.Clock.GetTimestamp();
@@ -27,7 +25,7 @@ internal sealed class Reply(Command? command, bool isForMainThread)
     {
         _timeout = timeout;
         _timer = MachinePorts.Clock.CreateTimer(
-            _ => Arrive(new(null, TimedOut, "Timeout expecting response.")), null, timeout, Timeout.InfiniteTimeSpan);
+            _ => Arrive(new(null, DeviceResponseCodes.TIMED_OUT, "Timeout expecting response.")), null, timeout, Timeout.InfiniteTimeSpan);
         var answer = await _answer.Task;
         await _timer.DisposeAsync();
         return answer;

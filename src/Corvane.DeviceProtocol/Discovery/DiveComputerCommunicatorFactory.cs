@@ -7,7 +7,6 @@ public static class DiveComputerCommunicatorFactory
 {
     private const int DiveComputerAddress = 1;
     private const int FirmwareIdReads = 4;
-    private const int ReplyTimedOut = 10;
 
     /// <summary>The firmware data fills it when it has been read.</summary>
     public static Func<string, FirmwareDataInfo?> RetrieveFirmwareDataFromModelName { get; set; } = _ => new FirmwareDataInfo();
@@ -94,7 +93,7 @@ public static class DiveComputerCommunicatorFactory
         }
 
         LogManager.Trace("FWIDCode not successfully retrieved: " + id.ErrorMessage, LogManager.LOGLEVEL.WARNING);
-        return id.ErrorCode == ReplyTimedOut
+        return id.ErrorCode == DeviceResponseCodes.TIMED_OUT
             ? throw new TimeoutException("Could not communicate with dive computer over Loopbus :(")
             : LoopbusDeviceVOExtensions.GetModelNameFromFWID("02-02");
     }

@@ -1,13 +1,11 @@
 namespace Corvane.DeviceProtocol;
 
-/// <summary>Connects dive computers. Every attempt is reported exactly once, on the main thread.</summary>
+/// <summary>Connects dive computers.</summary>
 public interface IDeviceConnector
 {
-    event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
-
-    /// <summary>Returns at once; the attempt may end before that.</summary>
+    /// <summary>For the main thread. Ends once with this attempt, and never fails: what went wrong is in the result.</summary>
     /// <param name="connectionType">One of <see cref="ConnectionKinds"/>.</param>
-    void ConnectToDevice(string deviceId, int connectionType, string? broadcastName);
+    Task<ConnectToDiveComputerResult> ConnectToDevice(string deviceId, int connectionType, string? broadcastName);
 
     Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType);
 }

@@ -12,15 +12,14 @@ public sealed class MockDeviceConnector : IDeviceConnector
         logAction(computers.ToJson());
     }
 
-    public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
-
-    public void ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
+    public async Task<ConnectToDiveComputerResult> ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
     {
         _logAction($"ConnectToDevice( {deviceId}, {connectionType})");
         var computer = _computers.FirstOrDefault(computer
             => computer.ConnectionId == deviceId && MockHelpers.AreCompatibleBtProtocols(computer.ConnectionType, connectionType));
-        if (computer is not null) _ = Connect(computer, connectionType, broadcastName);
-        else Report(new() { DeviceId = deviceId, ErrorCode = -1, ErrorMessage = "No Mock Dive Computer of that type and id attached." });
+        return computer is not null
+            ? await Connect(computer, connectionType, broadcastName)
+            : new() { DeviceId = deviceId, ErrorCode = -1, ErrorMessage = "No Mock Dive Computer of that type and id attached." };
     }
 
     public Task<QueryConnectionProtocolResult> GetAvailableConnectionProtocols(string deviceId, int connectionType)
@@ -29,7 +28,7 @@ public sealed class MockDeviceConnector : IDeviceConnector
         throw new NotImplementedException();
     }
 
-    private async Task Connect(MockDiveComputer computer, int connectionType, string? broadcastName)
+    private static async Task<ConnectToDiveComputerResult> Connect(MockDiveComputer computer, int connectionType, string? broadcastName)
     {
         var result = new ConnectToDiveComputerResult { DeviceId = computer.ConnectionId };
         try
@@ -49,8 +48,6 @@ public sealed class MockDeviceConnector : IDeviceConnector
             (result.ErrorCode, result.ErrorMessage, result.Exception) = (-1, ex.Message, ex);
         }
 
-        Report(result);
+        return result;
     }
-
-    private void Report(ConnectToDiveComputerResult result) => DiveComputerConnectResult.Raise(this, result);
 }

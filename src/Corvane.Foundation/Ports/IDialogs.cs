@@ -48,7 +48,7 @@ public interface IProgressDialog : IDisposable
     /// <summary>Callable from any thread. <paramref name="fraction"/> is 0 to 1, or none for work without an end in sight.</summary>
     void Report(string text, double? fraction);
 
-    /// <summary>Cancelled when the diver presses the dialog's Cancel button.</summary>
+    /// <summary>Cancelled when the diver presses the dialog's Cancel button, or Escape where that doesn't hide the dialog.</summary>
     CancellationToken Cancelled { get; }
 }
 

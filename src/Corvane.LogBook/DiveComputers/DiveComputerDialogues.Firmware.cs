@@ -20,19 +20,11 @@ public static partial class DiveComputerDialogues
     public static Task ShowNoFirmwareLanguageAvailable(string? currentLanguage) => MachinePorts.Dialogs.Show(new Alert(
         LocalizeHelper.Format("dc_bt/f_there_is_no_language_available_0", DisplayText.Escape(currentLanguage ?? "")), "dc_bt/firmware_error_title_string"));
 
-    /// <summary>Waits for its turn among the dialogs that nobody asked for. Once the connection has gone, there is nothing to ask.</summary>
+    /// <summary>Whether the diver, who has asked for an update, wants this one.</summary>
     public static Task<bool> ShowFirmwareUpdateVersionAsync(int targetVersion, DCDeviceAgent agent)
-    {
-        var answer = new TaskCompletionSource<bool>(TaskCreationOptions.RunContinuationsAsynchronously);
-        var connection = agent.ConnectedDevice;
-        DialogManagerTool.Add(Ask, QueuePriority.Low);
-        return answer.Task;
+        => ConfirmInstall(DescribeFirmware(targetVersion, agent), "dc_bt/install_firmware_update");
 
-        async Task Ask() => answer.SetResult(
-            agent.ConnectedDevice == connection && await ConfirmInstall(DescribeFirmware(targetVersion, agent), "dc_bt/install_firmware_update"));
-    }
-
-    /// <summary>Names the dive computer: the diver may have several, and nobody has asked for the offer.</summary>
+    /// <summary>Names the dive computer: the diver may have several.</summary>
     public static string DescribeFirmware(int targetVersion, DCDeviceAgent agent)
     {
         var offer = agent.CachedLinkedDevice.FirmwareVersion < targetVersion ? "dc_bt/f_update_firmware_with_new_version_0" : "dc_bt/f_update_firmware_with_same_version_0";

@@ -48,17 +48,23 @@ public static partial class DiveComputerDialogues
 
     /// <inheritdoc cref="ShowConnectingDialogueFromWizard"/>
     public static Task ShowConnectingDialogue(string name, Task attempt, Action cancel) => ShowConnecting("dc_bt/connecting_to_dc_format", name, attempt, cancel);
+
     /// <summary>The pairing's PIN as the diver types or confirms it; none when they cancel, or when it is no longer needed.</summary>
     /// <param name="request">From the connector.</param>
+    /// <param name="name">Of the dive computer that shows the PIN; empty when it isn't known.</param>
     /// <param name="attemptEnded">Nobody waits for the PIN any more.</param>
-    public static Task<string?> ShowPinRequestDialog(PinCommand request, CancellationToken attemptEnded) => request.PairingKind == PinCommand.ConfirmPinMatch
-        ? ShowConfirmPinMatchDialog(request, attemptEnded)
-        : MachinePorts.Dialogs.AskText("common/confirm", "dc_bt/requesting_pin", cancellation: attemptEnded);
+    public static Task<string?> ShowPinRequestDialog(PinCommand request, string name, CancellationToken attemptEnded)
+    {
+        var title = name.Length > 0 ? LocalizeHelper.Format("dc_bt/f_connecting_to_0", DisplayText.Escape(name)) : "common/confirm";
+        return request.PairingKind == PinCommand.ConfirmPinMatch
+            ? ShowConfirmPinMatchDialog(request, title, attemptEnded)
+            : MachinePorts.Dialogs.AskText(title, "dc_bt/requesting_pin", cancellation: attemptEnded);
+    }
 
-    private static async Task<string?> ShowConfirmPinMatchDialog(PinCommand request, CancellationToken attemptEnded)
+    private static async Task<string?> ShowConfirmPinMatchDialog(PinCommand request, string title, CancellationToken attemptEnded)
     {
         var text = $"{LocalizeHelper.Get("dc_bt/requesting_pin")}\n\n{LocalizeHelper.Get("common/confirm")}: {DisplayText.Escape(request.Pin ?? "")}";
-        var answer = await MachinePorts.Dialogs.Show(new Alert(text, "common/confirm", AlertIcon.Info, "common/confirm", "common/cancel"), attemptEnded);
+        var answer = await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/confirm", "common/cancel"), attemptEnded);
         return answer == AlertAnswer.Affirmed ? request.Pin : null;
     }
 

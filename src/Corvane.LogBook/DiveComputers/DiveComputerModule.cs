@@ -17,6 +17,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private Dictionary<uint, DiveLog[]>? _divesBySerialNumber;
     private BTDesktopDaemon? _btDesktopDaemon;
     private int _toldRefusal;
+    private bool _hasFocus = true;
 
     internal DiveComputerModule(
         IDeviceConnector connector,
@@ -106,7 +107,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
             Logs = logs,
             OlderLink = new DaemonBluetoothConnection(daemon, logs.Log),
         };
-        var pins = new PairingPins(module.Connections, answer => daemon.SendCommand(answer));
+        var pins = new PairingPins(module.Connections, module.FindName, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
         SettingBluetoothAlertPromptObserver.Init();
         return module;
@@ -122,7 +123,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
             Discovered,
             Connections,
             window,
-            () => Agents.GetAgentList().Exists(agent => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy),
+            () => _hasFocus && !Search.IsWatched && Agents.GetAgentList().Exists(agent => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy),
             TellOfRefusal);
         window.OnPanelOpen += () => _ = UpdateFWSetWithData();
     }
@@ -130,6 +131,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>The application got or lost the keyboard. Without it, it doesn't look for dive computers.</summary>
     public void OnFocusChanged(bool hasFocus)
     {
+        _hasFocus = hasFocus;
         if (!hasFocus)
         {
             if (Discovered.IsScanning) _ = Discovered.StopScan();
@@ -143,6 +145,13 @@ public sealed class DiveComputerModule : IAsyncDisposable
         {
             _scanner?.StartBackgroundScan();
         }
+    }
+
+    /// <summary>Takes a dive computer off the line and out of the list. Its dives stay in the log book.</summary>
+    public async Task Forget(DCDeviceAgent agent)
+    {
+        await WatchDog.SendAway(agent);
+        await Computers.RemoveDiveComputer(agent.Session, agent.SerialNumber);
     }
 
     /// <summary>An import has brought dive computers with the dives of another log book.</summary>
@@ -183,17 +192,16 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// Nobody asked for this search: its failure is told once, until one works again. That the machine has no Bluetooth at
     /// all stands in the list of dive computers, for whoever opens it.
     /// </summary>
-    private Func<Task>? TellOfRefusal(IDeviceResponse response)
+    private void TellOfRefusal(ScanForDevicesResult result)
     {
-        var wasTold = response.ErrorCode == _toldRefusal;
-        _toldRefusal = response.Success ? 0 : response.ErrorCode;
-        if (wasTold || response.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(response) is not { } popup) return null;
-        return () =>
-        {
-            DialogManagerTool.Add(popup, QueuePriority.Low);
-            return Task.CompletedTask;
-        };
+        var wasTold = result.ErrorCode == _toldRefusal;
+        _toldRefusal = result.Success ? 0 : result.ErrorCode;
+        if (wasTold || result.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(result) is not { } popup) return;
+        var text = result.ErrorCode == ConnectDeviceResult.BLUETOOTH_NOT_ENABLED ? LocalizeHelper.Get("dc_bt/bluetooth_is_turned_off") : ResponseHandler.GetShortMessage(result);
+        MachinePorts.Toasts.Show(DisplayText.Escape(text), ToastKind.Error, onClick: () => _ = popup());
     }
+
+    private string FindName(string deviceId) => Agents.GetModelByDeviceId(deviceId)?.CustomOrDefaultName ?? Discovered.GetDevice(deviceId)?.Name ?? "";
 
     private void FollowKnownComputers()
     {

@@ -216,8 +216,10 @@ public sealed class WindowDialogsTests : IDisposable
         }
     }
 
-    [AvaloniaFact]
-    public async Task Progress_comes_from_any_thread_and_its_cancel_button_only_asks()
+    [AvaloniaTheory]
+    [InlineData(Key.Escape)]
+    [InlineData(Key.Tab, Key.Enter)]
+    public async Task Progress_comes_from_any_thread_and_whoever_cancels_only_asks(params Key[] keys)
     {
         using var progress = await Task.Run(() => _dialogs.ShowProgress("Import", "Starting", canCancel: true));
         await Task.Run(() =>
@@ -227,9 +229,7 @@ public sealed class WindowDialogsTests : IDisposable
         Settle();
         Assert.Equal(50, Assert.Single(Shown<ProgressBar>()).Value);
 
-        Press(Key.Escape);
-        Assert.False(progress.Cancelled.IsCancellationRequested);
-        Press(Key.Tab, Key.Enter);
+        Press(keys);
         await Task.Run(() => progress.Cancelled.WaitHandle.WaitOne(5000));
         Assert.True(progress.Cancelled.IsCancellationRequested);
         Assert.True(_dialogs.IsShowing);

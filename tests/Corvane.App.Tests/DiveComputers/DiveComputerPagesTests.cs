@@ -106,6 +106,18 @@ public sealed class DiveComputerPagesTests : IDisposable
         _diver.WaitUntil(() => !Agent.IsConnected);
     }
 
+    /// <summary>It connects by itself, but not now.</summary>
+    [AvaloniaFact]
+    public void A_dive_computer_that_was_disconnected_comes_back_when_the_diver_says_so()
+    {
+        Open(null);
+        _diver.Click("DisconnectButton");
+        _diver.WaitUntil(() => !Agent.IsConnected);
+        Assert.StartsWith("You have disconnected it.", _diver.Find<TextBlock>("Hint").Text, StringComparison.Ordinal);
+        _diver.Click("ConnectButton");
+        _diver.WaitUntil(() => Agent.IsConnected);
+    }
+
     [AvaloniaFact]
     public void A_dive_computer_is_renamed_and_forgotten()
     {
@@ -113,12 +125,11 @@ public sealed class DiveComputerPagesTests : IDisposable
         _diver.Connections.Diver.Ports.Type = _ => Task.FromResult<string?>("Old faithful");
         _diver.Click("ChangeDiveComputerNameButton");
         Assert.Equal("Old faithful", Agent.CustomOrDefaultName);
-        Assert.False(_diver.Find<Button>("Forget").IsEnabled);
-        _diver.Connections.Diver.Loop.PumpUntil(_diver.Connections.Diver.Module.Connections.Disconnect(Agent));
         _diver.Connections.Diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _diver.Click("Forget");
         _diver.WaitUntil(() => _diver.Page == "Dive computers");
         Assert.Empty(_diver.Connections.Diver.Module.Agents.GetAgentList());
+        Assert.False(_diver.Connections.Diver.Module.Connections.IsADeviceConnected);
     }
 
     /// <summary>Whose dive computer it is decides who sees it, also while it is still being sent its firmware.</summary>

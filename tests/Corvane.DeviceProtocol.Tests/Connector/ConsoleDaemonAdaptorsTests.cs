@@ -12,14 +12,12 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     private readonly PumpedMainLoop _loop = new();
     private readonly PlayedConnector _connector = new();
     private readonly BTDesktopDaemon _daemon;
-    private readonly List<ConnectToDiveComputerResult> _results = [];
     private readonly ConsoleDaemonDeviceConnectorAdaptor _adaptor;
 
     public ConsoleDaemonAdaptorsTests()
     {
         _daemon = new(_ => { }, () => _connector);
         _adaptor = new(_daemon, _ => { });
-        _adaptor.DiveComputerConnectResult += (_, result) => _results.Add(result);
     }
 
     public void Dispose()
@@ -68,7 +66,6 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
         _loop.PumpUntil(() => Disconnects() == 1);
         _connector.Say(Connected.Replace("#", _connector.Heard[0].FromJson<Command>()!.ReceiptNumber.ToString(), StringComparison.Ordinal));
         _loop.PumpUntil(() => Disconnects() == 2);
-        Assert.Single(_results);
     }
 
     /// <summary>A diver may connect anew before the first attempt has found out which model it is.</summary>
@@ -76,19 +73,17 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     public void An_attempt_whose_link_has_gone_leaves_the_next_one_alone()
     {
         Answer([Connected]);
-        _adaptor.ConnectToDevice("A1", 2, "Varrow");
+        var first = _adaptor.ConnectToDevice("A1", 2, "Varrow");
         _loop.PumpUntil(() => _daemon.IsConnected("A1"));
         _loop.PumpAll();
         _connector.Say(Dropped);
         _loop.PumpUntil(() => !_daemon.IsConnected("A1"));
 
-        _adaptor.ConnectToDevice("A1", 2, "Lorrin");
-        _loop.PumpUntil(() => _results.Count > 0);
-        Assert.True(_results[0].Success);
+        Assert.True(_loop.PumpUntil(_adaptor.ConnectToDevice("A1", 2, "Lorrin")).Success);
+        Assert.False(first.IsCompleted);
         var said = _connector.Commands().Length;
         _loop.Advance(TimeSpan.FromSeconds(10));
-        _loop.PumpUntil(() => _results.Count == 2);
-        Assert.False(_results[1].Success);
+        Assert.False(_loop.PumpUntil(first).Success);
         Assert.Equal(said, _connector.Commands().Length);
         Assert.True(_daemon.IsConnected("A1"));
     }
@@ -106,14 +101,13 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     private ConnectToDiveComputerResult Connect(string name, string[] answers)
     {
         Answer(answers);
-        _adaptor.ConnectToDevice("A1", 2, name);
+        var connection = _adaptor.ConnectToDevice("A1", 2, name);
         if (answers.Length == 0)
         {
             _loop.PumpUntil(() => _connector.Commands().Length == 1);
             _loop.Advance(TimeSpan.FromSeconds(35));
         }
 
-        _loop.PumpUntil(() => _results.Count > 0, longestPause: TimeSpan.FromSeconds(1));
-        return Assert.Single(_results);
+        return _loop.PumpUntil(connection, longestPause: TimeSpan.FromSeconds(1));
     }
 }

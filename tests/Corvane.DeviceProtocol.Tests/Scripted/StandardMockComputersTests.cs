@@ -57,10 +57,8 @@ public sealed class StandardMockComputersTests : IDisposable
     private ConnectToDiveComputerResult Connect(string id, int kind, string name)
     {
         var connector = ConnectorFactory.GetDeviceConnector(_noDaemon, requestMock: true, _ => { });
-        var results = new List<ConnectToDiveComputerResult>();
-        connector.DiveComputerConnectResult += (_, result) => results.Add(result);
-        connector.ConnectToDevice(id, kind, name);
+        var connection = connector.ConnectToDevice(id, kind, name);
         _loop.Advance(TimeSpan.FromSeconds(5));
-        return Assert.Single(results);
+        return _loop.PumpUntil(connection);
     }
 }

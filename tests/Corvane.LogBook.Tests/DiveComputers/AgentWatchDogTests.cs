@@ -68,14 +68,52 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
     }
 
     [Fact]
-    public void After_a_failure_it_is_tried_again_at_the_next_sign_of_it()
+    public void One_that_refuses_is_tried_ever_less_often_until_it_works()
     {
         _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        Assert.Equal([3, 16, 39, 82], ConnectionsSeenFor(seconds: 100));
+        Assert.True(new DiveComputerOffer(_agent).CanConnect);
+        // The diver turns it off and on.
+        _diver.Loop.Advance(TimeSpan.FromSeconds(16));
+        Assert.Equal([3], ConnectionsSeenFor(seconds: 60));
+
+        _diver.Connect(_computer);
+        _computer.HangUp();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(6));
+        Assert.Equal([3], ConnectionsSeenFor(seconds: 8));
+    }
+
+    /// <summary>It goes on telling that it is there, or it may just have been out of the application's hearing.</summary>
+    [Fact]
+    public void One_that_the_diver_has_disconnected_is_left_alone_until_it_has_been_out_of_reach()
+    {
+        _diver.Connect(_computer);
+        _diver.Loop.PumpUntil(_diver.Module.WatchDog.SendAway(_agent));
+        Assert.Equal((false, true), (_agent.IsConnected, new DiveComputerOffer(_agent).CanConnect));
+        Assert.Empty(ConnectionsSeenFor(seconds: 60));
+        _diver.Module.OnFocusChanged(false);
+        _diver.Loop.Advance(TimeSpan.FromMinutes(10));
+        _diver.Module.OnFocusChanged(true);
+        Assert.Empty(ConnectionsSeenFor(seconds: 8));
+
+        _diver.Loop.Advance(TimeSpan.FromSeconds(15));
+        Assert.Equal([3], ConnectionsSeenFor(seconds: 8));
+    }
+
+    [Fact]
+    public void One_that_the_diver_removes_while_it_is_being_connected_leaves_nothing_behind()
+    {
+        var answer = new TaskCompletionSource<DeviceResponse<string>>();
+        _computer.Answers["GetFWIDCodeAsync"] = () => answer.Task;
         See();
         _diver.Loop.Advance(TimeSpan.FromSeconds(4));
-        See();
-        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
-        Assert.Equal(2, Connections);
+        Assert.True(_diver.Module.Connections.IsAttemptingConnection);
+        var forgotten = _diver.Module.Forget(_agent);
+        answer.SetResult(new() { Success = true, Data = "02-0A" });
+        _diver.Loop.PumpUntil(forgotten);
+        _diver.Loop.PumpUntil(() => !_diver.Module.Connections.IsAttemptingConnection);
+        Assert.False(_diver.Module.Connections.IsADeviceConnected);
+        Assert.Empty(_diver.Module.Computers.GetCachedLinkedDevices());
     }
 
     [Theory]
@@ -164,6 +202,21 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         _diver.Loop.PumpUntil(DiveComputerCustomize.BackgroundDownloadStatusChange(0, _agent, _diver.Module.Settings));
         _diver.Module.OnFocusChanged(false);
         Assert.Equal(["BackgroundReceiver: set|AA|0", "BackgroundReceiver: start", "BackgroundReceiver: remove|AA", "BackgroundReceiver: start"], _background);
+    }
+
+    /// <summary>The seconds at which the dive computer, which is in reach all the time, is being connected.</summary>
+    private List<int> ConnectionsSeenFor(int seconds)
+    {
+        List<int> times = [];
+        for (var second = 1; second <= seconds; second++)
+        {
+            var before = Connections;
+            See();
+            _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+            if (Connections > before) times.Add(second);
+        }
+
+        return times;
     }
 
     private void See(int signal = -60)

@@ -13,10 +13,9 @@ public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDi
 
     public BackgroundBluetoothLEScannerTests()
     {
-        _scanner = new BackgroundBluetoothLEScanner(_diver.Module.Discovered, _diver.Module.Connections, this, () => _isThereOneToLookFor, response =>
+        _scanner = new BackgroundBluetoothLEScanner(_diver.Module.Discovered, _diver.Module.Connections, this, () => _isThereOneToLookFor, result =>
         {
-            if (!response.Success) _errors.Add(response.ErrorCode);
-            return null;
+            if (!result.Success) _errors.Add(result.ErrorCode);
         });
     }
 
@@ -70,13 +69,40 @@ public sealed class BackgroundBluetoothLEScannerTests : IDiveComputerWindow, IDi
         Assert.Equal("scan 5", Requests());
     }
 
+    /// <summary>Bluetooth was switched off, or its service ends. The diver may do something about it, or leave.</summary>
     [Fact]
-    public void A_refused_scan_is_told_once()
+    public void A_search_that_is_refused_or_breaks_off_is_tried_ever_less_often()
     {
         _diver.Bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 4 };
         _scanner.StartBackgroundScan();
         Assert.Equal("scan 5,stop", Requests());
-        Assert.Equal([4], _errors);
+        Assert.Equal([1, 3, 7, 15, 31, 61, 91], SearchesFor(seconds: 100));
+        Assert.Equal(8, _errors.Count);
+
+        _diver.Bluetooth.Scan = () => new ScanForDevicesResult { Success = true };
+        Assert.Equal([21], SearchesFor(seconds: 40));
+        _diver.Bluetooth.FinishScan();
+        Assert.Equal([30], SearchesFor(seconds: 40));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(30));
+        _diver.Bluetooth.FinishScan();
+        Assert.Equal([1], SearchesFor(seconds: 40));
+
+        _isThereOneToLookFor = false;
+        _diver.Bluetooth.FinishScan();
+        Assert.Empty(SearchesFor(seconds: 40));
+    }
+
+    /// <summary>The seconds at which a search begins.</summary>
+    private List<int> SearchesFor(int seconds)
+    {
+        List<int> times = [];
+        for (var second = 1; second <= seconds; second++)
+        {
+            _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+            if (Requests().StartsWith("scan 5", StringComparison.Ordinal)) times.Add(second);
+        }
+
+        return times;
     }
 
     private string Requests()

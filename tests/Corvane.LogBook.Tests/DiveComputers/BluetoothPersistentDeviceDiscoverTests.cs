@@ -51,6 +51,14 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
     }
 
     [Fact]
+    public async Task A_search_that_never_begins_is_no_dive_computers_fault()
+    {
+        _bluetooth.Scan = () => new ScanForDevicesResult { ErrorCode = 10 };
+        var result = await _list.StartBackgroundScan(ScanTypes.Divers);
+        Assert.Equal("The search for dive computers has stopped. Try again.", LanguageBTErrorMessageFriendly.GetErrorMessage(result.ErrorCode, result.ErrorMessage));
+    }
+
+    [Fact]
     public async Task A_device_that_falls_silent_leaves_the_list()
     {
         await _list.StartBackgroundScan(ScanTypes.Divers);

@@ -14,7 +14,9 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
     /// <summary>All that was shown, in its order.</summary>
     private readonly List<ShownNotice> _shown = [];
 
-    public DCNotifierTests() => _ = new DCNotifier(this, _diver.Module.Agents, _diver.Module.Connections, _diver.Module.Computers);
+    private readonly List<DCDeviceAgent> _opened = [];
+
+    public DCNotifierTests() => _ = new DCNotifier(this, _diver.Module.Agents, _diver.Module.Connections, _diver.Module.Computers, _opened.Add);
 
     private IEnumerable<string> OnScreen => _shown.Where(notice => !notice.IsGone).Select(notice => notice.Text);
 
@@ -101,6 +103,33 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         Assert.StartsWith("Error: 134", Assert.Single(OnScreen), StringComparison.Ordinal);
         _diver.Connect(_computer);
         Assert.Equal(["Connected to \nLorrin"], OnScreen);
+    }
+
+    /// <summary>Nobody has asked for these connections.</summary>
+    [Fact]
+    public void A_dive_computer_that_refuses_to_be_connected_by_itself_is_spoken_of_once()
+    {
+        var agent = Connect();
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        ConnectByItself(isQuiet: false);
+        Assert.Equal("Error: 134", _shown[^1].Notice.Label);
+        _shown.Clear();
+        ConnectByItself(isQuiet: true);
+        Assert.Empty(_shown);
+
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, LinkStatusCode.PAIR_LOST);
+        ConnectByItself(isQuiet: true);
+        Assert.StartsWith("Lorrin It has to be paired again.", Assert.Single(OnScreen), StringComparison.Ordinal);
+        _shown[^1].Notice.OnClick!();
+        Assert.Same(agent, Assert.Single(_opened));
+
+        void ConnectByItself(bool isQuiet)
+        {
+            _diver.Module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy, isAutomatic: true, isQuiet: isQuiet);
+            _diver.Loop.PumpAll();
+        }
     }
 
     [Fact]

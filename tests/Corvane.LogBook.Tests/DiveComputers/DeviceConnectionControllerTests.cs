@@ -53,6 +53,29 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         Assert.Equal(reads, _computer.Received.Count(command => command == "GetSerialNumberAsync"));
     }
 
+    /// <summary>Each question takes its whole time.</summary>
+    [Fact]
+    public void One_that_answers_nothing_is_asked_for_its_number_and_its_firmware_once()
+    {
+        _computer.Refuse("GetSerialNumberAsync", 10);
+        _computer.Refuse("GetFWIDCodeAsync", 10);
+        Connect();
+        Assert.Equal(["GetSerialNumberAsync", "GetFWIDCodeAsync", "SendGracefulDisconnectAsync"], _computer.Received);
+        Assert.Equal("failed 10", _told[^1]);
+    }
+
+    /// <summary>For a connection, 4 is "Bluetooth is off".</summary>
+    [Theory]
+    [InlineData("GetFWIDCodeAsync")]
+    [InlineData("GetCurrentFirmwareVersionStringAsync")]
+    public void An_unusable_answer_has_nothing_to_do_with_Bluetooth(string command)
+    {
+        _computer.Refuse(command, 4);
+        Connect();
+        Assert.Equal("failed 160", _told[^1]);
+        Assert.StartsWith("Could not connect", _result!.ErrorMessage, StringComparison.Ordinal);
+    }
+
     [Theory]
     [InlineData("Lorrin", false, "02-02")]
     [InlineData("my BRENNIC 2", true, "02-02")]
@@ -109,7 +132,7 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         _computer.Answers["GetFWIDCodeAsync"] = () => answer.Task;
         if (!comesAboutAllTheSame) _diver.Bluetooth.OnConnect = _ => { };
         Connect(isToComeAbout: false);
-        var ended = _connections.AttemptEnded;
+        var ended = _connections.FindAttempt("AA")!.Ended;
         if (comesAboutAllTheSame) _computer.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool>());
 
         _connections.CancelConnection();
@@ -134,6 +157,26 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         _diver.Loop.Advance(TimeSpan.FromSeconds(0.2));
         Assert.Contains("drop AA", _diver.Bluetooth.Requests);
         Assert.True(disconnected.IsCompleted);
+    }
+
+    /// <summary>That one takes its time, in which the diver may press "Connect" again.</summary>
+    [Fact]
+    public void A_known_computer_takes_the_place_of_the_one_on_the_line()
+    {
+        var agent = _diver.Connect(_computer);
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        var other = PlayedCommunicator.Create("2");
+        _diver.Connect(other, "BB");
+        other.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool>());
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Connect(id, _computer);
+        _diver.Bluetooth.Requests.Clear();
+
+        var connection = _connections.ConnectByDeviceFallbackWithModel(agent);
+        Assert.Equal((true, 0), (_connections.IsDiverWaiting, _diver.Bluetooth.Requests.Count));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(3));
+        Assert.True(_diver.Loop.PumpUntil(connection).Success);
+        Assert.Equal(["drop BB", "connect AA"], _diver.Bluetooth.Requests);
     }
 
     /// <summary>One of them has no firmware id to tell.</summary>

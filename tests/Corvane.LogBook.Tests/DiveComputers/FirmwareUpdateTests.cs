@@ -30,12 +30,17 @@ public sealed class FirmwareUpdateTests : IDisposable
     }
 
     [Fact]
-    public void An_update_is_offered_once_and_arrives_byte_for_byte()
+    public void An_update_is_told_of_once_and_arrives_byte_for_byte()
     {
         var image = Image("Lorrin TX");
         Offer(40, image);
         var agent = Connect();
+        var news = new List<int>();
+        agent.ConnectionRelay.OnNewFirmware += news.Add;
+        FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Diver.Module.Firmware);
+        Assert.Equal((40, 0), (Preferences.GetInt($"FirmwareTold_{LorrinTx:X}"), news.Count));
         Diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _ = FirmwareSupportUtil.OfferUpdate(agent, Diver.Module.Firmware);
         Diver.Loop.Advance(TimeSpan.FromSeconds(1));
         Diver.Loop.PumpUntil(() => !agent.IsConnected);
         Diver.Loop.PumpAll();

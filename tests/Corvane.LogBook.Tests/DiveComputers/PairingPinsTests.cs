@@ -14,7 +14,7 @@ public sealed class PairingPinsTests : IDisposable
     public PairingPinsTests()
     {
         _connections = _diver.Module.Connections;
-        _pins = new PairingPins(_connections, _answers.Add);
+        _pins = new PairingPins(_connections, _ => "Ines' Lorrin", _answers.Add);
         _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
     }
 
@@ -60,8 +60,22 @@ public sealed class PairingPinsTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_asked_for_the_PIN_of_an_automatic_connection()
+    {
+        ConnectToDiveComputerResult? failure = null;
+        _diver.Ports.Type = _ => throw new InvalidOperationException("The diver writes something else.");
+        _connections.Connect("BB", "Talvin", ConnectionKinds.LowEnergy, onFail: result => failure = result, isAutomatic: true);
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "BB" }));
+        Assert.Equal(LinkStatusCode.PAIR_LOST, failure!.ErrorCode);
+        // The dive computer may have asked just before it heard that.
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "BB" }));
+        Assert.Empty(_answers);
+    }
+
+    [Fact]
     public void Without_a_PIN_an_older_dive_computer_is_let_go()
     {
+        Settings.BluetoothUiMode = 1;
         _diver.Bluetooth.Refuse("AA", 133);
         _diver.Loop.PumpUntil(() => !_connections.IsAttemptingConnection);
         _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "BB" }));

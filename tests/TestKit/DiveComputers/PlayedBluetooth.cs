@@ -7,11 +7,13 @@ public sealed class PlayedBluetooth : IDeviceDiscoverer, IDeviceConnector
 {
     private readonly Dictionary<string, PlayedCommunicator?> _links = [];
 
+    /// <summary>Attempts that wait for their end, in their order.</summary>
+    private readonly List<(string DeviceId, TaskCompletionSource<ConnectToDiveComputerResult> End)> _attempts = [];
+
     public event EventHandler<DiscoveredDevice>? OnDeviceDiscovered;
     public event EventHandler<DiscoveredDevice>? OnDeviceRemoved;
     public event EventHandler<DiscoveredDevice>? OnDeviceUpdated;
     public event EventHandler<ScanFinishedEventArgs>? OnScanFinished;
-    public event EventHandler<ConnectToDiveComputerResult>? DiveComputerConnectResult;
 
     /// <summary>What was asked for: "scan 4", "stop", "connect ID", "drop ID".</summary>
     public List<string> Requests { get; } = [];
@@ -49,7 +51,13 @@ public sealed class PlayedBluetooth : IDeviceDiscoverer, IDeviceConnector
     public void Refuse(string deviceId, int errorCode, string message = "No.")
         => Report(new ConnectToDiveComputerResult { DeviceId = deviceId, ErrorCode = errorCode, ErrorMessage = message });
 
-    public void Report(ConnectToDiveComputerResult result) => DiveComputerConnectResult?.Invoke(this, result);
+    /// <summary>Ends the device's oldest attempt.</summary>
+    public void Report(ConnectToDiveComputerResult result)
+    {
+        var attempt = _attempts.Find(attempt => attempt.DeviceId == result.DeviceId);
+        _attempts.Remove(attempt);
+        attempt.End.SetResult(result);
+    }
 
     /// <summary>Ends the device's link, or the attempt to make one.</summary>
     public void DropLink(string deviceId)
@@ -60,11 +68,14 @@ public sealed class PlayedBluetooth : IDeviceDiscoverer, IDeviceConnector
         else computer.HangUp();
     }
 
-    public void ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
+    public Task<ConnectToDiveComputerResult> ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
     {
         Requests.Add("connect " + deviceId);
         _links[deviceId] = null;
+        var end = new TaskCompletionSource<ConnectToDiveComputerResult>();
+        _attempts.Add((deviceId, end));
         OnConnect(deviceId);
+        return end.Task;
     }
 
     public Task<ScanForDevicesResult> ScanForDevicesAsync(int preferredScanType)

@@ -8,7 +8,7 @@ public sealed record DiveComputerOffer
     public DiveComputerOffer(DCDeviceAgent agent)
     {
         var isConnected = agent.IsConnected;
-        CanConnect = !isConnected && !DCAgentUtil.ConnectsByItself(agent);
+        CanConnect = !isConnected && !(DCAgentUtil.ConnectsByItself(agent) && agent.AutoConnection.State == AutoConnectionState.Welcome);
         Download = !DCAgentUtil.IsFullQuickConnctSupport(agent) ? DownloadKind.ChosenDives
             : !DCAgentUtil.GivesSingleDives(agent) ? DownloadKind.WholeMemory
             : DownloadKind.NewDives;

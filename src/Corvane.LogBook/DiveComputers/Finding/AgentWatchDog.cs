@@ -4,7 +4,8 @@ namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>
 /// Lets known dive computers know whether they are in reach, and connects those that the diver wants connected by
-/// themselves, one at a time.
+/// themselves, one at a time. Such an attempt never asks the diver anything, and what the diver decided holds: that is in
+/// each computer's <see cref="AutoConnection"/>.
 /// </summary>
 /// <remarks>For the main thread. Lives as long as the application.</remarks>
 public sealed class AgentWatchDog
@@ -37,6 +38,8 @@ public sealed class AgentWatchDog
             (bluetoothPersistentDeviceDiscover, deviceConnectionController, dcAgentController);
         bluetoothPersistentDeviceDiscover.SetAutoConnectAction(ConnectToSubscribedDeviceById);
         bluetoothPersistentDeviceDiscover.EnableBackgroundScanning();
+        deviceConnectionController.onConnected += OnConnected;
+        deviceConnectionController.onFailedConnection += OnFailedConnection;
         deviceConnectionController.onDisconnected += OnDisconnected;
     }
 
@@ -64,6 +67,13 @@ public sealed class AgentWatchDog
         _followedDevices.Clear();
     }
 
+    /// <summary>The diver doesn't want this dive computer on the line. It is disconnected, and left alone until it has been out of reach.</summary>
+    public Task SendAway(DCDeviceAgent agent)
+    {
+        agent.AutoConnection.SendAway(_bluetoothPersistentDeviceDiscover.TimeSearched);
+        return _deviceConnectionController.Disconnect(agent);
+    }
+
     /// <summary>For each dive computer that is to be read in the background: from which dive on.</summary>
     public void UpdateTimesForBackgroundDownloader()
     {
@@ -72,7 +82,11 @@ public sealed class AgentWatchDog
     }
 
     private void UpdateDetectionStatus(DeviceAlertType alertType, DiscoveredDevice device)
-        => _dcAgentController.GetModelByDeviceId(device.Id)?.BluetoothObserver.DetermineDetectionState(alertType);
+    {
+        if (_dcAgentController.GetModelByDeviceId(device.Id) is not { } agent) return;
+        if (alertType != DeviceAlertType.Removed && device.SignalStrength != 0) agent.AutoConnection.Hear(_bluetoothPersistentDeviceDiscover.TimeSearched);
+        agent.BluetoothObserver.DetermineDetectionState(alertType);
+    }
 
     private async void ConnectToSubscribedDeviceById(DeviceAlertType alertType, DiscoveredDevice device)
     {
@@ -82,7 +96,8 @@ public sealed class AgentWatchDog
             || alertType == DeviceAlertType.Removed
             || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
             || _deviceConnectionController.IsADeviceConnected
-            || Settings.UsesOlderBluetoothWindows)
+            || Settings.UsesOlderBluetoothWindows
+            || _dcAgentController.GetModelByDeviceId(device.Id)?.AutoConnection.IsDue != true)
         {
             return;
         }
@@ -94,6 +109,7 @@ public sealed class AgentWatchDog
             || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
             || _dcAgentController.GetModelByDeviceId(device.Id) is not { } agent
             || !DCAgentUtil.ConnectsByItself(agent)
+            || !agent.AutoConnection.IsDue
             || _deviceConnectionController.IsAttemptingConnection
             || _deviceConnectionController.IsADeviceConnected)
         {
@@ -103,7 +119,13 @@ public sealed class AgentWatchDog
 
         var computer = agent.CachedLinkedDevice;
         _deviceConnectionController.Connect(
-            device.Id, computer.BroadcastName ?? "", computer.ConnectionType, _ => ReleaseConnecting(device.Id), LearnFailure, isAutomatic: true);
+            device.Id,
+            computer.BroadcastName ?? "",
+            computer.ConnectionType,
+            _ => ReleaseConnecting(device.Id),
+            LearnFailure,
+            isAutomatic: true,
+            isQuiet: agent.AutoConnection.State == AutoConnectionState.Refuses);
 
         void LearnFailure(ConnectToDiveComputerResult result)
         {
@@ -113,6 +135,16 @@ public sealed class AgentWatchDog
     }
 
     private void ReleaseConnecting(string deviceId) => _activelyConnectedDevices.Remove(deviceId);
+
+    private void OnConnected(ConnectToDiveComputerResult result)
+        => _dcAgentController.GetModelByDeviceId(result.ConnectedDevice!.DeviceId)?.AutoConnection.Welcome();
+
+    private void OnFailedConnection(ConnectToDiveComputerResult result)
+    {
+        if (result.Exception is OperationCanceledException || _dcAgentController.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
+        if (result.ErrorCode == LinkStatusCode.PAIR_LOST) agent.AutoConnection.NeedPin();
+        else agent.AutoConnection.Refuse();
+    }
 
     private async void OnDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
     {

@@ -22,6 +22,9 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
     /// <summary>A scan that ends meanwhile ended because it was told to.</summary>
     private int _stopping;
 
+    private TimeSpan _searchedBefore;
+    private DateTimeOffset? _searchingSince;
+
     public BluetoothPersistentDeviceDiscover(IDeviceDiscoverer deviceDiscoverer)
     {
         _deviceDiscoverer = deviceDiscoverer;
@@ -47,6 +50,9 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
 
     /// <summary>The running scan looks for known dive computers.</summary>
     public bool CurrentlyBackgroundScanning { get; private set; }
+
+    /// <summary>How long it has searched since the application's start: a clock that stands still while it doesn't.</summary>
+    public TimeSpan TimeSearched => _searchedBefore + (MachinePorts.Clock.GetUtcNow() - _searchingSince ?? TimeSpan.Zero);
 
     /// <summary>Hears of the devices that <see cref="SubscribeAutoConnectForDeviceId"/> names.</summary>
     public Action<DeviceAlertType, DiscoveredDevice> AutoConnectAction { get; private set; } = (_, _) => { };
@@ -77,7 +83,10 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
             result = new ScanForDevicesResult { ErrorCode = LinkStatusCode.SCAN_ERROR, ErrorMessage = ex.Message, Exception = ex };
         }
 
+        // What hangs is the connector, and no dive computer.
+        if (result.ErrorCode == DeviceResponseCodes.TIMED_OUT) (result.ErrorCode, result.ErrorMessage) = (LinkStatusCode.SCAN_ERROR, LocalizeHelper.Get("dc_bt/search_ended"));
         if (!result.Success) await StopScan();
+        else if (IsScanning) _searchingSince ??= MachinePorts.Clock.GetUtcNow();
         return result;
     }
 
@@ -97,6 +106,7 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
     public async Task<StopScanForDevicesResult> StopScanForDevicesAsync()
     {
         CurrentlyBackgroundScanning = false;
+        CountSearch();
         _stopping++;
         try
         {
@@ -173,9 +183,12 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
         EventProcessor.instance.QueueEvent(() =>
         {
             IsScanning = CurrentlyBackgroundScanning = false;
+            CountSearch();
             OnScanFinished.Raise(sender!, e);
         });
     }
+
+    private void CountSearch() => (_searchedBefore, _searchingSince) = (TimeSearched, null);
 
     /// <summary>A cancelled wait ends in a sweep too, but the start that cancelled it has begun the next wait already.</summary>
     private void OnTimerAction(PendingTaskTimer.TimerResult result, Exception? error) => EventProcessor.instance.QueueEvent(() =>

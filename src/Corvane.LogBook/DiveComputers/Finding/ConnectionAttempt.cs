@@ -16,17 +16,17 @@ internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveCom
     /// <summary>Nobody asked for it: the diver's own request goes first.</summary>
     public bool IsAutomatic { get; init; }
 
+    /// <summary>The diver knows that such attempts fail.</summary>
+    public bool IsQuiet { get; init; }
+
     /// <summary>The one dive computer that is wanted; none when any will do.</summary>
     public CachedLinkedDevice? Sought { get; init; }
 
-    /// <summary>Which other devices may be the one that is wanted; none until that is asked.</summary>
-    public Queue<DiscoveredDevice>? Candidates { get; set; }
-
-    /// <summary>Why the id that was asked for didn't work.</summary>
-    public ConnectToDiveComputerResult? FirstFailure { get; set; }
-
-    /// <summary>The diver doesn't want it any more.</summary>
+    /// <summary>Nobody wants it any more.</summary>
     public bool IsCancelled { get; set; }
+
+    /// <summary>The dive computer wants a PIN, for which an automatic attempt doesn't ask.</summary>
+    public bool LacksPin { get; set; }
 
     /// <summary>Dialogs that belong to the attempt close with this.</summary>
     public CancellationToken Ended => _ended.Token;

@@ -20,16 +20,13 @@ public sealed class DeviceConnectionController : IDisposable
     /// <summary>The last one is the one that counts. Those before it have been given up and will end soon.</summary>
     private readonly List<ConnectionAttempt> _attempts = [];
 
-    /// <param name="connector">Reports every link that comes about, whoever asked for it.</param>
+    /// <param name="connector">Makes the links.</param>
     /// <param name="dropLink">Ends the link with this id, or the attempt to make one.</param>
     /// <param name="discovered">Where a known dive computer is looked for that goes by another id now.</param>
     /// <param name="setup">Does the rest with a dive computer that is connected.</param>
     internal DeviceConnectionController(
         IDeviceConnector connector, Action<string> dropLink, BluetoothPersistentDeviceDiscover discovered, DiveComputerSetup setup)
-    {
-        (_connector, _dropLink, _discovered, _setup) = (connector, dropLink, discovered, setup);
-        connector.DiveComputerConnectResult += OnDiveComputerConnectResult;
-    }
+        => (_connector, _dropLink, _discovered, _setup) = (connector, dropLink, discovered, setup);
 
     /// <summary>With the device's id and one of <see cref="ConnectionKinds"/>.</summary>
     public event Action<string, int>? onStartConnection;
@@ -45,8 +42,8 @@ public sealed class DeviceConnectionController : IDisposable
     /// <summary>The diver has asked for the connection that is coming about.</summary>
     public bool IsDiverWaiting => _attempts is [.., { IsAutomatic: false }];
 
-    /// <summary>Cancelled with the end of the present attempt.</summary>
-    public CancellationToken AttemptEnded => _attempts.LastOrDefault()?.Ended ?? CancellationToken.None;
+    /// <summary>Nobody needs to see the attempt that is being made, or to hear that it failed.</summary>
+    public bool IsQuiet => _attempts is [.., { IsQuiet: true }];
 
     public bool IsADeviceConnected => _connectedDevices.Count > 0;
 
@@ -65,10 +62,14 @@ public sealed class DeviceConnectionController : IDisposable
         int connectionType,
         Action<ConnectToDiveComputerResult>? onSuccess = null,
         Action<ConnectToDiveComputerResult>? onFail = null,
-        bool isAutomatic = false)
-        => Begin(new ConnectionAttempt(deviceId, onSuccess, onFail) { IsAutomatic = isAutomatic }, broadcastName, connectionType);
+        bool isAutomatic = false,
+        bool isQuiet = false)
+        => Begin(new ConnectionAttempt(deviceId, onSuccess, onFail) { IsAutomatic = isAutomatic, IsQuiet = isQuiet }, broadcastName, connectionType);
 
-    /// <summary>Connects a known dive computer. When it doesn't answer by its id, those in reach are asked whether they are it.</summary>
+    /// <summary>
+    /// Connects a known dive computer in place of those on the line. When it doesn't answer by its id, those in reach are asked
+    /// whether they are it.
+    /// </summary>
     public Task<ConnectToDiveComputerResult> ConnectByDeviceFallbackWithModel(DCDeviceAgent agent)
     {
         var ended = new TaskCompletionSource<ConnectToDiveComputerResult>();
@@ -80,17 +81,18 @@ public sealed class DeviceConnectionController : IDisposable
     /// <summary>Gives the present attempt up. It then fails with an <see cref="OperationCanceledException"/>, and nothing stays connected.</summary>
     public void CancelConnection()
     {
-        if (_attempts is not [.., { IsCancelled: false } attempt]) return;
-        attempt.IsCancelled = true;
-        _dropLink(attempt.TriedId);
+        if (_attempts is [.., var attempt]) GiveUp(attempt);
     }
 
     /// <summary>Says farewell, on which a dive computer hangs up. Ends when it has, or when the link was dropped instead.</summary>
     public Task Disconnect(ConnectedDiveComputer computer) => computer.Farewell ??= HangUp(computer);
 
-    /// <summary>Does nothing when the dive computer isn't connected.</summary>
+    /// <summary>Ends the connection with the dive computer, or the attempt to make one. Does nothing when there is neither.</summary>
     public Task Disconnect(DCDeviceAgent agent)
-        => _connectedDevices.Find(computer => computer.Device == agent.ConnectedDevice) is { } computer ? Disconnect(computer) : Task.CompletedTask;
+    {
+        if (_attempts.LastOrDefault()?.DeviceId == agent.DeviceId) CancelConnection();
+        return _connectedDevices.Find(computer => computer.Device == agent.ConnectedDevice) is { } computer ? Disconnect(computer) : Task.CompletedTask;
+    }
 
     public void DisconnectAllKnownDevices() => EventProcessor.instance.QueueEvent(() => _ = DisconnectAllKnownDevicesAsync());
 
@@ -105,8 +107,18 @@ public sealed class DeviceConnectionController : IDisposable
 
     public void Dispose()
     {
-        _connector.DiveComputerConnectResult -= OnDiveComputerConnectResult;
         foreach (var computer in _connectedDevices) (computer.Device.Communicator as IDisposable)?.Dispose();
+    }
+
+    /// <summary>The attempt that waits for this device; none when it was given up, or when others connect the device.</summary>
+    internal ConnectionAttempt? FindAttempt(string deviceId)
+        => _attempts is [.., { IsCancelled: false } attempt] && string.Equals(attempt.TriedId, deviceId, StringComparison.OrdinalIgnoreCase) ? attempt : null;
+
+    internal void GiveUp(ConnectionAttempt attempt)
+    {
+        if (attempt.IsCancelled) return;
+        attempt.IsCancelled = true;
+        _dropLink(attempt.TriedId);
     }
 
     private static async Task SayFarewell(ConnectedDiveComputer computer)
@@ -151,31 +163,50 @@ public sealed class DeviceConnectionController : IDisposable
     {
         if (!BluetoothHardwareState.IsBluetoothEnabled)
         {
-            _ = DiveComputerDialogues.ShowTurnOnBluetooth();
+            if (!attempt.IsAutomatic) _ = DiveComputerDialogues.ShowTurnOnBluetooth();
             var refused = new ConnectToDiveComputerResult { DeviceId = attempt.DeviceId, Exception = new OperationCanceledException() };
             Fail(refused, ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/bluetooth_is_turned_off", refused.Exception);
             using (attempt) attempt.End(refused);
             return;
         }
 
-        Logger($"Connect deviceId[{attempt.DeviceId}] connectionType[{connectionType}]");
         CancelConnection();
         _attempts.Add(attempt);
         onStartConnection.Raise(attempt.DeviceId, connectionType);
-        _connector.ConnectToDevice(attempt.DeviceId, connectionType, broadcastName);
+        _ = Run(attempt, broadcastName, connectionType);
     }
 
-    private async void OnDiveComputerConnectResult(object? sender, ConnectToDiveComputerResult result)
+    private async Task Run(ConnectionAttempt attempt, string broadcastName, int connectionType)
     {
+        if (attempt.Sought is not null) await DisconnectAllKnownDevicesAsync();
+        var result = await Try(attempt, attempt.DeviceId, broadcastName, connectionType);
+        if (!result.Success && !await TryOthers(attempt)) ConnectionFailed(result, attempt);
+    }
+
+    /// <summary>The known dive computer that is wanted may go by another id now.</summary>
+    private async Task<bool> TryOthers(ConnectionAttempt attempt)
+    {
+        if (attempt.Sought is not { } known) return false;
+        foreach (var device in ConnectByListForChangedID.GetCandidates(_discovered.DiscoveredDeviceArray, known, _setup.KnownIds))
+            if ((await Try(attempt, device.Id, device.Name, device.ConnectionKind)).Success) return true;
+        return false;
+    }
+
+    /// <summary>What comes about is set up, or doesn't stay connected.</summary>
+    private async Task<ConnectToDiveComputerResult> Try(ConnectionAttempt attempt, string deviceId, string? broadcastName, int connectionType)
+    {
+        if (attempt.IsCancelled) return new() { DeviceId = deviceId };
+        Logger($"Connect deviceId[{deviceId}] connectionType[{connectionType}]");
+        attempt.TriedId = deviceId;
+        var result = await _connector.ConnectToDevice(deviceId, connectionType, broadcastName);
         Logger($"ConnectResult Success[{result.Success}]");
-        var attempt = _attempts.Find(attempt => attempt.TriedId == result.DeviceId);
         if (result is { Success: true, ConnectedDevice: { } device })
         {
             var computer = await Identify(device, result, attempt);
             if (result.Success)
             {
                 DCSetup(computer, result, attempt);
-                return;
+                return result;
             }
 
             result.ConnectedDevice = null;
@@ -187,11 +218,11 @@ public sealed class DeviceConnectionController : IDisposable
             Fail(result, LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error");
         }
 
-        if (attempt is null || !TryNext(attempt, result)) ConnectionFailed(attempt?.FirstFailure ?? result, attempt);
+        return result;
     }
 
     /// <summary>The result becomes a failure when it isn't known who this is, or somebody else is wanted.</summary>
-    private async Task<ConnectedDiveComputer> Identify(ConnectedOneTimeDevice device, ConnectToDiveComputerResult result, ConnectionAttempt? attempt)
+    private async Task<ConnectedDiveComputer> Identify(ConnectedOneTimeDevice device, ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
         // Listen first, then ask: the link may drop in between.
         var computer = new ConnectedDiveComputer(device);
@@ -199,7 +230,7 @@ public sealed class DeviceConnectionController : IDisposable
         try
         {
             computer.SerialNumber = await BluetoothBrennicFWSupportFunctions.GetSerialNumberWithRetriesAsync(device);
-            if (attempt?.Wants(computer.SerialNumber) == false)
+            if (!attempt.Wants(computer.SerialNumber))
             {
                 Fail(result, ConnectDeviceResult.NOT_FOUND_FROM_ADDRESS, "dc_bt/error_dict_not_found");
                 return computer;
@@ -208,7 +239,11 @@ public sealed class DeviceConnectionController : IDisposable
             var firmwareId = await GetFirmwareId(device);
             computer.FirmwareId = firmwareId.Data ?? "";
             result.PropagateErrorFrom(firmwareId);
-            if (result.Success && !computer.IsGone && attempt is not { IsCancelled: true }) result.PropagateErrorFrom(await _setup.FindAgent(computer));
+            if (result.Success && !computer.IsGone && !attempt.IsCancelled) result.PropagateErrorFrom(await _setup.FindAgent(computer));
+        }
+        catch (TimeoutException ex)
+        {
+            Fail(result, DeviceResponseCodes.TIMED_OUT, "dc_bt/timeout_exceeded", ex);
         }
         catch (Exception ex)
         {
@@ -216,12 +251,14 @@ public sealed class DeviceConnectionController : IDisposable
             Fail(result, LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error", ex);
         }
 
+        // These mean one thing for an answer and another for a connection: 4 is "Bluetooth is off" there.
+        if (result is { Success: false, ErrorCode: >= 1 and <= 5 }) Fail(result, LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error");
         if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "dc_bt/connection_interrupted");
-        if (attempt is { IsCancelled: true }) result.Success = false;
+        if (attempt.IsCancelled) result.Success = false;
         return computer;
     }
 
-    private void DCSetup(ConnectedDiveComputer computer, ConnectToDiveComputerResult result, ConnectionAttempt? attempt)
+    private void DCSetup(ConnectedDiveComputer computer, ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
         var agent = computer.Agent!;
         agent.ConnectedDevice = computer.Device;
@@ -234,30 +271,17 @@ public sealed class DeviceConnectionController : IDisposable
         EndAttempt(result, attempt);
     }
 
-    /// <summary>False when there is no other device that may be the one that is wanted.</summary>
-    private bool TryNext(ConnectionAttempt attempt, ConnectToDiveComputerResult failure)
+    private void ConnectionFailed(ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
-        attempt.FirstFailure ??= failure;
-        if (attempt.IsCancelled || attempt.Sought is not { } known) return false;
-        attempt.Candidates ??= new(ConnectByListForChangedID.GetCandidates(_discovered.DiscoveredDeviceArray, known, _setup.KnownIds));
-        if (!attempt.Candidates.TryDequeue(out var device)) return false;
-        Logger($"Connect to name[{device.Name}] ct[{device.ConnectionKind}]");
-        attempt.TriedId = device.Id;
-        _connector.ConnectToDevice(device.Id, device.ConnectionKind, device.Name);
-        return true;
-    }
-
-    private void ConnectionFailed(ConnectToDiveComputerResult result, ConnectionAttempt? attempt)
-    {
-        if (attempt is { IsCancelled: true }) result.Exception = new OperationCanceledException();
+        if (attempt.LacksPin) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
+        else if (attempt.IsCancelled) result.Exception = new OperationCanceledException();
         EndAttempt(result, attempt);
         onFailedConnection.Raise(result);
     }
 
     /// <summary>A callback may begin the next attempt.</summary>
-    private void EndAttempt(ConnectToDiveComputerResult result, ConnectionAttempt? attempt)
+    private void EndAttempt(ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
-        if (attempt is null) return;
         _attempts.Remove(attempt);
         using (attempt) attempt.End(result);
     }

@@ -8,7 +8,7 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
     /// <summary>Begins what a dive computer does by itself when it is connected: its list of dives, and the new ones if the diver wants that.</summary>
     public Action<DCDeviceAgent> AutoDownload { get; set; } = _ => { };
 
-    /// <summary>Offers a newer firmware, if there is one.</summary>
+    /// <summary>Tells of a newer firmware, if there is one.</summary>
     public Action<DCDeviceAgent> FirmwareUpdateCheck { get; set; } = _ => { };
 
     /// <summary>The ids of all known dive computers.</summary>

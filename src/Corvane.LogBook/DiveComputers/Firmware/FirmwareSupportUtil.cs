@@ -24,10 +24,13 @@ public static class FirmwareSupportUtil
     public static FirmwareInformation? FindUpdate(DCDeviceAgent agent, FirmwareCache cache)
         => GetAvailableFirmware(agent, cache) is [var firmware, ..] && agent.CachedLinkedDevice.FirmwareVersion < firmware.Version ? firmware : null;
 
-    /// <summary>Offers an update to a dive computer that was connected just now.</summary>
+    /// <summary>For a dive computer that was connected just now. The diver hears once of each newer firmware.</summary>
     public static void FirmwareUpdateCheckOnConnect(DCDeviceAgent agent, FirmwareCache cache)
     {
-        if (agent.IsConnected && FindUpdate(agent, cache) is { } firmware) _ = FirmwareUpdateMacroFunction(agent, firmware);
+        var told = $"FirmwareTold_{agent.SerialNumber:X}";
+        if (!agent.IsConnected || FindUpdate(agent, cache) is not { } firmware || firmware.Version == Preferences.GetInt(told)) return;
+        Preferences.SetInt(told, firmware.Version);
+        agent.ConnectionRelay.TellOfFirmware(firmware.Version);
     }
 
     /// <summary>For a diver who asks for an update: offers it, or says why there is none.</summary>

@@ -20,6 +20,9 @@ public sealed class AgentConnectionRelay
     /// <summary>Bytes so far, all bytes, and the fraction; all 0 when nothing is being transferred.</summary>
     public event Action<int, int, float>? OnDCTransferProgress;
 
+    /// <summary>Gets the version of a newer firmware than the dive computer has.</summary>
+    public event Action<int>? OnNewFirmware;
+
     /// <summary>
     /// What the diver has to know, whenever they look: it stays until they try again. That firmware was not sent stays
     /// over all else that is done with the dive computer.
@@ -51,6 +54,8 @@ public sealed class AgentConnectionRelay
         OnReportDiveComputerResponse.Raise(response);
         SetTransferProgress(0, 0);
     }
+
+    public void TellOfFirmware(int version) => OnNewFirmware.Raise(version);
 
     public void SetTransferProgress(int current, int total) => OnDCTransferProgress.Raise(current, total, total == 0 ? 0 : (float)current / total);
 }

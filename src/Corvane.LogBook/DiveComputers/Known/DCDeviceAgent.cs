@@ -54,6 +54,8 @@ public sealed class DCDeviceAgent
 
     public AgentBluetoothDetectionObserver BluetoothObserver { get; }
 
+    public AutoConnection AutoConnection { get; } = new();
+
     /// <summary>The notices follow this agent already.</summary>
     public bool NotifInitialized { get; set; }
 

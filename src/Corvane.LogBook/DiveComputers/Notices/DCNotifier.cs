@@ -4,24 +4,39 @@ namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>
 /// Tells what dive computers do while the diver does something else. Each has one notice about its connection, one for a
-/// whole run of dives, and one for what went wrong last. That firmware was not sent has its own, until it is sent again.
+/// whole run of dives, and one for what went wrong last. Its firmware has its own, until some is sent.
 /// </summary>
 /// <remarks>For the main thread. It only listens.</remarks>
 public sealed class DCNotifier
 {
     private const string Connection = "CONNECTION";
     private const string Error = "ERROR";
-    private const string FirmwareError = "FIRMWARE_ERROR";
+    private const string Firmware = "FIRMWARE";
 
     private readonly IDiveComputerNotices _notices;
     private readonly DCAgentController _agents;
+    private readonly DeviceConnectionController _connections;
+    private readonly Action<DCDeviceAgent> _openPage;
 
     /// <summary>By dive computer and what they are about: a command's id, or one of the constants above.</summary>
     private readonly Dictionary<(DCDeviceAgent Agent, string Subject), IShownNotice> _notifications = [];
 
-    public DCNotifier(IDiveComputerNotices notices, DCAgentController agents, DeviceConnectionController connections, StoredDiveComputerController computers)
+    /// <summary>Nothing is said of the last attempt.</summary>
+    private bool _isQuiet;
+
+    /// <param name="notices">Shows them.</param>
+    /// <param name="agents">The known dive computers.</param>
+    /// <param name="connections">Tells of connections.</param>
+    /// <param name="computers">Tells who is connected.</param>
+    /// <param name="openPage">Opens a dive computer's page.</param>
+    public DCNotifier(
+        IDiveComputerNotices notices,
+        DCAgentController agents,
+        DeviceConnectionController connections,
+        StoredDiveComputerController computers,
+        Action<DCDeviceAgent> openPage)
     {
-        (_notices, _agents) = (notices, agents);
+        (_notices, _agents, _connections, _openPage) = (notices, agents, connections, openPage);
         connections.onStartConnection += OnConnectionHelperStart;
         computers.OnStoredDiveComputerUpdated += OnConnectionHelperConnected;
         computers.OnStoredDiveComputerAdded += OnConnectionHelperConnected;
@@ -30,7 +45,10 @@ public sealed class DCNotifier
     }
 
     private void OnConnectionHelperStart(string deviceId, int connectionType)
-        => TellOfConnection(_agents.GetModelByDeviceId(deviceId), NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
+    {
+        _isQuiet = _connections.IsQuiet;
+        if (!_isQuiet) TellOfConnection(_agents.GetModelByDeviceId(deviceId), NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
+    }
 
     private void OnConnectionHelperConnected(CachedLinkedDevice computer)
     {
@@ -42,7 +60,8 @@ public sealed class DCNotifier
         agent.DCCommandQ.OnCommandComplete += command => DiveComputerCommandNotifEnd(agent, command);
         agent.DCCommandQ.OnCommandCountChanged += () => UpdateDiveLogCounts(agent);
         agent.ConnectionRelay.OnDCTransferProgress += (current, total, fraction) => ShowProgress(agent, current, total, fraction);
-        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, response is UploadFirmwareResult ? FirmwareError : Error, response);
+        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, response is UploadFirmwareResult ? Firmware : Error, response);
+        agent.ConnectionRelay.OnNewFirmware += version => LeadToPage(agent, Firmware, LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", version));
     }
 
     private void OnConnectionHelperDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
@@ -50,7 +69,9 @@ public sealed class DCNotifier
 
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
-        if (_agents.GetModelByDeviceId(result.DeviceId) is { } agent) NotiError(agent, Connection, result);
+        if (_agents.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
+        if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/auto_connect_needs_pin_notice"));
+        else if (!_isQuiet) NotiError(agent, Connection, result);
     }
 
     private void DiveComputerCommandNotifOnStart(DCDeviceAgent agent, ICommand command)
@@ -64,7 +85,7 @@ public sealed class DCNotifier
                 Show(agent, command.SubjectId, new("dc_bt/download_dives", ModelOf(agent)) { Kind = ToastKind.Active, Value = RemainingDives(agent, command.SubjectId) });
                 break;
             case CommandEvent.UPLOAD_FIRMWARE or CommandEvent.UPLOAD_STARTUP_IMAGE:
-                if (command.SubjectId == CommandEvent.UPLOAD_FIRMWARE) Release(agent, FirmwareError);
+                if (command.SubjectId == CommandEvent.UPLOAD_FIRMWARE) Release(agent, Firmware);
                 Show(agent, command.SubjectId, new(CommandEvent.CommandDisplayStrings[command.SubjectId], ModelOf(agent)) { Kind = ToastKind.Active });
                 break;
             case CommandEvent.REVERT_STARTUP_IMAGE or CommandEvent.ENABLE_AI or CommandEvent.UPLOAD_STARTUP_TEXT:
@@ -122,6 +143,13 @@ public sealed class DCNotifier
             OnClick = () => _ = popup(),
         });
     }
+
+    /// <summary>Something that only the diver can do, when they like to.</summary>
+    private void LeadToPage(DCDeviceAgent agent, string subject, string text) => Show(agent, subject, new(DisplayText.Escape(agent.CustomOrDefaultName), ModelOf(agent))
+    {
+        Value = text,
+        OnClick = () => _openPage(agent),
+    });
 
     /// <summary>One that isn't known yet is spoken of by a dialog.</summary>
     private void TellOfConnection(DCDeviceAgent? agent, string format, int seconds)
