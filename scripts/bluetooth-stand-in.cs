@@ -22,8 +22,10 @@ Console.WriteLine($"""
       off, on                      the Bluetooth adapter is switched off, or on again
       stop, start, restart         BlueZ ends, or is there again
       away NUMBER, back NUMBER     a dive computer leaves the adapter's reach, or comes back
-      type NUMBER PIN              it has to be paired, with a PIN to type
+      type NUMBER PIN              it has to be paired, with a PIN to type. One that was paired has forgotten that
       compare NUMBER PIN           … with a PIN to compare
+      stranger                     a phone tries to pair with this machine
+      agent                        another program answers, and refuses, what BlueZ asks about PINs; again, and there is none
       services NAME                from the next connection on, older computers speak over dccp1, aobt, or aobt-alone
       mtu NUMBER                   … and so many bytes travel at once, from 23 to 517
       list                         the dive computers
@@ -66,6 +68,12 @@ async Task Do(string[] words)
             break;
         case ["type" or "compare", var number, var pin] when uint.TryParse(pin, out _):
             blueZ.DemandPin(Find(number).Id, pin, compares: words[0] == "compare");
+            break;
+        case ["stranger"]:
+            Console.WriteLine(await blueZ.Intrude("5C:F3:70:8A:11:2E", "RequestAuthorization") ? "It is paired now." : "It was refused.");
+            break;
+        case ["agent"]:
+            blueZ.HasOtherAgent = !blueZ.HasOtherAgent;
             break;
         case ["services", var name]:
             computers.Services = name switch

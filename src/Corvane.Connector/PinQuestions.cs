@@ -16,15 +16,20 @@ internal sealed class PinQuestions
     /// <summary>Ends with the diver's answer, if there ever is one.</summary>
     /// <param name="deviceId">The device that is paired.</param>
     /// <param name="shown">The number that the diver compares with the dive computer's; none when they have to type that one.</param>
-    public Task<string?> Ask(string deviceId, string? shown)
-    {
-        var question = _open[deviceId] = new(TaskCreationOptions.RunContinuationsAsynchronously);
-        Asked.Raise(new() { DeviceID = deviceId, PairingKind = shown is null ? PinCommand.ProvidePin : PinCommand.ConfirmPinMatch, Pin = shown });
-        return question.Task;
-    }
+    public Task<string?> Ask(string deviceId, string? shown) => Ask(deviceId, shown is null ? PinCommand.ProvidePin : PinCommand.ConfirmPinMatch, shown);
+
+    /// <summary>The device has forgotten its pairing. Ends when the diver knows; at once when nobody can tell them.</summary>
+    public Task TellOfLostPairing(string deviceId) => HasListener ? Ask(deviceId, PinCommand.PairAnew, shown: null) : Task.CompletedTask;
 
     public void Answer(PinCommand answer)
     {
         if (_open.TryRemove(answer.DeviceID, out var question)) question.TrySetResult(answer.Pin);
+    }
+
+    private Task<string?> Ask(string deviceId, string kind, string? shown)
+    {
+        var question = _open[deviceId] = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        Asked.Raise(new() { DeviceID = deviceId, PairingKind = kind, Pin = shown });
+        return question.Task;
     }
 }

@@ -48,7 +48,7 @@ public sealed class Radio : IRadio
 
     public async Task<PairingResult> Pair(string deviceId, int kind) => Explain(await RadioException.ToResult(async () =>
     {
-        await _bluetooth.Pair(deviceId, CancellationToken.None).ConfigureAwait(false);
+        await _connector.Pair(deviceId).ConfigureAwait(false);
         return new PairingResult { Success = true };
     }).ConfigureAwait(false));
 

@@ -8,6 +8,7 @@ namespace Corvane.Connector.Tests;
 public sealed class BlueZRadioTests : IAsyncLifetime
 {
     private const uint Varrow2 = 0x1C8E5D04;
+    private const uint Brennic = 0x12C7D;
     private const string VarrowId = "C8:0E:1C:8E:5D:04";
     private const string PhoneId = "5C:F3:70:8A:11:2E";
 
@@ -18,12 +19,13 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     private readonly TimeProvider _formerClock = MachinePorts.Clock;
     private readonly TestClock _clock = new();
     private readonly ConcurrentQueue<string> _events = new();
+    private readonly ConcurrentQueue<string?> _questions = new();
 
     public BlueZRadioTests()
     {
         MachinePorts.Clock = _clock;
         _radio = new(new BlueZBluetooth(_bus.Address));
-        _blueZ = new(_bus.Address, new(_folder.Path));
+        _blueZ = new(_bus.Address, new(_folder.Path)) { TimeToHangUp = TimeSpan.FromMilliseconds(50) };
         _radio.ScanFinished += () => _events.Enqueue("scan finished");
         _radio.Disconnected += id => _events.Enqueue("disconnected " + id);
     }
@@ -89,15 +91,108 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     public async Task A_computer_can_be_paired_without_being_connected()
     {
         _folder.SetFaults(Varrow2, new { Pin = "0427" });
-        _radio.PinRequested += question => _radio.AnswerPin(new() { DeviceID = question.DeviceID, Pin = "0427" });
+        AnswerPins();
         Assert.True((await _radio.Pair(VarrowId, 2)).Success);
         Assert.Equal(["mouse", VarrowId], (await _radio.GetBondedDevices()).BondedDevices.Select(device => device.Id).OrderDescending());
-        await Patience.Until(() => !_blueZ.IsConnected(VarrowId));
+        Assert.False(_blueZ.IsConnected(VarrowId));
+        Assert.True((await _radio.Pair(VarrowId, 2)).Success);
+        Assert.Equal([PinCommand.ProvidePin], _questions);
+    }
+
+    [Fact]
+    public async Task A_pairing_that_nobody_answers_is_given_up()
+    {
+        _blueZ.Move(VarrowId, away: true);
+        await _radio.Scan(2);
+        var pairing = _radio.Pair(VarrowId, 2);
+        await Patience.Until(() =>
+        {
+            _clock.Advance(TimeSpan.FromSeconds(5));
+            return pairing.IsCompleted;
+        });
+        Assert.False((await pairing).Success);
+    }
+
+    [Theory]
+    [InlineData(Varrow2, ConnectionKinds.LowEnergy)]
+    [InlineData(Brennic, ConnectionKinds.Classic)]
+    public async Task A_computer_that_has_forgotten_its_pairing_is_paired_anew_once_the_diver_knows(uint serialNumber, int kind)
+    {
+        var id = new SimulatedComputers(_folder.Path).All.Single(computer => computer.SerialNumber == serialNumber).Id;
+        AnswerPins();
+        _folder.SetFaults(serialNumber, new { Pin = "0427" });
+        await Connect();
+
+        // A link may fail by chance. The pairing is still good.
+        _blueZ.RefuseOnce(id);
+        await Connect();
+        Assert.Equal([PinCommand.ProvidePin], _questions);
+
+        _blueZ.DemandPin(id, "0427", compares: false);
+        await Connect();
+        Assert.Equal([PinCommand.ProvidePin, PinCommand.PairAnew, PinCommand.ProvidePin], _questions);
+
+        async Task Connect()
+        {
+            var connection = await _radio.Connect(id, kind, default).WaitAsync(Patience.Longest);
+            Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
+            await _radio.Disconnect(id);
+        }
+    }
+
+    [Fact]
+    public async Task The_diver_is_asked_for_the_PIN_even_if_another_program_was_there_first()
+    {
+        _blueZ.HasOtherAgent = true;
+        _folder.SetFaults(Varrow2, new { Pin = "0427" });
+        AnswerPins();
+        var connection = await _radio.Connect(VarrowId, 2, default);
+        Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
+        Assert.Equal([PinCommand.ProvidePin], _questions);
+    }
+
+    [Theory]
+    [InlineData("RequestAuthorization")]
+    [InlineData("RequestConfirmation")]
+    public async Task Nobody_pairs_with_this_machine_unasked(string question)
+    {
+        _radio.PinRequested += asked => _questions.Enqueue(asked.DeviceID);
+        await _radio.Scan(2);
+        Assert.False(await _blueZ.Intrude(PhoneId, question));
+
+        _folder.SetFaults(Varrow2, new { Pin = "0427" });
+        var connection = _radio.Connect(VarrowId, 2, default);
+        await Patience.Until(() => !_questions.IsEmpty);
+        Assert.False(await _blueZ.Intrude(PhoneId, question));
+        Assert.Equal([VarrowId], _questions);
+        _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = "0427" });
+        Assert.True((await connection).Result.Success);
+        Assert.False(await _blueZ.Intrude(PhoneId, question));
+    }
+
+    [Fact]
+    public async Task A_computer_keeps_the_name_that_it_broadcasts()
+    {
+        var found = new TaskCompletionSource<string?>();
+        _radio.Discovered += device =>
+        {
+            if (device.Id == VarrowId) found.SetResult(device.Name);
+        };
+        Assert.True((await _radio.Connect(VarrowId, 2, default)).Result.Success);
+        await _radio.Disconnect(VarrowId);
+        await _radio.Scan(2);
+        await Patience.Until(() =>
+        {
+            _clock.Advance(TimeSpan.FromSeconds(1));
+            return found.Task.IsCompleted;
+        });
+        Assert.Equal("Varrow 2", await found.Task);
     }
 
     [Fact]
     public async Task Two_connectors_never_share_a_computer_and_one_that_is_killed_leaves_it_free()
     {
+        _blueZ.TimeToHangUp = TimeSpan.FromSeconds(2.5);
         await using var other = new RunningConnector(_folder.Path, _bus.Address);
         await other.Connect(VarrowId);
         Assert.Equal(LinkStatusCode.ALREADY_CONNECTED, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
@@ -241,4 +336,10 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Scan(4).WaitAsync(Patience.Longest)).ErrorCode);
         Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Connect(VarrowId, 2, default).WaitAsync(Patience.Longest)).Result.ErrorCode);
     }
+
+    private void AnswerPins() => _radio.PinRequested += question =>
+    {
+        _questions.Enqueue(question.PairingKind);
+        _radio.AnswerPin(new() { DeviceID = question.DeviceID, Pin = "0427" });
+    };
 }

@@ -5,7 +5,7 @@ namespace Corvane.Connector;
 
 /// <summary>
 /// The machine's Bluetooth adapter, from the moment when it is on until it is off. Its search for devices rests while one
-/// of them is being connected.
+/// of them is being connected or paired.
 /// </summary>
 internal sealed class BlueZAdapter
 {
@@ -13,6 +13,7 @@ internal sealed class BlueZAdapter
 
     private readonly BlueZBus _bus;
     private readonly string _path;
+    private readonly BlueZAgent _agent;
     private readonly Turns _turns = new();
 
     /// <summary>What is searched for, one of <see cref="ConnectionKinds"/> for each search.</summary>
@@ -24,9 +25,10 @@ internal sealed class BlueZAdapter
 
     /// <param name="bus">On which BlueZ is.</param>
     /// <param name="path">Its own.</param>
-    public BlueZAdapter(BlueZBus bus, string path)
+    /// <param name="agent">Answers BlueZ's questions about devices.</param>
+    public BlueZAdapter(BlueZBus bus, string path, BlueZAgent agent)
     {
-        (_bus, _path) = (bus, path);
+        (_bus, _path, _agent) = (bus, path, agent);
         bus.Changed += Hear;
         bus.Removed += HearRemoval;
         if (bus.Find(path, BlueZObject.Adapter)?.Is("Powered") != true) End();
@@ -53,44 +55,49 @@ internal sealed class BlueZAdapter
 
     /// <summary>The device with the address. BlueZ soon forgets those that aren't paired, so it may have to be searched for.</summary>
     public async Task<BlueZDevice> Find(string address, int kind, CancellationToken cancellation)
+        => Look(address) ?? await Hear(address, kind, cancellation).ConfigureAwait(false);
+
+    /// <summary>The device with the address, once it is in reach.</summary>
+    public async Task<BlueZDevice> Hear(string address, int kind, CancellationToken cancellation)
     {
-        if (Look() is { } known) return known;
         await StartSearch(kind).ConfigureAwait(false);
         try
         {
-            return await _bus.WaitFor(Look, TimeToFind, cancellation).ConfigureAwait(false)
+            return await _bus.WaitFor(() => Look(address) is { IsHeard: true } heard ? heard : null, TimeToFind, cancellation).ConfigureAwait(false)
                 ?? throw new RadioException(LinkStatusCode.BT_CONNECT_FAIL_MISSING_PERIPHERAL, "dc_bt/error_dict_not_found");
         }
         finally
         {
             await StopSearch(kind).ConfigureAwait(false);
         }
-
-        BlueZDevice? Look()
-        {
-            if (IsOff) throw new RadioException(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/turn_bluetooth_on_mobile");
-            return Devices.FirstOrDefault(device => string.Equals(device.GetText("Address"), address, StringComparison.OrdinalIgnoreCase)) is { } device ? new(_bus, device) : null;
-        }
     }
 
-    public Task InSilence(Func<Task> work) => InSilence(async () =>
-    {
-        await work().ConfigureAwait(false);
-        return true;
-    });
+    /// <summary>BlueZ gives up the keys of its pairing, and all that it knows of the device.</summary>
+    /// <param name="device">Its path.</param>
+    public Task Forget(string device) => Call("RemoveDevice", "o", (ref MessageWriter writer) => writer.WriteObjectPath(device));
 
-    /// <summary>Does the work while no search disturbs it.</summary>
-    public async Task<T> InSilence<T>(Func<Task<T>> work)
+    /// <summary>Connects or pairs the device while no search disturbs that. What BlueZ wants to know about it, the diver is asked.</summary>
+    /// <param name="device">Its path.</param>
+    public async Task<T> Attend<T>(string device, Func<Task<T>> work)
     {
         await Change(() => _connections++).ConfigureAwait(false);
         try
         {
-            return await work().ConfigureAwait(false);
+            return await _agent.Attend(device, work).ConfigureAwait(false);
         }
         finally
         {
             await Change(() => _connections--).ConfigureAwait(false);
         }
+    }
+
+    /// <summary>Whether BlueZ has wanted to know something about the device while it was attended to.</summary>
+    public bool HasAsked(string device) => _agent.HasAsked(device);
+
+    private BlueZDevice? Look(string address)
+    {
+        if (IsOff) throw new RadioException(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "dc_bt/turn_bluetooth_on_mobile");
+        return Devices.FirstOrDefault(device => string.Equals(device.GetText("Address"), address, StringComparison.OrdinalIgnoreCase)) is { } device ? new(_bus, this, device) : null;
     }
 
     private Task<bool> Change(Action change) => _turns.Take(async () =>

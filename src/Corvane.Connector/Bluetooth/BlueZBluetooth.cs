@@ -15,6 +15,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     private readonly PinQuestions _pins = new();
     private readonly Turns _adapterTurns = new();
     private BlueZBus? _bus;
+    private BlueZAgent? _agent;
     private BlueZSerialPorts? _serialPorts;
     private BlueZAdapter? _adapter;
 
@@ -36,17 +37,29 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     public Task<ISerialLine> ConnectSerialLine(string address, CancellationToken cancellation) => Connect<ISerialLine>(address, ConnectionKinds.Classic, async (device, claim) =>
     {
         // BlueZ would do it by itself, and ask others for the PIN.
-        if (!device.IsPaired) await device.Pair(cancellation).ConfigureAwait(false);
-        return new BlueZSerialLine(_bus!, device, claim, await _serialPorts!.Open(device.Path, cancellation).ConfigureAwait(false));
+        await device.Pair(cancellation).ConfigureAwait(false);
+        var port = await _serialPorts!.Open(device.Path, cancellation).ConfigureAwait(false);
+        await device.ReadAgain().ConfigureAwait(false);
+        return new BlueZSerialLine(_bus!, device, claim, port);
     }, cancellation);
 
     public async Task Pair(string address, CancellationToken cancellation)
     {
-        var (adapter, device) = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
+        var (_, device) = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
         var wasConnected = device.IsConnected;
-        await adapter.InSilence(() => device.Pair(cancellation)).ConfigureAwait(false);
-        // BlueZ connects it for that.
-        if (!wasConnected) await device.Disconnect().ConfigureAwait(false);
+        try
+        {
+            await device.Attend(async () =>
+            {
+                await device.Pair(cancellation).ConfigureAwait(false);
+                return true;
+            }).ConfigureAwait(false);
+        }
+        finally
+        {
+            // BlueZ connects it for that.
+            if (!wasConnected) await device.Disconnect().ConfigureAwait(false);
+        }
     }
 
     public void AnswerPin(PinCommand answer) => _pins.Answer(answer);
@@ -68,7 +81,9 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         if (!LockFile.TryTake(GetClaimPath(device.Address), out var claim, FileOptions.DeleteOnClose)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
         try
         {
-            var link = await adapter.InSilence(() => connect(device, claim)).ConfigureAwait(false);
+            // Somebody has just let go of it, for which BlueZ needs seconds, or has ended without that.
+            if (device.IsConnected) await device.Disconnect().ConfigureAwait(false);
+            var link = await Reach(adapter, device, kind, found => connect(found, claim), cancellation).ConfigureAwait(false);
             _links[device.Address] = link;
             return link;
         }
@@ -78,6 +93,29 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
             claim?.Dispose();
             if (ex is DBusExceptionBase failure) throw BlueZBus.Explain(failure);
             throw;
+        }
+    }
+
+    /// <summary>A device that has forgotten its pairing is paired anew, once the diver knows of it.</summary>
+    private async Task<T> Reach<T>(BlueZAdapter adapter, BlueZDevice device, int kind, Func<BlueZDevice, Task<T>> connect, CancellationToken cancellation)
+    {
+        for (var isSecond = false; ; isSecond = true)
+        {
+            try
+            {
+                return await device.Attend(() => connect(device)).ConfigureAwait(false);
+            }
+            catch (DBusErrorReplyException ex) when (device.MayHaveForgotten(ex))
+            {
+                LogManager.Trace($"A paired device doesn't become connected: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            }
+
+            // It may as well have gone, or the link have failed by chance: a pairing isn't given up for that.
+            await adapter.Hear(device.Address, kind, cancellation).ConfigureAwait(false);
+            if (!isSecond) continue;
+            await _pins.TellOfLostPairing(device.Address).WaitAsync(cancellation).ConfigureAwait(false);
+            await adapter.Forget(device.Path).ConfigureAwait(false);
+            device = await adapter.Hear(device.Address, kind, cancellation).ConfigureAwait(false);
         }
     }
 
@@ -104,8 +142,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
                 : new RadioException(LinkStatusCode.NO_BLUETOOTH_RADIO, "dc_bt/no_bluetooth");
         }
 
-        if (_pins.HasListener) await BlueZAgent.Register(bus).ConfigureAwait(false);
-        return _adapter = new(bus, found.Path);
+        return _adapter = new(bus, found.Path, _agent!);
     });
 
     private async Task<BlueZBus> GetBus()
@@ -123,9 +160,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
             throw new RadioException(LinkStatusCode.NO_BLUETOOTH_RADIO, "dc_bt/no_bluetooth");
         }
 
-        _bus.Serve(new BlueZAgent(AskForPin));
+        _bus.Serve(_agent = new BlueZAgent(_bus, _pins));
         return _bus;
     }
-
-    private Task<string?> AskForPin(string device, string? shown) => _pins.Ask(_bus!.Find(device, BlueZObject.Device)!.GetText("Address")!, shown);
 }

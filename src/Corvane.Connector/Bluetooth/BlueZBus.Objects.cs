@@ -19,6 +19,19 @@ internal sealed partial class BlueZBus
     /// <summary>Those with the interface.</summary>
     public IEnumerable<BlueZObject> All(string type) => _objects.Values.Where(found => found.Interface == type);
 
+    /// <summary>For what BlueZ may not have told by itself. Fails with its refusal.</summary>
+    public Task ReadAgain(string path, string type) => Ask(
+        path,
+        "org.freedesktop.DBus.Properties",
+        "GetAll",
+        "s",
+        (ref MessageWriter writer) => writer.WriteString(type),
+        (message, _) =>
+        {
+            Change(path, type, message.GetBodyReader().ReadDictionaryOfStringToVariantValue(), []);
+            return true;
+        });
+
     public BlueZObject? Find(string path, string type) => _objects.GetValueOrDefault((path, type));
 
     private static Dictionary<string, ImmutableDictionary<string, VariantValue>> ReadInterfaces(ref Reader reader)
@@ -102,7 +115,11 @@ internal sealed partial class BlueZBus
 
     private void Change(string path, string type, Dictionary<string, VariantValue> news, string[] gone)
     {
-        if (Find(path, type) is { } known) Set(new(path, type, known.Properties.SetItems(news).RemoveRange(gone)), news);
+        if (Find(path, type) is not { } known) return;
+        var now = known.Properties.SetItems(news).RemoveRange(gone);
+        // The name that a device broadcasts tells what it is. Once it is connected, BlueZ asks it for another.
+        if (known.Properties.TryGetValue("Name", out var name) && (!news.ContainsKey("RSSI") || known.Is("Connected"))) now = now.SetItem("Name", name);
+        Set(new(path, type, now), news);
     }
 
     private void Set(BlueZObject now, IReadOnlyDictionary<string, VariantValue> news)

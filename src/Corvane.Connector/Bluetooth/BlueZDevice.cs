@@ -4,7 +4,7 @@ using Tmds.DBus.Protocol;
 namespace Corvane.Connector;
 
 /// <summary>A device that BlueZ knows.</summary>
-internal sealed class BlueZDevice(BlueZBus bus, BlueZObject known)
+internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObject known)
 {
     public string Path => known.Path;
 
@@ -12,7 +12,14 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZObject known)
 
     public bool IsConnected => Now?.Is("Connected") ?? false;
 
+    /// <summary>As this side remembers it.</summary>
     public bool IsPaired => Now?.Is("Paired") ?? false;
+
+    /// <summary>A search hears it now.</summary>
+    public bool IsHeard => Now?.Has("RSSI") ?? false;
+
+    /// <summary>Whether the diver was asked about it while it was attended to.</summary>
+    public bool WasAskedAbout => adapter.HasAsked(Path);
 
     /// <summary>As far as they are known: all of them once it is connected.</summary>
     public IEnumerable<BlueZObject> OwnServices => bus.All(BlueZObject.Service).Where(service => service.GetPath("Device") == Path);
@@ -36,8 +43,14 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZObject known)
 
     public BluetoothDevice Describe() => Describe(Now ?? known);
 
-    public Task Connect(CancellationToken cancellation)
-        => Call("Connect", new(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error"), cancellation);
+    /// <inheritdoc cref="BlueZAdapter.Attend"/>
+    public Task<T> Attend<T>(Func<Task<T>> work) => adapter.Attend(Path, work);
+
+    /// <summary>What BlueZ says of a paired device that has forgotten its key, though not only then.</summary>
+    public bool MayHaveForgotten(DBusErrorReplyException failure) => IsPaired && failure.ErrorMessage is "br-connection-canceled" or "le-connection-abort-by-local";
+
+    /// <summary>Fails with BlueZ's refusal.</summary>
+    public Task Connect(CancellationToken cancellation) => Call("Connect", cancellation);
 
     /// <summary>Ends when its services are known.</summary>
     public Task Resolve(CancellationToken cancellation) => bus.WaitFor(
@@ -58,11 +71,25 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZObject known)
         }
     }
 
-    /// <summary>The diver is asked for a PIN if the device has one.</summary>
-    public Task Pair(CancellationToken cancellation)
-        => Call("Pair", new(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired"), cancellation);
+    /// <summary>The diver is asked for a PIN if the device has one. Does nothing when it is paired: BlueZ would try another kind of Bluetooth.</summary>
+    public async Task Pair(CancellationToken cancellation)
+    {
+        if (IsPaired) return;
+        try
+        {
+            await Call("Pair", cancellation).ConfigureAwait(false);
+        }
+        catch (DBusExceptionBase ex)
+        {
+            LogManager.Trace($"The device was not paired: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+        }
+    }
 
-    private async Task Call(string method, RadioException failure, CancellationToken cancellation)
+    /// <summary>BlueZ doesn't always tell that a device is connected.</summary>
+    public Task ReadAgain() => bus.ReadAgain(Path, BlueZObject.Device);
+
+    private async Task Call(string method, CancellationToken cancellation)
     {
         try
         {
@@ -72,10 +99,7 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZObject known)
         {
             // So much the better.
         }
-        catch (DBusExceptionBase ex)
-        {
-            LogManager.Trace($"{method} failed: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            throw failure;
-        }
+
+        await ReadAgain().ConfigureAwait(false);
     }
 }

@@ -6,6 +6,9 @@ namespace Corvane.Connector;
 /// <summary>A Low Energy device that BlueZ has connected, with the longest MTU that both know.</summary>
 internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposable? claim) : BlueZLink(bus, device, claim), IGattLink
 {
+    /// <summary>The end of BlueZ's message when the device has gone, as it does when it isn't paired.</summary>
+    private const string LinkLost = "ATT error: 0x0e";
+
     public event Action<string, byte[]>? Notified;
 
     public int Mtu => Device.Characteristics.Select(found => found.Get("MTU", VariantValueType.UInt16)?.GetUInt16() ?? 0).Append((ushort)IGattLink.SmallestMtu).Max();
@@ -26,27 +29,18 @@ internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposabl
         ];
     }
 
-    public async Task<bool> Subscribe(string service, string characteristic, CancellationToken cancellation)
+    /// <summary>Where the device wants to be paired for it, BlueZ does that by itself.</summary>
+    public Task<bool> Subscribe(string service, string characteristic, CancellationToken cancellation) => Keep(() => Device.Attend(async () =>
     {
         try
         {
-            await Bus.Call(Find(service, characteristic).Path, BlueZObject.Characteristic, "StartNotify").WaitAsync(cancellation).ConfigureAwait(false);
-            return true;
-        }
-        catch (DBusErrorReplyException ex) when (ex.ErrorName == "org.bluez.Error.InProgress")
-        {
-            // BlueZ has kept the subscription of an earlier connection, and renewed it by itself.
-            return true;
-        }
-        catch (DBusErrorReplyException ex) when (ex.ErrorName is "org.bluez.Error.NotPermitted" or "org.bluez.Error.NotAuthorized")
-        {
-            return false;
+            return await StartNotify(Find(service, characteristic).Path, cancellation).ConfigureAwait(false);
         }
         catch (DBusExceptionBase ex)
         {
             throw BlueZBus.Explain(ex);
         }
-    }
+    }));
 
     public async Task<int> Write(string service, string characteristic, byte[] piece)
     {
@@ -81,6 +75,28 @@ internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposabl
     }
 
     private static string GetUuid(BlueZObject found) => found.GetText("UUID")!.ToLowerInvariant();
+
+    private async Task<bool> StartNotify(string characteristic, CancellationToken cancellation)
+    {
+        try
+        {
+            await Bus.Call(characteristic, BlueZObject.Characteristic, "StartNotify").WaitAsync(cancellation).ConfigureAwait(false);
+            return true;
+        }
+        catch (DBusErrorReplyException ex) when (ex.ErrorName is "org.bluez.Error.NotPermitted" or "org.bluez.Error.NotAuthorized")
+        {
+            return false;
+        }
+        catch (DBusErrorReplyException ex) when (ex.ErrorMessage.EndsWith(LinkLost, StringComparison.Ordinal) && !Device.IsPaired)
+        {
+            if (Device.WasAskedAbout) throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+            // BlueZ has asked another program's agent, and got no PIN. When this program pairs the device, it asks here.
+            await Device.Disconnect().ConfigureAwait(false);
+            await Device.Connect(cancellation).ConfigureAwait(false);
+            await Device.Resolve(cancellation).ConfigureAwait(false);
+            return false;
+        }
+    }
 
     private BlueZObject Find(string service, string characteristic)
     {

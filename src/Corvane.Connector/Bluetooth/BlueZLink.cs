@@ -7,6 +7,7 @@ internal abstract class BlueZLink : IBluetoothLink
 {
     private readonly IDisposable? _claim;
     private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private bool _mayDrop;
 
     /// <param name="claim">Keeps others from connecting the device. Ends with the link.</param>
     protected BlueZLink(BlueZBus bus, BlueZDevice device, IDisposable? claim)
@@ -31,9 +32,24 @@ internal abstract class BlueZLink : IBluetoothLink
         End();
     }
 
+    /// <summary>The work may lose the device, and connect it again. The link ends only if it isn't connected after that.</summary>
+    protected async Task<T> Keep<T>(Func<Task<T>> work)
+    {
+        _mayDrop = true;
+        try
+        {
+            return await work().ConfigureAwait(false);
+        }
+        finally
+        {
+            _mayDrop = false;
+            if (!Device.IsConnected) End();
+        }
+    }
+
     protected virtual void Hear(BlueZObject changed, IReadOnlyDictionary<string, VariantValue> news)
     {
-        if (changed.Path == Device.Path && !Device.IsConnected) End();
+        if (changed.Path == Device.Path && !Device.IsConnected && !_mayDrop) End();
     }
 
     private void HearRemoval(BlueZObject removed)

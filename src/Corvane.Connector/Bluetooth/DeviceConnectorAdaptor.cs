@@ -76,19 +76,29 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
     /// <param name="deviceId">Its address.</param>
     /// <param name="connectionType">One of <see cref="ConnectionKinds"/>.</param>
     /// <param name="cancellation">Gives the attempt up.</param>
-    public async Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> Connect(string deviceId, int connectionType, CancellationToken cancellation)
+    public Task<(IBluetoothLink Line, IDiveComputerDataLink Link)> Connect(string deviceId, int connectionType, CancellationToken cancellation)
+        => InTime(deviceId, end => connectionType switch
+        {
+            ConnectionKinds.Classic or ConnectionKinds.DualMode => ConnectClassic(deviceId, end),
+            ConnectionKinds.LowEnergy => ConnectLowEnergy(deviceId, end),
+            _ => throw new RadioException(InvalidType, "dc_bt/unable_to_connect_error"),
+        }, cancellation);
+
+    /// <summary>Fails with a <see cref="RadioException"/>.</summary>
+    public Task Pair(string deviceId) => InTime(deviceId, async end =>
+    {
+        await _bluetooth.Pair(deviceId, end).ConfigureAwait(false);
+        return true;
+    }, CancellationToken.None);
+
+    private async Task<T> InTime<T>(string deviceId, Func<CancellationToken, Task<T>> work, CancellationToken cancellation)
     {
         using var time = new CancellationTokenSource(TimeToConnect, MachinePorts.Clock);
         using var end = CancellationTokenSource.CreateLinkedTokenSource(time.Token, cancellation);
         _attempts[deviceId] = time;
         try
         {
-            return connectionType switch
-            {
-                ConnectionKinds.Classic or ConnectionKinds.DualMode => await ConnectClassic(deviceId, end.Token).ConfigureAwait(false),
-                ConnectionKinds.LowEnergy => await ConnectLowEnergy(deviceId, end.Token).ConfigureAwait(false),
-                _ => throw new RadioException(InvalidType, "dc_bt/unable_to_connect_error"),
-            };
+            return await work(end.Token).ConfigureAwait(false);
         }
         catch (OperationCanceledException) when (!cancellation.IsCancellationRequested)
         {

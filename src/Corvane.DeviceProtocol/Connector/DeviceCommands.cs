@@ -33,6 +33,11 @@ public sealed class PinCommand : DeviceCommand
     public const string ConfirmPinMatch = "ConfirmPinMatch";
     public const string ProvidePin = "ProvidePin";
 
+    /// <summary>
+    /// No PIN yet: the dive computer has forgotten its pairing. With any answer it is paired anew, which asks for the PIN.
+    /// </summary>
+    public const string PairAnew = "PairAnew";
+
     public string? PairingKind { get; set; }
 
     /// <summary>Never logged.</summary>

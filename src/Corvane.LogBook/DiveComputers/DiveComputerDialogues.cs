@@ -56,9 +56,19 @@ public static partial class DiveComputerDialogues
     public static Task<string?> ShowPinRequestDialog(PinCommand request, string name, CancellationToken attemptEnded)
     {
         var title = name.Length > 0 ? LocalizeHelper.Format("dc_bt/f_connecting_to_0", DisplayText.Escape(name)) : "common/confirm";
-        return request.PairingKind == PinCommand.ConfirmPinMatch
-            ? ShowConfirmPinMatchDialog(request, title, attemptEnded)
-            : MachinePorts.Dialogs.AskText(title, "dc_bt/requesting_pin", cancellation: attemptEnded);
+        return request.PairingKind switch
+        {
+            PinCommand.ConfirmPinMatch => ShowConfirmPinMatchDialog(request, title, attemptEnded),
+            PinCommand.PairAnew => ConfirmNewPairing(title, attemptEnded),
+            _ => MachinePorts.Dialogs.AskText(title, "dc_bt/requesting_pin", cancellation: attemptEnded),
+        };
+    }
+
+    /// <summary>The question for the PIN follows.</summary>
+    private static async Task<string?> ConfirmNewPairing(string title, CancellationToken attemptEnded)
+    {
+        var alert = new Alert("dc_bt/pairing_forgotten", title, AlertIcon.Info, "dc_bt/pair", "common/cancel");
+        return await MachinePorts.Dialogs.Show(alert, attemptEnded) == AlertAnswer.Affirmed ? "" : null;
     }
 
     private static async Task<string?> ShowConfirmPinMatchDialog(PinCommand request, string title, CancellationToken attemptEnded)

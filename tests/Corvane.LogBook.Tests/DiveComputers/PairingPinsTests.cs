@@ -44,6 +44,14 @@ public sealed class PairingPinsTests : IDisposable
     }
 
     [Fact]
+    public void A_pairing_that_the_dive_computer_has_forgotten_is_made_anew_and_the_diver_hears_of_it()
+    {
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA", PairingKind = PinCommand.PairAnew }));
+        Assert.Equal(PinCommand.PairAnew, Assert.IsType<PinCommand>(Assert.Single(_answers)).PairingKind);
+        Assert.Contains("forgotten", Assert.Single(_diver.Ports.Notices).Text);
+    }
+
+    [Fact]
     public void The_question_goes_with_its_attempt_and_leaves_the_next_one_alone()
     {
         _diver.Ports.Type = async ended =>

@@ -8,7 +8,8 @@ namespace Corvane.TestKit;
 
 /// <summary>
 /// Plays BlueZ on a bus, with simulated dive computers in reach of its one adapter. As BlueZ it tells of devices only while
-/// somebody searches, forgets them soon, and leaves questions about PINs to the agent of whoever wants to know.
+/// somebody searches, soon forgets those that aren't paired, and leaves questions about PINs to the agent of whoever pairs a
+/// device. When that is BlueZ itself, or the device, it asks the agent that was there first.
 /// </summary>
 public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers) : IPathMethodHandler, IAsyncDisposable
 {
@@ -42,6 +43,12 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     public bool IsOn { get; private set; } = true;
 
     public bool IsSearching => !_searches.IsEmpty;
+
+    /// <summary>Another program was there first with an agent. That one refuses whatever it is asked.</summary>
+    public bool HasOtherAgent { get; set; }
+
+    /// <summary>So long BlueZ waits before it lets go of a device, and only then it answers. Tests that don't care may have it shorter.</summary>
+    public TimeSpan TimeToHangUp { get; set; } = TimeSpan.FromSeconds(2.5);
 
     public async Task Start()
     {
@@ -87,9 +94,30 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         if (away) device.Drop();
     }
 
-    /// <summary>The dive computer has forgotten all pairings, and wants a new one.</summary>
+    /// <summary>The next attempt to connect the device fails.</summary>
+    public void RefuseOnce(string address) => Find(address).RefusesOnce = true;
+
+    /// <summary>The dive computer has forgotten all pairings, and wants a new one. This side remembers.</summary>
     /// <param name="compares">The PIN is to be compared, not typed.</param>
     public void DemandPin(string address, string pin, bool compares) => Find(address).DemandPin(pin, compares);
+
+    /// <summary>A device that nobody here asked for wants to be paired. Answers whether it is.</summary>
+    /// <param name="question">What the agent is asked for it.</param>
+    public async Task<bool> Intrude(string address, string question)
+    {
+        var device = Find(address);
+        device.Hear(computers.InReach().Single(broadcast => broadcast.Address == address), onlyNews: true);
+        try
+        {
+            await AskFirst(device.Path, question, question == "RequestConfirmation" ? 4711u : null);
+            device.Bond();
+            return true;
+        }
+        catch (DBusErrorReplyException)
+        {
+            return false;
+        }
+    }
 
     public ValueTask DisposeAsync() => new(Stop());
 
@@ -129,6 +157,9 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                 case "RegisterAgent":
                     if (!_agents.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
                     break;
+                case "UnregisterAgent":
+                    if (!_agents.TryRemove(caller, out _)) throw new DBusErrorReplyException("org.bluez.Error.DoesNotExist", "Does Not Exist");
+                    break;
                 case "RegisterProfile":
                     if (!_serialPorts.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
                     break;
@@ -149,6 +180,13 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                     if (!_searches.TryRemove(caller, out _)) throw new DBusErrorReplyException("org.bluez.Error.Failed", "No discovery started");
                     if (_searches.IsEmpty) foreach (var device in _devices.Values) device.LoseSignal();
                     break;
+                case "RemoveDevice":
+                    FindAt(context.Request.GetBodyReader().ReadObjectPathAsString()).LoseBond();
+                    break;
+                case "GetAll":
+                    var type = context.Request.GetBodyReader().ReadString();
+                    Reply(context, "a{sv}", (ref MessageWriter writer) => _objects!.Write(ref writer, path, type));
+                    return;
                 case "Connect":
                     await FindAt(path).Connect();
                     break;
@@ -156,18 +194,18 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                     await HandOver(caller, path, await FindAt(path).ConnectSerialPort());
                     break;
                 case "Disconnect":
-                    Reply(context);
-                    FindAt(path).Drop();
-                    return;
+                    await FindAt(path).HangUp(TimeToHangUp);
+                    break;
                 case "Pair":
                     await FindAt(path).Pair((question, number) => Ask(caller, path, question, number));
                     break;
                 case "StartNotify":
-                    await FindAt(path).Subscribe(caller, path);
+                    var speaking = FindAt(path);
+                    await speaking.Subscribe(caller, path, (question, number) => AskFirst(speaking.Path, question, number));
                     break;
                 case "WriteValue":
-                    var (value, type) = ReadWrite(context);
-                    await FindAt(path).Write(path, value, type);
+                    var (value, kind) = ReadWrite(context);
+                    await FindAt(path).Write(path, value, kind);
                     break;
                 default:
                     context.ReplyUnknownMethodError();
@@ -197,6 +235,10 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         ["Paired"] = isPaired,
     }));
 
+    /// <summary>Asks the agent that was there first.</summary>
+    private Task<uint> AskFirst(string device, string question, uint? number)
+        => Ask(HasOtherAgent ? "nobody" : _agents.Keys.FirstOrDefault("nobody"), device, question, number);
+
     /// <summary>The number of a confirmation is its answer, too.</summary>
     private Task<uint> Ask(string caller, string device, string question, uint? number)
     {
@@ -207,7 +249,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
             writer.WriteMethodCallHeader(caller, agent, "org.bluez.Agent1", question, number is null ? "o" : "ou");
             writer.WriteObjectPath(device);
             if (number is { } shown) writer.WriteUInt32(shown);
-            return _connection.CallMethodAsync(writer.CreateMessage(), (answer, _) => number ?? answer.GetBodyReader().ReadUInt32());
+            return _connection.CallMethodAsync(writer.CreateMessage(), (answer, _) => question == "RequestPasskey" ? answer.GetBodyReader().ReadUInt32() : number ?? 0);
         }
         finally
         {
@@ -249,7 +291,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
             }
         }
 
-        foreach (var device in _devices.Values.Where(device => !device.IsConnected && DateTime.UtcNow - device.LastHeard > Memory)) device.Forget();
+        foreach (var device in _devices.Values.Where(device => device is { IsConnected: false, IsBonded: false } && DateTime.UtcNow - device.LastHeard > Memory)) device.Forget();
     }
 
     private void DropAll()

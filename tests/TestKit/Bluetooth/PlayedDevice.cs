@@ -30,11 +30,14 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
     /// <summary>Nothing is heard of it, and it can't be connected.</summary>
     public bool IsAway { get; set; }
 
+    public bool RefusesOnce { get; set; }
+
     public bool IsConnected { get; private set; }
 
     public DateTime LastHeard { get; private set; }
 
-    private bool IsPaired => _computer?.IsPaired ?? false;
+    /// <summary>BlueZ has its key. The device may have forgotten that.</summary>
+    public bool IsBonded { get; private set; } = computers.Find(address)?.IsPaired ?? false;
 
     /// <param name="broadcast">What the device tells everybody.</param>
     /// <param name="onlyNews">BlueZ keeps silent about it while it tells nothing new.</param>
@@ -52,7 +55,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
             ["Address"] = address,
             ["Adapter"] = new ObjectPath(adapter),
             ["Alias"] = broadcast.Name ?? address.Replace(':', '-'),
-            ["Paired"] = IsPaired,
+            ["Paired"] = IsBonded,
             ["Connected"] = false,
             ["ServicesResolved"] = false,
             ["RSSI"] = (short)broadcast.SignalStrength,
@@ -75,22 +78,37 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         _services = null;
     }
 
+    public void Bond()
+    {
+        IsBonded = true;
+        _computer?.Pair();
+        objects.Set(Path, BlueZObject.Device, ("Paired", true));
+    }
+
+    public void LoseBond()
+    {
+        IsBonded = false;
+        Drop();
+        Forget();
+    }
+
+    /// <summary>Ends when its services are known.</summary>
     public async Task Connect()
     {
         if (IsConnected) return;
-        await ReachOut();
+        await ReachOut("le-connection-abort-by-local");
         if (_computer?.ConnectionKind == ConnectionKinds.Classic) throw new DBusErrorReplyException(Failed, "br-connection-profile-unavailable");
         var link = computers.Connect(address);
         await link.RequestMtu(LongestMtu);
         link.Notified += (_, notification) => Notify(notification);
         Begin(link);
-        _ = Resolve(link);
+        await Resolve(link);
     }
 
     /// <summary>The end of a new serial line that is for whoever asked for it.</summary>
     public async Task<SafeHandle> ConnectSerialPort()
     {
-        await ReachOut();
+        await ReachOut("br-connection-canceled");
         if (_computer is null or { ConnectionKind: ConnectionKinds.LowEnergy }) throw new DBusErrorReplyException(Failed, "br-connection-profile-unavailable");
         if (_computer.Pin is not null) throw new DBusErrorReplyException(Failed, "br-connection-key-missing");
         var port = await PlayedSerialPort.Open();
@@ -100,7 +118,14 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         return port.Other.SafeHandle;
     }
 
-    /// <summary>Ends attempts to connect it, too.</summary>
+    /// <summary>As somebody here wants it to. Ends attempts to connect it, too.</summary>
+    public async Task HangUp(TimeSpan time)
+    {
+        _cancelled.TrySetResult();
+        if (IsConnected) await Task.Delay(time);
+        Drop();
+    }
+
     public void Drop()
     {
         _cancelled.TrySetResult();
@@ -112,34 +137,36 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
     /// <param name="ask">Gives the agent's answer to a question, or fails.</param>
     public async Task Pair(Func<string, uint?, Task<uint>> ask)
     {
-        if (IsPaired) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
-        if (_computer?.ConnectionKind == ConnectionKinds.Classic) await ReachOut();
+        // BlueZ now wants the keys of classic Bluetooth, too.
+        if (IsBonded) throw new DBusErrorReplyException("org.bluez.Error.ConnectionAttemptFailed", "Page Timeout");
+        if (_computer?.ConnectionKind == ConnectionKinds.Classic) await ReachOut("br-connection-canceled");
         else await Connect();
-        if (_computer?.Pin is { } pin)
-        {
-            var number = uint.Parse(pin, CultureInfo.InvariantCulture);
-            var answer = _computer.ComparesPin ? await ask("RequestConfirmation", number) : await ask("RequestPasskey", null);
-            if (answer != number) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationFailed", "Authentication Failed");
-        }
-
-        _computer?.Pair();
-        objects.Set(Path, BlueZObject.Device, ("Paired", true));
+        await Exchange(ask);
     }
 
-    public void DemandPin(string pin, bool compares)
-    {
-        _computer!.DemandPin(pin, compares);
-        objects.Set(Path, BlueZObject.Device, ("Paired", false));
-    }
+    public void DemandPin(string pin, bool compares) => _computer!.DemandPin(pin, compares);
 
+    /// <summary>A subscription that was kept is as good as a new one.</summary>
     /// <param name="listener">Its name on the bus.</param>
     /// <param name="characteristic">Its path.</param>
-    public async Task Subscribe(string listener, string characteristic)
+    /// <param name="ask">Gives the answer of the agent that was there first.</param>
+    public async Task Subscribe(string listener, string characteristic, Func<string, uint?, Task<uint>> ask)
     {
         var (service, uuid) = _places[characteristic];
         if (_link is not SimulatedGattLink gatt) throw new DBusErrorReplyException(Failed, "Not connected");
-        if (!await gatt.Subscribe(service, uuid, CancellationToken.None)) throw new DBusErrorReplyException("org.bluez.Error.NotPermitted", "Not paired");
-        if (!_notifying.Add((listener, characteristic))) throw new DBusErrorReplyException("org.bluez.Error.InProgress", "In Progress");
+        try
+        {
+            // The device wants the characteristic encrypted.
+            if (_computer?.Pin is not null) await Exchange(ask);
+        }
+        catch (DBusErrorReplyException)
+        {
+            Drop();
+            throw new DBusErrorReplyException(Failed, "Operation failed with ATT error: 0x0e");
+        }
+
+        await gatt.Subscribe(service, uuid, CancellationToken.None);
+        _notifying.Add((listener, characteristic));
     }
 
     public async Task Write(string characteristic, byte[] value, string type)
@@ -149,22 +176,39 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         if (_link is not SimulatedGattLink gatt || await gatt.Write(service, uuid, value) != 0) throw new DBusErrorReplyException(Failed, "Not taken");
     }
 
-    private async Task ReachOut()
+    /// <summary>Makes the keys of a pairing.</summary>
+    private async Task Exchange(Func<string, uint?, Task<uint>> ask)
+    {
+        if (_computer?.Pin is { } pin)
+        {
+            var number = uint.Parse(pin, CultureInfo.InvariantCulture);
+            var answer = _computer.ComparesPin ? await ask("RequestConfirmation", number) : await ask("RequestPasskey", null);
+            if (answer != number) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationFailed", "Authentication Failed");
+        }
+
+        Bond();
+    }
+
+    /// <param name="refusal">Of a device that has forgotten its key.</param>
+    private async Task ReachOut(string refusal)
     {
         _cancelled = new(TaskCreationOptions.RunContinuationsAsynchronously);
         await Task.WhenAny(_cancelled.Task, Task.Delay(IsAway ? 50 * ToConnect : ToConnect));
         if (_cancelled.Task.IsCompleted) throw new DBusErrorReplyException(Failed, "Cancelled");
-        if (IsAway || _computer?.RefusesConnection() == true) throw new DBusErrorReplyException(Failed, "connection-abort-by-local");
+        if (!IsAway && !RefusesOnce && _computer?.RefusesConnection() != true && !(IsBonded && _computer is { Pin: not null })) return;
+        RefusesOnce = false;
+        throw new DBusErrorReplyException(Failed, refusal);
     }
 
     private void Begin(IBluetoothLink link)
     {
         (_link, IsConnected) = (link, true);
-        objects.Set(Path, BlueZObject.Device, ("Connected", true), ("RSSI", null));
+        // BlueZ may forget to tell of it. Now it asks the device for its name.
+        objects.SetInSilence(Path, BlueZObject.Device, "Connected", true);
+        objects.Set(Path, BlueZObject.Device, ("Name", $"Dive computer {address[^5..]}"), ("RSSI", null));
         _ = link.Ended.ContinueWith(_ => HearEnd(), TaskScheduler.Default);
     }
 
-    /// <summary>The services are known some time after the connection.</summary>
     private async Task Resolve(SimulatedGattLink link)
     {
         await Task.Delay(ToResolve);

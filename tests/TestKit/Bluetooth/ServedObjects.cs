@@ -48,6 +48,15 @@ internal sealed class ServedObjects(DBusConnection connection)
 
     public bool Has(string path) => _objects.ContainsKey(path);
 
+    /// <summary>Nobody hears of it.</summary>
+    public void SetInSilence(string path, string type, string property, VariantValue value)
+    {
+        lock (_lock)
+        {
+            if (_objects.TryGetValue(path, out var known)) known[type][property] = value;
+        }
+    }
+
     /// <param name="type">The interface.</param>
     /// <param name="news">A property without a value goes.</param>
     public void Set(string path, string type, params (string Name, VariantValue? Value)[] news)
@@ -68,6 +77,12 @@ internal sealed class ServedObjects(DBusConnection connection)
                 writer.WriteArray(news.Where(property => property.Value is null).Select(property => property.Name).ToArray());
             });
         }
+    }
+
+    /// <summary>The answer to GetAll.</summary>
+    public void Write(ref MessageWriter writer, string path, string type)
+    {
+        lock (_lock) writer.WriteDictionary(_objects.TryGetValue(path, out var known) ? known[type] : []);
     }
 
     /// <summary>The answer to GetManagedObjects.</summary>
