@@ -30,7 +30,7 @@ public sealed class Conversation : IConversation
         On(Command.PROVIDE_PIN, (PinCommand pin) => Do(() => radio.AnswerPin(pin)));
         On(Command.SENDBLOCK, (SendBlockCommand send) => Find(send.DeviceID).Send(send.Data));
         On(Command.READBLOCK, (ReadBlockCommand read) => Find(read.DeviceID).Read(read.Timeout));
-        On(Command.SET_LOG_LEVEL, (LogLeveLCommand log) => Do(() => ErrorStreamLogger.Level = (LogLevel)log.Level));
+        On(Command.SET_LOG_LEVEL, (LogLeveLCommand log) => Do(() => ErrorStreamLogger.SetLevel(log.Level)));
 
         radio.Discovered += device => _application.Tell(NamedEvent.DeviceDiscovered, device);
         radio.Updated += device => _application.Tell(NamedEvent.DeviceUpdated, device);

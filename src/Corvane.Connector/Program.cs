@@ -16,7 +16,7 @@ switch (args)
         conversation = new Conversation(new Radio(ChooseBluetooth()), lines);
         break;
     case ["-p", "bluetooth" or "bluetooth_le"] or ["-p", "bluetooth" or "bluetooth_le", "-d", _]:
-        conversation = new LegacyConversation(ChooseBluetooth(), args[1] == "bluetooth" ? ConnectionKinds.Classic : ConnectionKinds.LowEnergy, args.ElementAtOrDefault(3), lines);
+        conversation = new LegacyConversation(ChooseBluetooth(), args[1] == "bluetooth" ? ConnectionKinds.Classic : ConnectionKinds.LowEnergy, args.ElementAtOrDefault(3), GetKnownIds(), lines);
         break;
     default:
         Console.Error.WriteLine("Corvane starts this program when it looks for dive computers.");
@@ -39,6 +39,8 @@ void EndInOrder(PosixSignalContext signal)
     signal.Cancel = true;
     end.TrySetResult();
 }
+
+static string[] GetKnownIds() => Environment.GetEnvironmentVariable("CORVANE_KNOWN_COMPUTERS")?.Split(',') ?? [];
 
 static IBluetooth ChooseBluetooth() => Environment.GetEnvironmentVariable("CORVANE_SIMULATE") is { Length: > 0 } folder
     ? new SimulatedBluetooth(new SimulatedComputers(folder))

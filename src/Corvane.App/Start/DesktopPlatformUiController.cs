@@ -197,7 +197,9 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _olderDiveComputers = new CommandManager(localCache, profileController);
         var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
         var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
-        return new(services, () => window.HasPhoneLayout, _olderConnector = new PCConnector(), link);
+        _olderConnector = new PCConnector { FindKnown = () => _olderDiveComputers.PairedDiveComputers.List().Select(computer => computer.BluetoothID) };
+        _olderConnector.LineLogged += diveComputers.Logs!.Save;
+        return new(services, () => window.HasPhoneLayout, _olderConnector, link);
     }
 
     private void SetupAccounts(ProfileController profileController, UserPanels panels)

@@ -14,6 +14,7 @@ public sealed class LegacyConversation : IConversation
 
     private readonly IBluetooth _bluetooth;
     private readonly string? _deviceId;
+    private readonly IReadOnlyCollection<string> _knownIds;
     private readonly BtleHardwareInterface _hardware;
     private readonly BluetoothConnection _connection;
     private readonly MobileConnector _connector;
@@ -26,10 +27,11 @@ public sealed class LegacyConversation : IConversation
 
     /// <param name="kind">Classic or Low Energy, as <see cref="ConnectionKinds"/> has them.</param>
     /// <param name="deviceId">None for the first older dive computer that is heard.</param>
+    /// <param name="knownIds">Those that are passed over then.</param>
     /// <param name="lines">To the application.</param>
-    public LegacyConversation(IBluetooth bluetooth, int kind, string? deviceId, Stream lines)
+    public LegacyConversation(IBluetooth bluetooth, int kind, string? deviceId, IReadOnlyCollection<string> knownIds, Stream lines)
     {
-        (_bluetooth, _deviceId) = (bluetooth, deviceId);
+        (_bluetooth, _deviceId, _knownIds) = (bluetooth, deviceId, knownIds);
         _hardware = new(bluetooth, kind);
         _connection = new(_hardware);
         _connector = new(new DeviceProtocol.Mobile.LoopbusTransport(_connection), _connection);
@@ -86,7 +88,7 @@ public sealed class LegacyConversation : IConversation
 
     private void Choose(DeviceDiscoveredEvent device)
     {
-        if (_connection.BluetoothState != ConnectionState.Discovering || !IsOlderDiveComputer(device)) return;
+        if (_connection.BluetoothState != ConnectionState.Discovering || !IsOlderDiveComputer(device) || _knownIds.Contains(device.Address, StringComparer.OrdinalIgnoreCase)) return;
         _name = device.Name;
         _connection.ConnectTo(device.Address);
     }

@@ -15,12 +15,14 @@ public sealed class ConnectorProcess : IConnectorProcess
     /// <param name="arguments">What it is started with.</param>
     /// <param name="note">Names the file that remembers it until the next start.</param>
     /// <param name="hearErrors">Gets what the program writes beside its lines.</param>
-    public static IConnectorProcess Start(string path, IEnumerable<string> arguments, string note, Action<string> hearErrors)
+    /// <param name="environment">Variables that it gets beside the application's own.</param>
+    public static IConnectorProcess Start(
+        string path, IEnumerable<string> arguments, string note, Action<string> hearErrors, params ReadOnlySpan<(string Name, string Value)> environment)
     {
         var leftover = new LeftoverConnector(note);
         leftover.Kill();
         var utf8 = new UTF8Encoding(encoderShouldEmitUTF8Identifier: false);
-        var process = Process.Start(new ProcessStartInfo(path, arguments)
+        var start = new ProcessStartInfo(path, arguments)
         {
             UseShellExecute = false,
             CreateNoWindow = true,
@@ -29,7 +31,9 @@ public sealed class ConnectorProcess : IConnectorProcess
             RedirectStandardError = true,
             StandardOutputEncoding = utf8,
             StandardErrorEncoding = utf8,
-        })!;
+        };
+        foreach (var (name, value) in environment) start.Environment[name] = value;
+        var process = Process.Start(start)!;
         leftover.Remember(process);
         // Somebody has to read them: a program stops when this pipe is full.
         process.ErrorDataReceived += (_, line) =>

@@ -26,13 +26,13 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
     /// <summary>Whatever was begun under another number has been given up.</summary>
     private int _attempt;
 
-    public PCConnector()
-        : this(Start)
-    {
-    }
+    public PCConnector() => _start = Start;
 
     /// <param name="start">Starts a program with these arguments, on any thread.</param>
     internal PCConnector(Func<IReadOnlyList<string>, IConnectorProcess> start) => _start = start;
+
+    /// <summary>Each line from the program, and each to it, from any thread.</summary>
+    public event Action<string>? LineLogged;
 
     public event Action<CommandCompleteEventArgs>? CommandComplete;
     public event Action<LinkStatusInfoEventArgs>? Info;
@@ -65,6 +65,9 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
     public static string ProgramPath { get; } = Path.Combine(
         FileUtil.ShippedFolder, "corvaneconnector.bundle", OperatingSystem.IsMacOS() ? "Contents/Resources/CorvaneConnectorMac" : "CorvaneConnectorPC.exe");
 
+    /// <summary>Gives the Bluetooth ids that a search passes over, for it is for new dive computers. It is asked from any thread.</summary>
+    public Func<IEnumerable<string>> FindKnown { get; init; } = () => [];
+
     public IReadOnlyList<LoopbusDeviceVO> DeviceList { get; private set; } = [];
 
     public ConnectorTransferState State { get; set; }
@@ -87,11 +90,16 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
         await _starts.Take(() => _ended);
     }
 
-    private static IConnectorProcess Start(IReadOnlyList<string> arguments)
+    private IConnectorProcess Start(IReadOnlyList<string> arguments)
     {
         PlatformIntegration.MacModifyToEditorExecutable(ProgramPath);
+        // The arguments are those that the maker's program takes.
         return ConnectorProcess.Start(
-            ProgramPath, arguments, "older-connector.json", line => LogManager.Trace("Connector for older dive computers: " + line, LogManager.LOGLEVEL.DEBUG));
+            ProgramPath,
+            arguments,
+            "older-connector.json",
+            line => LogManager.Trace("Connector for older dive computers: " + line, LogManager.LOGLEVEL.DEBUG),
+            ("CORVANE_KNOWN_COMPUTERS", string.Join(',', FindKnown())));
     }
 
     private int BeginAttempt()
@@ -133,7 +141,7 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
             return null;
         }
 
-        var run = new ProgramRun(program, protocol, isSearch: deviceId is null);
+        var run = new ProgramRun(program, protocol, isSearch: deviceId is null, line => LineLogged.Raise(line));
         if (attempt != _attempt)
         {
             await run.End();

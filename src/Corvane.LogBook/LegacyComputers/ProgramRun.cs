@@ -5,7 +5,8 @@ namespace Corvane.LogBook.LegacyComputers;
 /// <summary>A connector program from its start to its end. It holds one dive computer at most.</summary>
 /// <param name="protocol">The kind of Bluetooth that it uses.</param>
 /// <param name="isSearch">It takes any dive computer, not a given one.</param>
-internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL protocol, bool isSearch)
+/// <param name="log">Gets each line from it and to it.</param>
+internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL protocol, bool isSearch, Action<string> log)
 {
     /// <summary>It may have to say farewell.</summary>
     private static readonly TimeSpan TimeToEnd = TimeSpan.FromSeconds(2);
@@ -27,11 +28,17 @@ internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL 
     public string ProtocolName => protocol == CONNECTION_PROTOCOL.BLUETOOTH_CLASSIC ? DiveComputer.CLASSIC_PROTOCOL_NAME : DiveComputer.BTLE_PROTOCOL_NAME;
 
     /// <summary>Waits for the next line. There is none when the program has ended.</summary>
-    public string? Read() => program.Read();
+    public string? Read()
+    {
+        var line = program.Read();
+        if (line is not null) log($"[Received]: {line}");
+        return line;
+    }
 
     /// <summary>Returns at once, whether the program reads or not.</summary>
     public async void Write(ConnectorCommand command)
     {
+        log($"[Sent]: {command}");
         try
         {
             await _writes.Take(() => program.Write(command.ToString()));

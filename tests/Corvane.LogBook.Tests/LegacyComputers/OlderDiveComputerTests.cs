@@ -17,9 +17,10 @@ public sealed class OlderDiveComputerTests : IDisposable
     private static readonly TimeSpan LongestPause = TimeSpan.FromSeconds(1);
 
     private readonly DiverWithComputers _diver = new();
-    private readonly PCConnector _connector = new();
+    private readonly PCConnector _connector;
     private readonly CommandManager _manager;
     private readonly List<string> _errors = [];
+    private string[] _known = [];
     private IReadOnlyList<ManifestRecord>? _list;
     private DownloadEnd? _end;
     private SimulatedFolder? _folder;
@@ -30,6 +31,7 @@ public sealed class OlderDiveComputerTests : IDisposable
         // The newer of them have no classic Bluetooth.
         Settings.BluetoothScanPriority = 1;
         _manager = new(_diver.Cache, _diver.Profile);
+        _connector = new() { FindKnown = () => _known };
         _manager.UseConnector(_connector);
         _manager.OnManifestDownloadComplete += list => _list = list;
         _manager.OnDivesDownloaded += end => _end = end;
@@ -122,6 +124,18 @@ public sealed class OlderDiveComputerTests : IDisposable
         Assert.Equal(image, _folder!.Received(Talvin, "firmware"));
         Assert.Equal(["9010 496E6573", "9030 69F71188", "firmware, 500"], _folder.Received(Talvin)[^3..].Select(line => line[..13]));
         Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void A_search_is_for_a_new_dive_computer_also_when_a_known_one_lies_beside_it()
+    {
+        Simulated(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Varrow 2", StringComparison.Ordinal) || file.Name.StartsWith("OVIK 2", StringComparison.Ordinal)));
+        Connect();
+        var first = _manager.CurrentDiveComputer;
+        _known = [first.BluetoothID];
+        _diver.Loop.PumpUntil(_manager.Disconnect());
+        Connect();
+        Assert.NotEqual(first.SerialNumber, _manager.CurrentDiveComputer.SerialNumber);
     }
 
     private static Process FindProgram()
