@@ -96,7 +96,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         }
     }
 
-    /// <summary>A device that has forgotten its pairing is paired anew, once the diver knows of it.</summary>
+    /// <summary>A device that has forgotten its pairing is paired anew if the diver wants that.</summary>
     private async Task<T> Reach<T>(BlueZAdapter adapter, BlueZDevice device, int kind, Func<BlueZDevice, Task<T>> connect, CancellationToken cancellation)
     {
         for (var isSecond = false; ; isSecond = true)
@@ -113,7 +113,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
             // It may as well have gone, or the link have failed by chance: a pairing isn't given up for that.
             await adapter.Hear(device.Address, kind, cancellation).ConfigureAwait(false);
             if (!isSecond) continue;
-            await _pins.TellOfLostPairing(device.Address).WaitAsync(cancellation).ConfigureAwait(false);
+            await _pins.ConfirmNewPairing(device.Address).WaitAsync(cancellation).ConfigureAwait(false);
             await adapter.Forget(device.Path).ConfigureAwait(false);
             device = await adapter.Hear(device.Address, kind, cancellation).ConfigureAwait(false);
         }

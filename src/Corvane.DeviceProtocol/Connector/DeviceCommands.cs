@@ -34,7 +34,7 @@ public sealed class PinCommand : DeviceCommand
     public const string ProvidePin = "ProvidePin";
 
     /// <summary>
-    /// No PIN yet: the dive computer has forgotten its pairing. With any answer it is paired anew, which asks for the PIN.
+    /// No PIN yet: the dive computer has forgotten its pairing. With any answer the pairing is made anew, for which this asks again.
     /// </summary>
     public const string PairAnew = "PairAnew";
 

@@ -43,12 +43,15 @@ public sealed class PairingPinsTests : IDisposable
         Assert.Equal(answer == AlertAnswer.Affirmed, _connections.IsAttemptingConnection);
     }
 
-    [Fact]
-    public void A_pairing_that_the_dive_computer_has_forgotten_is_made_anew_and_the_diver_hears_of_it()
+    [Theory]
+    [InlineData(AlertAnswer.Affirmed)]
+    [InlineData(AlertAnswer.Closed)]
+    public void A_pairing_that_the_dive_computer_has_forgotten_is_made_anew_if_the_diver_wants_it(AlertAnswer answer)
     {
+        _diver.Ports.Answers.Enqueue(answer);
         _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA", PairingKind = PinCommand.PairAnew }));
-        Assert.Equal(PinCommand.PairAnew, Assert.IsType<PinCommand>(Assert.Single(_answers)).PairingKind);
-        Assert.Contains("forgotten", Assert.Single(_diver.Ports.Notices).Text);
+        Assert.Equal(answer == AlertAnswer.Affirmed, _answers.OfType<PinCommand>().Any(pin => pin is { PairingKind: PinCommand.PairAnew, Pin: "" }));
+        Assert.Equal(answer == AlertAnswer.Affirmed, _connections.IsAttemptingConnection);
     }
 
     [Fact]

@@ -62,8 +62,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         _connection.AddMethodHandler(this);
         await _connection.RequestNameAsync("org.bluez", RequestNameOptions.None);
         _broadcasts = new(_ => Broadcast(), null, TimeSpan.Zero, BetweenBroadcasts);
-        // This is the thread that reads the bus, and the caller may keep it.
-        await Task.Yield();
+        await LeaveBusThread();
     }
 
     /// <summary>All links drop.</summary>
@@ -117,6 +116,10 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         {
             return false;
         }
+        finally
+        {
+            await LeaveBusThread();
+        }
     }
 
     public ValueTask DisposeAsync() => new(Stop());
@@ -141,6 +144,9 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
             writer.Dispose();
         }
     }
+
+    /// <summary>Answers are heard on the thread that reads the bus, and whoever waits for them may keep it.</summary>
+    private static async Task LeaveBusThread() => await Task.Yield();
 
     private async Task Handle(MethodContext context)
     {
