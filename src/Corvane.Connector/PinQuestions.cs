@@ -18,8 +18,10 @@ internal sealed class PinQuestions
     /// <param name="shown">The number that the diver compares with the dive computer's; none when they have to type that one.</param>
     public Task<string?> Ask(string deviceId, string? shown) => Ask(deviceId, shown is null ? PinCommand.ProvidePin : PinCommand.ConfirmPinMatch, shown);
 
-    /// <summary>The device has forgotten its pairing. Ends when the diver wants a new one; at once when nobody can ask them.</summary>
-    public Task ConfirmNewPairing(string deviceId) => HasListener ? Ask(deviceId, PinCommand.PairAnew, shown: null) : Task.CompletedTask;
+    /// <summary>The device has forgotten its pairing. Ends when the diver wants a new one.</summary>
+    public Task ConfirmNewPairing(string deviceId) => HasListener
+        ? Ask(deviceId, PinCommand.PairAnew, shown: null)
+        : Task.FromException(new RadioException(LinkStatusCode.CONNECT_ERROR, "dc_bt/pairing_lost"));
 
     public void Answer(PinCommand answer)
     {

@@ -81,6 +81,20 @@ public sealed class ConnectorProgramTests : IDisposable
         }
     }
 
+    [Fact]
+    public async Task Support_can_have_all_traffic_written_down()
+    {
+        await using var connector = new RunningConnector(_folder.Path);
+        var written = new TaskCompletionSource();
+        connector.Daemon.ConnectorLogged += line =>
+        {
+            if (line.Contains("Send: C0-", StringComparison.Ordinal)) written.TrySetResult();
+        };
+        connector.Daemon.SetLogLevel(1);
+        await (await connector.Connect(Lorrin)).SendAsync([0xC0, 0x00, 0xC0]);
+        await written.Task.WaitAsync(Patience.Longest);
+    }
+
     [Theory]
     [InlineData("-j", 0)]
     [InlineData("--help", 2)]

@@ -72,7 +72,6 @@ internal sealed class BlueZAdapter
         }
     }
 
-    /// <summary>BlueZ gives up the keys of its pairing, and all that it knows of the device.</summary>
     /// <param name="device">Its path.</param>
     public Task Forget(string device) => Call("RemoveDevice", "o", (ref MessageWriter writer) => writer.WriteObjectPath(device));
 

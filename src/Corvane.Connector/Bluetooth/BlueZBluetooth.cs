@@ -25,7 +25,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         remove => _pins.Asked -= value;
     }
 
-    public async Task<BluetoothDevice> Find(string address, CancellationToken cancellation) => (await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false)).Device.Describe();
+    public async Task<BluetoothDevice> Find(string address, CancellationToken cancellation) => (await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false)).Describe();
 
     public Task<IGattLink> Connect(string address, CancellationToken cancellation) => Connect<IGattLink>(address, ConnectionKinds.LowEnergy, async (device, claim) =>
     {
@@ -45,7 +45,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
 
     public async Task Pair(string address, CancellationToken cancellation)
     {
-        var (_, device) = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
+        var device = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
         var wasConnected = device.IsConnected;
         try
         {
@@ -76,14 +76,14 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     private async Task<T> Connect<T>(string address, int kind, Func<BlueZDevice, IDisposable?, Task<T>> connect, CancellationToken cancellation)
         where T : IBluetoothLink
     {
-        var (adapter, device) = await Find(address, kind, cancellation).ConfigureAwait(false);
+        var device = await Find(address, kind, cancellation).ConfigureAwait(false);
         // BlueZ would give both the same link, on which they took each other's answers.
         if (!LockFile.TryTake(GetClaimPath(device.Address), out var claim, FileOptions.DeleteOnClose)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
         try
         {
             // Somebody has just let go of it, for which BlueZ needs seconds, or has ended without that.
             if (device.IsConnected) await device.Disconnect().ConfigureAwait(false);
-            var link = await Reach(adapter, device, kind, found => connect(found, claim), cancellation).ConfigureAwait(false);
+            var link = await Reach(device, kind, found => connect(found, claim), cancellation).ConfigureAwait(false);
             _links[device.Address] = link;
             return link;
         }
@@ -97,7 +97,7 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     }
 
     /// <summary>A device that has forgotten its pairing is paired anew if the diver wants that.</summary>
-    private async Task<T> Reach<T>(BlueZAdapter adapter, BlueZDevice device, int kind, Func<BlueZDevice, Task<T>> connect, CancellationToken cancellation)
+    private async Task<T> Reach<T>(BlueZDevice device, int kind, Func<BlueZDevice, Task<T>> connect, CancellationToken cancellation)
     {
         for (var isSecond = false; ; isSecond = true)
         {
@@ -111,19 +111,16 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
             }
 
             // It may as well have gone, or the link have failed by chance: a pairing isn't given up for that.
-            await adapter.Hear(device.Address, kind, cancellation).ConfigureAwait(false);
+            await device.Hear(kind, cancellation).ConfigureAwait(false);
             if (!isSecond) continue;
             await _pins.ConfirmNewPairing(device.Address).WaitAsync(cancellation).ConfigureAwait(false);
-            await adapter.Forget(device.Path).ConfigureAwait(false);
-            device = await adapter.Hear(device.Address, kind, cancellation).ConfigureAwait(false);
+            await device.Forget().ConfigureAwait(false);
+            device = await device.Hear(kind, cancellation).ConfigureAwait(false);
         }
     }
 
-    private async Task<(BlueZAdapter Adapter, BlueZDevice Device)> Find(string address, int kind, CancellationToken cancellation)
-    {
-        var adapter = await GetAdapter().ConfigureAwait(false);
-        return (adapter, await adapter.Find(address, kind, cancellation).ConfigureAwait(false));
-    }
+    private async Task<BlueZDevice> Find(string address, int kind, CancellationToken cancellation)
+        => await (await GetAdapter().ConfigureAwait(false)).Find(address, kind, cancellation).ConfigureAwait(false);
 
     /// <summary>Locked by the connector that speaks with the device.</summary>
     private string GetClaimPath(string address)

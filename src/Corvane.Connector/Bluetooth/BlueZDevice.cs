@@ -47,7 +47,15 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     public Task<T> Attend<T>(Func<Task<T>> work) => adapter.Attend(Path, work);
 
     /// <summary>What BlueZ says of a paired device that has forgotten its key, though not only then.</summary>
-    public bool MayHaveForgotten(DBusErrorReplyException failure) => IsPaired && failure.ErrorMessage is "br-connection-canceled" or "le-connection-abort-by-local";
+    public bool MayHaveForgotten(DBusErrorReplyException failure)
+        => IsPaired && failure.ErrorMessage is "br-connection-canceled" or "br-connection-key-missing" or "le-connection-abort-by-local";
+
+    /// <summary>Ends when it is in reach, and fails when that takes too long.</summary>
+    /// <inheritdoc cref="BlueZAdapter.Hear"/>
+    public Task<BlueZDevice> Hear(int kind, CancellationToken cancellation) => adapter.Hear(Address, kind, cancellation);
+
+    /// <summary>BlueZ gives up the keys of its pairing, and all that it knows of it.</summary>
+    public Task Forget() => adapter.Forget(Path);
 
     /// <summary>Fails with BlueZ's refusal.</summary>
     public Task Connect(CancellationToken cancellation) => Call("Connect", cancellation);
