@@ -189,15 +189,18 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         Bond();
     }
 
-    /// <param name="refusal">Of a device that has forgotten its key.</param>
+    /// <param name="refusal">For whatever reason the device isn't reached.</param>
     private async Task ReachOut(string refusal)
     {
         _cancelled = new(TaskCreationOptions.RunContinuationsAsynchronously);
         await Task.WhenAny(_cancelled.Task, Task.Delay(IsAway ? 50 * ToConnect : ToConnect));
         if (_cancelled.Task.IsCompleted) throw new DBusErrorReplyException(Failed, "Cancelled");
-        if (!IsAway && !RefusesOnce && _computer?.RefusesConnection() != true && !(IsBonded && _computer is { Pin: not null })) return;
-        RefusesOnce = false;
-        throw new DBusErrorReplyException(Failed, refusal);
+        var hasForgotten = IsBonded && _computer is { Pin: not null };
+        if (IsAway || hasForgotten || RefusesOnce || _computer?.RefusesConnection() == true)
+        {
+            RefusesOnce = false;
+            throw new DBusErrorReplyException(Failed, refusal);
+        }
     }
 
     private void Begin(IBluetoothLink link)
