@@ -102,7 +102,8 @@ internal sealed class BlueZAgent(BlueZBus bus, PinQuestions pins) : IPathMethodH
         _isRegistered = !_isRegistered;
         try
         {
-            await bus.Call("/org/bluez", "org.bluez.AgentManager1", _isRegistered ? "RegisterAgent" : "UnregisterAgent", _isRegistered ? "os" : "o", (ref MessageWriter writer) =>
+            var (method, signature) = _isRegistered ? ("RegisterAgent", "os") : ("UnregisterAgent", "o");
+            await bus.Call("/org/bluez", "org.bluez.AgentManager1", method, signature, (ref MessageWriter writer) =>
             {
                 writer.WriteObjectPath(AgentPath);
                 if (_isRegistered) writer.WriteString("KeyboardDisplay");
@@ -127,7 +128,8 @@ internal sealed class BlueZAgent(BlueZBus bus, PinQuestions pins) : IPathMethodH
         var pin = await (await Task.WhenAny(Ask(device, shown), _cancelled.Task).ConfigureAwait(false)).ConfigureAwait(false);
         if (method == "RequestConfirmation" && pin == shown) Reply(context);
         else if (method == "RequestPinCode" && pin is not null) Reply(context, "s", (ref MessageWriter writer) => writer.WriteString(pin));
-        else if (method == "RequestPasskey" && uint.TryParse(pin, NumberStyles.Integer, CultureInfo.InvariantCulture, out var passkey)) Reply(context, "u", (ref MessageWriter writer) => writer.WriteUInt32(passkey));
+        else if (method == "RequestPasskey" && uint.TryParse(pin, NumberStyles.Integer, CultureInfo.InvariantCulture, out var passkey))
+            Reply(context, "u", (ref MessageWriter writer) => writer.WriteUInt32(passkey));
         else Reject(context);
     }
 }

@@ -18,7 +18,10 @@ public interface IBluetooth : IAsyncDisposable
     /// <summary>The search has ended by itself: Bluetooth was switched off or taken away.</summary>
     event Action? ScanFinished;
 
-    /// <summary>A device that is being paired has a PIN. When nobody listens here, the system asks the diver itself.</summary>
+    /// <summary>
+    /// A device that is being paired has a PIN, or one that is being connected has forgotten its pairing. When nobody listens
+    /// here, the system asks the diver itself for the PIN.
+    /// </summary>
     event Action<PinCommand>? PinRequested;
 
     /// <summary>
