@@ -44,9 +44,6 @@ public sealed class DetailText : TextBox, IDetailPart
         }
     } = "";
 
-    /// <summary>For notes: saved while the diver types, as often as the settings say.</summary>
-    public bool SavesWhileTyping { get; set; }
-
     /// <summary>Makes no sense for several dives at once.</summary>
     public bool IsForOneDive { get; set; }
 
@@ -62,7 +59,7 @@ public sealed class DetailText : TextBox, IDetailPart
             dive => ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
             (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text))
         {
-            SaveDelay = () => SavesWhileTyping ? DiveEdits.NoteSaveDelay : null,
+            HasCursor = () => IsFocused,
         };
         _text.Changed += ShowText;
         if (Suggests) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));

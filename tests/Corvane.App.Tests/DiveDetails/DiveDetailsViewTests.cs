@@ -346,6 +346,37 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
     }
 
+    [AvaloniaFact]
+    public void What_is_typed_slowly_is_saved_and_stays_as_it_is_until_the_cursor_leaves()
+    {
+        using var loop = new PumpedMainLoop();
+        Show(tab: 0, _first);
+        var number = Field(nameof(DiveLogDetails.DiveNumber));
+        TypeSlowly(number, "", "3", "30");
+        Assert.Equal("30", _first.DiveLogDetails.DiveNumber.Value);
+
+        Show(tab: 3, _first);
+        var pressure = _view.GetVisualDescendants().OfType<TextBox>().First(field => field.Name == "StartPressure");
+        TypeSlowly(pressure, "", "2", "21", "210");
+        Assert.Equal("210", TankView.ReadProfile(_first)!.TankData[0].StartPressurePSI);
+        Assert.True(pressure.IsFocused);
+
+        void TypeSlowly(TextBox field, params string[] texts)
+        {
+            field.Focus();
+            field.SelectAll();
+            _window.Press(Key.Delete);
+            foreach (var text in texts)
+            {
+                if (text.Length > 0) _window.KeyTextInput(text[^1..]);
+                loop.Advance(TimeSpan.FromSeconds(6));
+                Dispatcher.UIThread.RunJobs();
+                _view.DisplayDives([_first]);
+                Assert.Equal(text, field.Text ?? "");
+            }
+        }
+    }
+
     /// <summary>They come with a table that is pasted from another program.</summary>
     [AvaloniaFact]
     public void Notes_hold_no_tabs()
