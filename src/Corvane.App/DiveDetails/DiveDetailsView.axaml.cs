@@ -89,7 +89,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     /// <summary>Puts the cursor into the text field that the diver used last; at first, and where these dives have none such, into the buddy's.</summary>
     public void GoOnWriting()
     {
-        Location.Swapper?.SwapFromLocationPanel();
+        Location.Swapper?.Close();
         _ = GoTo(_lastText) || GoTo(nameof(DiveLogDetails.Buddy));
     }
 

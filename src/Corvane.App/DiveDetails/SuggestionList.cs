@@ -81,6 +81,7 @@ internal sealed class SuggestionList
 
     private void Offer()
     {
+        if (_field.IsReadOnly) return;
         _typed = _field.Text ?? "";
         // A part of what was typed may have been saved already.
         var suggestions = _suggest(_typed).Where(text => !_typed.StartsWith(text, StringComparison.Ordinal)).ToList();

@@ -13,6 +13,6 @@ public sealed record DiveNames
     {
         var serial = dive.DiveLogDetails.SerialNumber ?? "";
         var computer = Computer(serial) is { Length: > 0 } name ? name : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
-        return serial.Length > 0 ? $"{computer} ({serial})" : computer;
+        return serial.Length > 0 ? $"{computer} ({DisplayText.Beginning(serial)})" : computer;
     }
 }

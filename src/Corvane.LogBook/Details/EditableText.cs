@@ -11,6 +11,12 @@ namespace Corvane.LogBook.Details;
 /// <param name="write">Writes the text into the dives with these keys.</param>
 public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyList<string>, string> write)
 {
+    /// <summary>In a longer text each letter that is typed would take long.</summary>
+    public const int LongestText = 100_000;
+
+    /// <summary>Few enough to have in view why the field can't be edited.</summary>
+    private const int LettersOfLonger = 1000;
+
     private static readonly HashSet<EditableText> Open = [];
 
     private IReadOnlyList<DiveLog> _dives = [];
@@ -32,6 +38,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     public string Text { get; private set; } = "";
 
     public bool AreDifferent { get; private set; }
+
+    /// <summary>This is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
+    public bool IsCut { get; private set; }
 
     /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
     public bool IsAsking => _asked is not null;
@@ -79,7 +88,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>The diver has typed, or picked a suggestion.</summary>
     public void Edit(string text)
     {
-        if (text == Text) return;
+        if (text == Text || IsCut) return;
         Text = text;
         if (Fault.Length > 0)
         {
@@ -123,7 +132,12 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         if (_edited is not null || _asked is not null) return;
         var text = _dives.Count > 0 ? textOf(_dives[0]) : "";
         AreDifferent = _dives.Any(dive => textOf(dive).Trim() != text.Trim());
-        if (!keepsText) Text = AreDifferent ? "" : text;
+        if (!keepsText)
+        {
+            IsCut = !AreDifferent && text.Length > LongestText;
+            Text = AreDifferent ? "" : IsCut ? DisplayText.Beginning(text, LettersOfLonger) : text;
+        }
+
         Changed.Raise();
     }
 

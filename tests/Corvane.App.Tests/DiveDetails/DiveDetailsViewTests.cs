@@ -377,6 +377,21 @@ public sealed class DiveDetailsViewTests : IDisposable
         }
     }
 
+    [AvaloniaFact]
+    public void A_text_that_is_too_long_cannot_be_edited_and_says_why()
+    {
+        _first.DiveLogDetails.Notes = new XMLNode(string.Concat(Enumerable.Repeat("Down the chimney. ", 170_000)));
+        Show(tab: 0, _first);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        _window.KeyTextInput("x");
+        Picture.Save(_window, "details-too-long");
+        Assert.Equal((true, true), (notes.IsReadOnly, DataValidationErrors.GetHasErrors(notes)));
+        Show(tab: 0, _second);
+        Assert.Equal((false, false), (notes.IsReadOnly, DataValidationErrors.GetHasErrors(notes)));
+        Assert.Empty(_cache.Saved);
+    }
+
     /// <summary>They come with a table that is pasted from another program.</summary>
     [AvaloniaFact]
     public void Notes_hold_no_tabs()

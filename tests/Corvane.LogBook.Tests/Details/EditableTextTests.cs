@@ -137,6 +137,20 @@ public sealed class EditableTextTests : IDisposable
     }
 
     [Fact]
+    public void Of_a_text_that_is_too_long_the_beginning_is_shown_and_nothing_is_stored()
+    {
+        var monstrous = new string('x', 3_000_000);
+        _first.DiveLogDetails.Buddy = new(monstrous);
+        _buddy.Show([_first]);
+        Assert.Equal((true, true), (_buddy.IsCut, _buddy.Text.Length < 2000));
+        _buddy.Edit(_buddy.Text + "y");
+        _buddy.Commit();
+        Assert.Same(monstrous, Buddy(_first));
+        _buddy.Show([_second]);
+        Assert.False(_buddy.IsCut);
+    }
+
+    [Fact]
     public void A_text_that_changes_nothing_does_not_stay()
     {
         var pressure = new EditableText(_ => "200", (_, _) => { });
