@@ -110,7 +110,9 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     private bool GoTo(string? name)
     {
         if (this.GetLogicalDescendants().OfType<TextBox>().FirstOrDefault(text => NameOf(text) == name) is not { } field) return false;
-        field.FindLogicalAncestorOfType<TabItem>()?.IsSelected = true;
+        var tab = field.FindLogicalAncestorOfType<TabItem>();
+        if (tab?.IsVisible == false) return false;
+        tab?.IsSelected = true;
         field.FindLogicalAncestorOfType<Expander>()?.IsExpanded = true;
         UpdateLayout();
         return field.Focus(NavigationMethod.Tab);

@@ -89,6 +89,21 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_diver_goes_on_writing_where_these_dives_have_a_field_for_it()
+    {
+        _view.DisplayDives([StoredDives.Of(SampleDives.PartnerReef())]);
+        _view.GoOnWriting();
+        Assert.True(Field(nameof(DiveLogDetails.Buddy)).IsFocused);
+        _view.GetLogicalDescendants().OfType<AveloPanel>().Single().IsSelected = true;
+        Dispatcher.UIThread.RunJobs();
+        Field(nameof(DiveLogDetails.AveloNotes)).Focus();
+
+        _view.DisplayDives([_first]);
+        _view.GoOnWriting();
+        Assert.True(Field(nameof(DiveLogDetails.Buddy)).IsFocused);
+    }
+
+    [AvaloniaFact]
     public void Going_through_every_field_of_two_dives_changes_neither()
     {
         _view.DisplayDives([_first, _second]);
