@@ -44,9 +44,6 @@ public sealed class DetailText : TextBox, IDetailPart
         }
     } = "";
 
-    /// <summary>For notes: saved while the diver types, as often as the settings say.</summary>
-    public bool SavesWhileTyping { get; set; }
-
     /// <summary>Makes no sense for several dives at once.</summary>
     public bool IsForOneDive { get; set; }
 
@@ -62,7 +59,7 @@ public sealed class DetailText : TextBox, IDetailPart
             dive => ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
             (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text))
         {
-            SaveDelay = () => SavesWhileTyping ? DiveEdits.NoteSaveDelay : null,
+            HasCursor = () => IsFocused,
         };
         _text.Changed += ShowText;
         if (Suggests) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
@@ -138,6 +135,8 @@ public sealed class DetailText : TextBox, IDetailPart
             if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
         }
 
+        IsReadOnly = _text!.IsCut;
+        DataValidationErrors.SetErrors(this, IsReadOnly ? [LocalizeHelper.Get("dive_details/too_long_to_edit")] : null);
         this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? Placeholder : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }

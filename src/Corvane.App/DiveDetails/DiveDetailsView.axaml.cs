@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Avalonia.Input;
 using Avalonia.Layout;
 using Avalonia.LogicalTree;
 using Corvane.App.Widgets;
@@ -17,6 +18,9 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     private readonly IReadOnlyList<(LabelValueWidget Widget, Func<DiveLog, string> Figure)> _figures;
     private SelectionState? _selection;
     private IReadOnlyList<DiveLog> _dives = [];
+
+    /// <summary>Name of the text field that the diver used last. Other dives have other fields for their tanks, with the same names.</summary>
+    private string? _lastText = nameof(DiveLogDetails.Buddy);
 
     public DiveDetailsView()
     {
@@ -35,6 +39,10 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
             (SurfacePressure, DetailFigures.SurfacePressure),
         ];
         _parts = [.. this.GetLogicalDescendants().OfType<IDetailPart>()];
+        GotFocus += (_, e) =>
+        {
+            if (e.Source is TextBox text) _lastText = NameOf(text);
+        };
     }
 
     /// <summary>The sections stand one below the other, each to be folded up, in place of the tabs. Whoever shows them scrolls them.</summary>
@@ -78,6 +86,13 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         foreach (var part in _parts) part.Show([]);
     }
 
+    /// <summary>Puts the cursor into the text field that the diver used last; at first, and where these dives have none such, into the buddy's.</summary>
+    public void GoOnWriting()
+    {
+        Location.Swapper?.Close();
+        _ = GoTo(_lastText) || GoTo(nameof(DiveLogDetails.Buddy));
+    }
+
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
@@ -88,6 +103,19 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     {
         base.OnDetachedFromVisualTree(e);
         if (_selection is not null) _selection.OnFilterChanged -= FollowFilter;
+    }
+
+    private static string? NameOf(TextBox text) => text is DetailText detail ? detail.Field : text.Name;
+
+    private bool GoTo(string? name)
+    {
+        if (this.GetLogicalDescendants().OfType<TextBox>().FirstOrDefault(text => NameOf(text) == name) is not { } field) return false;
+        var tab = field.FindLogicalAncestorOfType<TabItem>();
+        if (tab?.IsVisible == false) return false;
+        tab?.IsSelected = true;
+        field.FindLogicalAncestorOfType<Expander>()?.IsExpanded = true;
+        UpdateLayout();
+        return field.Focus(NavigationMethod.Tab);
     }
 
     /// <summary>The diver sees the first one at once and the names of the others.</summary>

@@ -10,7 +10,9 @@ public partial class GasPanel : UserControl, IDetailPart
     private DetailServices? _services;
     private DiveLog? _dive;
     private string _diveId = "";
-    private readonly List<int> _added = [];
+
+    /// <summary>Tanks that the diver has added to the dive or has seen there. One whose only pressure is cleared stays for the next.</summary>
+    private readonly HashSet<(int Index, bool IsRebreatherTank)> _kept = [];
 
     public GasPanel()
     {
@@ -19,7 +21,7 @@ public partial class GasPanel : UserControl, IDetailPart
         {
             var shown = Tanks.Children.OfType<TankPanel>().Where(panel => !panel.Tank.IsRebreatherTank).Select(panel => panel.Tank.Index);
             var next = Enumerable.Range(0, DiveLogTankDataAssembler.TanksToSupport).Except(shown).First();
-            _added.Add(next);
+            _kept.Add((next, false));
             ShowTanks();
             Tanks.Children.OfType<TankPanel>().First(panel => panel.Tank.Index == next).BeginEdit();
         };
@@ -31,7 +33,7 @@ public partial class GasPanel : UserControl, IDetailPart
     {
         _dive = dives.Count > 0 ? dives[0] : null;
         var id = _dive is null ? "" : DiveLogSerialNumberUtil.GetDiveID(_dive);
-        if (id != _diveId) _added.Clear();
+        if (id != _diveId) _kept.Clear();
         _diveId = id;
         ShowTanks();
     }
@@ -41,7 +43,8 @@ public partial class GasPanel : UserControl, IDetailPart
         var profile = _dive is null ? null : TankView.ReadProfile(_dive);
         Scroll.IsVisible = profile is not null;
         NotAvailable.IsVisible = profile is null;
-        var tanks = profile is null ? [] : TankView.Of(_dive!, profile, _added);
+        var tanks = profile is null ? [] : TankView.Of(_dive!, profile, _kept);
+        _kept.UnionWith(tanks.Select(tank => (tank.Index, tank.IsRebreatherTank)));
 
         // A panel that shows the same tank as before keeps the text being typed in it.
         var panels = Tanks.Children.OfType<TankPanel>().ToList();

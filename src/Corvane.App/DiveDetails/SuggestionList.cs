@@ -11,7 +11,8 @@ namespace Corvane.App.DiveDetails;
 
 /// <summary>
 /// Earlier texts under a field, or above it near the end of the window. The arrow keys walk through them and back to
-/// what was typed, Enter or a click takes one, Escape brings the typed text back.
+/// what was typed, Enter or a click takes one, Escape brings the typed text back. Where nothing was typed yet, Escape is the
+/// field's own key.
 /// </summary>
 internal sealed class SuggestionList
 {
@@ -21,6 +22,7 @@ internal sealed class SuggestionList
     private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240, Background = null };
     private readonly Popup _popup;
     private TopLevel? _window;
+    private string _before = "";
     private string _typed = "";
     private bool _isWalking;
 
@@ -44,7 +46,11 @@ internal sealed class SuggestionList
             if ((e.Source as Visual)?.FindAncestorOfType<ListBoxItem>(includeSelf: true) is { Content: string text }) Take(text);
         }, handledEventsToo: true);
 
-        field.GotFocus += (_, _) => Offer();
+        field.GotFocus += (_, _) =>
+        {
+            _before = field.Text ?? "";
+            Offer();
+        };
         field.Tapped += (_, _) => Offer();
         field.LostFocus += (_, _) => Close();
         field.PropertyChanged += (_, e) =>
@@ -63,9 +69,9 @@ internal sealed class SuggestionList
                 e.Handled = true;
                 break;
             case Key.Escape:
+                e.Handled = (_field.Text ?? "") != _before;
                 Show(_typed);
                 Close();
-                e.Handled = true;
                 break;
             case Key.Enter:
                 Close();
@@ -75,8 +81,10 @@ internal sealed class SuggestionList
 
     private void Offer()
     {
+        if (_field.IsReadOnly) return;
         _typed = _field.Text ?? "";
-        var suggestions = _suggest(_typed).Where(text => text != _typed).ToList();
+        // A part of what was typed may have been saved already.
+        var suggestions = _suggest(_typed).Where(text => !_typed.StartsWith(text, StringComparison.Ordinal)).ToList();
         _list.ItemsSource = suggestions;
         _list.SelectedIndex = -1;
         _list.MinWidth = _field.Bounds.Width;

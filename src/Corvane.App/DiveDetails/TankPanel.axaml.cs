@@ -73,7 +73,11 @@ public partial class TankPanel : UserControl
 
     private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed)) { FindFault = TankView.FindFault };
+        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed))
+        {
+            FindFault = TankView.FindFault,
+            HasCursor = () => field.IsFocused,
+        };
         var isShowing = false;
         text.Changed += () =>
         {

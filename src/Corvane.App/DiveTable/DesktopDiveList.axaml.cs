@@ -84,6 +84,9 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The diver has chosen this one dive to look at: by a click, a tap or a key, and not on the way to another.</summary>
     public event Action? DiveOpened;
 
+    /// <summary>The diver has pressed Enter on the selected dives, to write about them.</summary>
+    public event Action? WritingAsked;
+
     /// <summary>Always cards, whatever the diver prefers where there is room for the table. To be set while the list is nowhere.</summary>
     public bool HasCardsOnly
     {
@@ -105,6 +108,9 @@ public sealed partial class DesktopDiveList : UserControl
         (_localCache, _selectionState, _rows) = (localCache, selectionState, rows);
         if (TopLevel.GetTopLevel(this) is not null) Join();
     }
+
+    /// <summary>Answers whether the dives could take the keyboard.</summary>
+    public bool TakeKeyboard() => Keys.Focus(NavigationMethod.Tab);
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
@@ -226,7 +232,7 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>Escape ends the filter, and Enter goes on to the dives that it has found.</summary>
     private void LeaveFilter(object? sender, KeyEventArgs e)
     {
-        if (e.Key == Key.Enter) Keys.Focus(NavigationMethod.Tab);
+        if (e.Key == Key.Enter) TakeKeyboard();
         else if (e.Key == Key.Escape && !string.IsNullOrEmpty(Filter.Text)) Filter.Clear();
         else return;
         e.Handled = true;
@@ -366,6 +372,13 @@ public sealed partial class DesktopDiveList : UserControl
             Key.PageUp => () => MoveBy(-page),
             Key.Home => () => MoveTo(0),
             Key.End => () => MoveTo(_shown.Count - 1),
+            Key.Enter when !isShiftHeld => () =>
+            {
+                // What is written goes to all selected dives.
+                if (!_shown.Exists(row => _selected.Contains(row.Id))) MoveBy(0);
+                DiveOpened.Raise();
+                WritingAsked.Raise();
+            },
             Key.Space or Key.Enter => () =>
             {
                 MoveBy(0);

@@ -36,11 +36,13 @@ public sealed class PanelNavigationController
     private void NavigateToNextPanel(bool forwards)
     {
         var focused = TopLevel.GetTopLevel(_window)?.FocusManager?.GetFocusedElement() as InputElement;
-        if (focused?.FindAncestorOfType<TabControl>(includeSelf: true) is not { ItemCount: > 0 and var count } tabs) return;
-        var next = (tabs.SelectedIndex + (forwards ? 1 : count - 1)) % count;
+        if (focused?.FindAncestorOfType<TabControl>(includeSelf: true) is not { } tabs) return;
+        var seen = tabs.GetRealizedContainers().OfType<TabItem>().Where(tab => tab.IsVisible).ToList();
+        if (seen.Count == 0) return;
+        var next = seen[(seen.FindIndex(tab => tab.IsSelected) + (forwards ? 1 : seen.Count - 1)) % seen.Count];
         // The focus must leave the old tab's content before that is removed. It stays on the new header when nothing below can take it.
-        tabs.ContainerFromIndex(next)?.Focus(NavigationMethod.Tab);
-        tabs.SelectedIndex = next;
+        next.Focus(NavigationMethod.Tab);
+        next.IsSelected = true;
         tabs.UpdateLayout();
         (tabs.SelectedContent as Control)?.GetSelfAndVisualDescendants().OfType<InputElement>()
             .FirstOrDefault(element => element is { Focusable: true, IsEffectivelyEnabled: true, IsEffectivelyVisible: true })?.Focus(NavigationMethod.Tab);

@@ -75,12 +75,18 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         Closed.Raise();
     }
 
+    /// <summary>With its menus, where the diver is asked about what they have typed.</summary>
+    public void Close()
+    {
+        LocationPanel?.CloseAllMenus();
+        SwapFromLocationPanel();
+    }
+
     /// <summary>Menus and dialogs belong to nobody's place, and whoever drags a splitter makes room for the map.</summary>
     private void CloseIfClickOutside(object? sender, PointerPressedEventArgs e)
     {
         if (e.Source is not Visual pressed || new Rect(Place.Bounds.Size).Contains(e.GetPosition(Place))) return;
         if (pressed.GetSelfAndVisualAncestors().Any(above => above is Thumb or OverlayLayer or DialogHost)) return;
-        LocationPanel!.CloseAllMenus();
-        SwapFromLocationPanel();
+        Close();
     }
 }

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Input;
 
 namespace Corvane.App.Shell;
 
@@ -8,7 +9,16 @@ namespace Corvane.App.Shell;
 /// </summary>
 public sealed partial class LogBookParts : UserControl
 {
-    public LogBookParts() => InitializeComponent();
+    public LogBookParts()
+    {
+        InitializeComponent();
+        Table.WritingAsked += () =>
+        {
+            if (SurfaceOfDetails.Child is not null) PanelLayout.BringToFront(PlaceOfDetails);
+            Details.GoOnWriting();
+        };
+        Details.KeyDown += ReturnToDives;
+    }
 
     /// <summary>Profile, table and details stand elsewhere from now on.</summary>
     public void LetGo()
@@ -21,5 +31,13 @@ public sealed partial class LogBookParts : UserControl
     {
         PlaceOfProfile.Children.Insert(0, Profile);
         (PlaceOfTable.Child, SurfaceOfDetails.Child) = (Table, Details);
+    }
+
+    /// <summary>With Escape. Where the details hide the dives, their frame closes.</summary>
+    private void ReturnToDives(object? sender, KeyEventArgs e)
+    {
+        if (e.Key != Key.Escape) return;
+        if (PlaceOfTable.Child is not null) PanelLayout.BringToFront(Table);
+        e.Handled = Table.TakeKeyboard();
     }
 }

@@ -75,11 +75,11 @@ public sealed partial class PanelLayoutView : Decorator
 
     private IEnumerable<TabItem> Tabs => Places.SelectMany(tabs => tabs.Items.OfType<TabItem>());
 
-    /// <summary>Shows the panel with this content, if it stands behind others.</summary>
+    /// <summary>Shows the panel with this content, if it stands behind others. It can take the keyboard at once.</summary>
     public void BringToFront(Control content)
     {
         var panel = Panels.First(panel => panel.Child == content);
-        _ = Places.Any(tabs => tabs.BringToFront(panel));
+        if (Places.Any(tabs => tabs.BringToFront(panel))) UpdateLayout();
     }
 
     private static ITool? TabOf(object? control) => (control as TabItem)?.DataContext as ITool;

@@ -22,7 +22,7 @@ public static class DiveLogMetaDataResolver
     /// <summary>What a title or a question calls the dive: its number or, without one, its start.</summary>
     /// <param name="mark">Stands before a number.</param>
     public static string GetDiveName(DiveLog diveLog, string mark = "") => GetDiveNumber(diveLog) is { Length: > 0 } number
-        ? mark + number
+        ? mark + DisplayText.Beginning(number)
         : UnitFormatter.FormatDateTimeString(diveLog.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
 
     /// <summary>The same for lists, which put dives in order by it; 0 where a diver has written something like "12b".</summary>

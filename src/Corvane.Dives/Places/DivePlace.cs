@@ -27,7 +27,7 @@ public static class DivePlace
     private static bool HasTexts(DiveLogDetails? details)
         => !string.IsNullOrWhiteSpace(details?.Site?.Value) || !string.IsNullOrWhiteSpace(details?.Location?.Value);
 
-    private static string Join(params string?[] names) => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)));
+    private static string Join(params string?[] names) => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)).Select(name => DisplayText.Beginning(name)));
 
     private static string DescribeEntryPoint(DiveLog dive)
         => dive.DiveLogDetails?.GetEntryPoint() is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)

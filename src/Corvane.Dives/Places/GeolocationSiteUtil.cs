@@ -10,11 +10,13 @@ public static class GeolocationSiteUtil
         => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {site.CountryCode}";
 
     /// <summary>"Blue Hole, Dahab".</summary>
-    public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location) ? site.Name ?? "" : $"{site.Name}, {site.Location}";
+    public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location)
+        ? DisplayText.Beginning(site.Name)
+        : $"{DisplayText.Beginning(site.Name)}, {DisplayText.Beginning(site.Location)}";
 
     /// <summary>"Blue Hole", or where it is as long as it has no name.</summary>
     public static string GetNameOrPosition(GeolocationSite site)
-        => string.IsNullOrWhiteSpace(site.Name) ? GeocoordinateHelperUtil.ConvertCoordinatesToString(site.Position) : site.Name;
+        => string.IsNullOrWhiteSpace(site.Name) ? GeocoordinateHelperUtil.ConvertCoordinatesToString(site.Position) : DisplayText.Beginning(site.Name);
 
     /// <summary>A place that is known by its position alone, which is its name.</summary>
     public static GeolocationSite ConvertCoordinatesIntoBlankSite(GPSCoordinates position) => new()

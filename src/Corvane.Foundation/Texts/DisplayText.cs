@@ -20,6 +20,11 @@ public static partial class DisplayText
     /// <summary>Makes a text that the diver, a file or a server wrote stand in a display text as it is, whatever tags it holds.</summary>
     public static string Escape(string text) => text.Replace("<", "<" + WordJoiner, StringComparison.Ordinal);
 
+    /// <summary>As much of a text that a file brought as a list or a title has room for. With millions of letters it would hold up the window.</summary>
+    public static string Beginning(string? text, int length = 200) => text is null || text.Length <= length
+        ? text ?? ""
+        : text[..(char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)] + "…";
+
     /// <summary>The text without its markup.</summary>
     public static string Plain(string text) => string.Concat(Read(text).Select(run => run.Text));
 

@@ -12,7 +12,7 @@ public sealed record DiveNames
     internal string DescribeComputer(DiveLog dive)
     {
         var serial = dive.DiveLogDetails.SerialNumber ?? "";
-        var computer = Computer(serial) is { Length: > 0 } name ? name : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
-        return serial.Length > 0 ? $"{computer} ({serial})" : computer;
+        var computer = Computer(serial) is { Length: > 0 } name ? name : DisplayText.Beginning(DiveLogProductUtil.FriendlyProductName(dive.FinalLog));
+        return serial.Length > 0 ? $"{computer} ({DisplayText.Beginning(serial)})" : computer;
     }
 }

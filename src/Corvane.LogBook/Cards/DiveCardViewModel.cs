@@ -25,7 +25,7 @@ public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
 
     public string Location => Row.Location.Trim();
 
-    public string Buddy => Row.Dive.DiveLogDetails.Buddy.Value ?? "";
+    public string Buddy => DisplayText.Beginning(Row.Dive.DiveLogDetails.Buddy.Value);
 
     public string DiveComputerModelName => Row.ComputerInfo;
 

@@ -25,8 +25,8 @@ public static class ComputerFacts
         var tellsBrand = logVersion > LastLogVersionWithoutBrand && dive.DbVersion > LastDbVersionWithoutBrand;
         return new DetailSection("dc_bt/computer",
         [
-            new("common/model", ApplyValueColour(DisplayText.Escape(DiveLogProductUtil.FriendlyProductName(dive.FinalLog)))),
-            new("dive_details/serial_number", ApplyValueColour(DisplayText.Escape(DiveLogSerialNumberUtil.FindSerialString(dive) ?? DetailFigures.NoInfo))),
+            new("common/model", ApplyValueColour(DisplayText.Escape(DisplayText.Beginning(DiveLogProductUtil.FriendlyProductName(dive.FinalLog))))),
+            new("dive_details/serial_number", ApplyValueColour(DisplayText.Escape(DisplayText.Beginning(DiveLogSerialNumberUtil.FindSerialString(dive) ?? DetailFigures.NoInfo)))),
             new("dive_details/controller_oem", ApplyValueColour(tellsBrand ? Oem.FromInt(header.Oem) : DetailFigures.NoInfo)),
             new("dive_details/firmware_version", Version((int)header.FirmwareVersion)),
             new("common/computer_language", ApplyValueColour(tellsBrand ? FirmwareLanguage.FromIntLocalized(header.Language) : DetailFigures.NoInfo)),

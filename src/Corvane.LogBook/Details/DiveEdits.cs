@@ -9,8 +9,8 @@ public static class DiveEdits
     /// <summary>The diver has ended an edit of a text field, whether or not it changed anything.</summary>
     public static event Action? DiveEdited;
 
-    /// <summary>How long after its first change a note is written while the diver types on; none for never.</summary>
-    public static TimeSpan? NoteSaveDelay
+    /// <summary>How long after its first change a text is written while the diver types on; none for never.</summary>
+    public static TimeSpan? SaveDelay
         => SettingsSelectionDisplayInformation.AutoSaveNoteDelayData.TimeSecondsFromIndex(Settings.AutoSaveNoteIntervalIndex) is > 0 and var seconds
             ? TimeSpan.FromSeconds(seconds)
             : null;

@@ -3,14 +3,20 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Details;
 
 /// <summary>
-/// One text field of the detail panels. An edit belongs to the dives that were shown when it began: it is written when
-/// the diver leaves the field, and at the latest before the field shows other dives. Without a change by the diver
-/// nothing is ever written, and different texts of several dives are replaced only after a question.
+/// One text field of the detail panels. An edit belongs to the dives that were shown when it began: it is written while
+/// the diver types, when they leave the field, and at the latest before the field shows other dives. Without a change by
+/// the diver nothing is ever written, and different texts of several dives are replaced only after a question.
 /// </summary>
 /// <param name="textOf">The text of one dive.</param>
-/// <param name="write">Writes the text into the dives with these keys, and answers whether that changed any.</param>
-public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyList<string>, string, bool> write)
+/// <param name="write">Writes the text into the dives with these keys.</param>
+public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyList<string>, string> write)
 {
+    /// <summary>In a longer text each letter that is typed would take long.</summary>
+    public const int LongestText = 100_000;
+
+    /// <summary>Few enough to have in view why the field can't be edited.</summary>
+    private const int LettersOfLonger = 1000;
+
     private static readonly HashSet<EditableText> Open = [];
 
     private IReadOnlyList<DiveLog> _dives = [];
@@ -33,6 +39,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
 
     public bool AreDifferent { get; private set; }
 
+    /// <summary>This is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
+    public bool IsCut { get; private set; }
+
     /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
     public bool IsAsking => _asked is not null;
 
@@ -42,8 +51,8 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
     /// <summary>What keeps a text from being stored, as a term; empty for a text that is in order.</summary>
     public Func<string, string> FindFault { get; init; } = _ => "";
 
-    /// <summary>For notes: written while the diver types, this long after the first change. None: not before the field is left.</summary>
-    public Func<TimeSpan?> SaveDelay { get; init; } = () => null;
+    /// <summary>Whether the cursor is in the field. Until it leaves, what stands there for the same dives changes only by the diver.</summary>
+    public Func<bool> HasCursor { get; init; } = () => false;
 
     /// <summary>Writes every edit that was begun anywhere: the application ends, or another account comes next.</summary>
     public static void CommitAll()
@@ -72,21 +81,14 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         }
 
         _dives = dives;
-        if (_edited is not null || _asked is not null) return !isRefresh;
-
-        var text = dives.Count > 0 ? textOf(dives[0]) : "";
-        AreDifferent = dives.Any(dive => textOf(dive).Trim() != text.Trim());
-        if (AreDifferent) text = "";
-        // A text is stored without the blank at its end, but the diver who is still typing needs that before the next word.
-        if (!isRefresh || text != Text.Trim()) Text = text;
-        Changed.Raise();
+        Refresh(keepsText: isRefresh && HasCursor());
         return !isRefresh;
     }
 
     /// <summary>The diver has typed, or picked a suggestion.</summary>
     public void Edit(string text)
     {
-        if (text == Text) return;
+        if (text == Text || IsCut) return;
         Text = text;
         if (Fault.Length > 0)
         {
@@ -98,11 +100,13 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         else if (_asked is null) _ = AskToReplace();
     }
 
-    /// <summary>The diver has left the field.</summary>
+    /// <summary>The diver has left the field, or ended the edit in it.</summary>
     public void Commit()
     {
         Save();
         _replaced = null;
+        // What is stored may be written differently: "200" for "200.0".
+        Refresh(keepsText: HasCursor());
     }
 
     /// <summary>What was typed is no edit before the answer: the question takes the keyboard from the field, and leaving a field stores its edit.</summary>
@@ -119,15 +123,29 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         }
         else
         {
-            Show(_dives);
+            Refresh(keepsText: false);
         }
+    }
+
+    private void Refresh(bool keepsText)
+    {
+        if (_edited is not null || _asked is not null) return;
+        var text = _dives.Count > 0 ? textOf(_dives[0]) : "";
+        AreDifferent = _dives.Any(dive => textOf(dive).Trim() != text.Trim());
+        if (!keepsText)
+        {
+            IsCut = !AreDifferent && text.Length > LongestText;
+            Text = AreDifferent ? "" : IsCut ? DisplayText.Beginning(text, LettersOfLonger) : text;
+        }
+
+        Changed.Raise();
     }
 
     private void BeginEdit()
     {
         _edited ??= _shown;
         Open.Add(this);
-        if (!_isSavePending && SaveDelay() is { } delay) _ = SaveAfter(delay);
+        if (!_isSavePending && DiveEdits.SaveDelay is { } delay) _ = SaveAfter(delay);
     }
 
     private void EndEdit()
@@ -147,21 +165,18 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Func<IReadOnlyLis
         }
 
         EndEdit();
-        // The field shows what is stored, which may be written differently: "200" for "200.0".
-        if (!Write(dives)) Show(_dives);
+        Write(dives);
     }
 
     /// <summary>
     /// When the diver has emptied the field again, the dives get back what they had: a part of the new text may have been
     /// saved meanwhile.
     /// </summary>
-    private bool Write(IReadOnlyList<string> dives)
+    private void Write(IReadOnlyList<string> dives)
     {
         AreDifferent = _replaced is not null && string.IsNullOrWhiteSpace(Text);
-        if (!AreDifferent) return write(dives, Text);
-        var hasChanged = false;
-        foreach (var (id, text) in _replaced!) hasChanged |= write([id], text);
-        return hasChanged;
+        if (!AreDifferent) write(dives, Text);
+        else foreach (var (id, text) in _replaced!) write([id], text);
     }
 
     private async Task SaveAfter(TimeSpan delay)

@@ -10,6 +10,9 @@ internal sealed class SuggestionIndex
 {
     public const int MaxSuggestions = 5;
 
+    /// <summary>Longer texts are none that a diver writes again.</summary>
+    private const int LongestText = 200;
+
     /// <summary>How much of a word may be mistyped: more than half of it must be right.</summary>
     private const double LeastSimilarity = 0.5;
 
@@ -54,7 +57,7 @@ internal sealed class SuggestionIndex
     [
         .. details
             .Select(dive => (Node: field.Of(dive), dive.DiveDate))
-            .Where(entry => !string.IsNullOrEmpty(entry.Node.Value))
+            .Where(entry => entry.Node.Value is { Length: > 0 and <= LongestText })
             .OrderByDescending(entry => entry.Node.Timestamp)
             .ThenByDescending(entry => entry.DiveDate)
             .Select(entry => entry.Node.Value!)

@@ -80,14 +80,13 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     public static TankProfileData? ReadProfile(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData?.Value);
 
-    /// <summary>The tanks that have a pressure, and those that the diver has added.</summary>
-    /// <param name="added">Positions among the open-circuit tanks.</param>
-    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, IReadOnlyCollection<int> added)
+    /// <summary>The tanks that have a pressure, and those that are shown without one.</summary>
+    public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, IReadOnlyCollection<(int Index, bool IsRebreatherTank)> kept)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
-        var openCircuit = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index]) || added.Contains(index));
+        var openCircuit = Enumerable.Range(0, profile.TankData.Count).Where(index => HasPressure(profile.TankData[index]) || kept.Contains((index, false)));
         var rebreather = dive.DiveLogHeader.Oem == DiveLogHeader.OEM_IQSUB
-            ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => HasPressure(profile.CcrTankData[index]))
+            ? Enumerable.Range(0, profile.CcrTankData.Count).Where(index => HasPressure(profile.CcrTankData[index]) || kept.Contains((index, true)))
             : [];
         return
         [

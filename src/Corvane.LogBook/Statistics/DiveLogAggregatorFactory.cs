@@ -55,7 +55,7 @@ internal static class DiveLogAggregatorFactory
         };
 
         GenericAggregator<string?> Make(Func<IReadOnlyList<DiveLog>, string?[]> getValues)
-            => new(getValues, function, text => UIStandards.ApplyValueColour(DisplayText.Escape(text!)));
+            => new(getValues, function, text => UIStandards.ApplyValueColour(DisplayText.Escape(DisplayText.Beginning(text))));
     }
 
     /// <summary>Not a number when the log doesn't tell its unit.</summary>

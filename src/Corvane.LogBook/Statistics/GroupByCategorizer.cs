@@ -15,5 +15,5 @@ internal class GroupByCategorizer(string allResultsHeading, Func<DiveLog, string
     protected virtual IEnumerable<IGrouping<string, DiveLog>> Arrange(IEnumerable<IGrouping<string, DiveLog>> groups) => groups;
 
     protected virtual string GetHeading(IGrouping<string, DiveLog> group)
-        => group.Key.Length > 0 ? group.Key : LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");
+        => group.Key.Length > 0 ? DisplayText.Beginning(group.Key) : LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");
 }

@@ -89,6 +89,21 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_diver_goes_on_writing_where_these_dives_have_a_field_for_it()
+    {
+        _view.DisplayDives([StoredDives.Of(SampleDives.PartnerReef())]);
+        _view.GoOnWriting();
+        Assert.True(Field(nameof(DiveLogDetails.Buddy)).IsFocused);
+        _view.GetLogicalDescendants().OfType<AveloPanel>().Single().IsSelected = true;
+        Dispatcher.UIThread.RunJobs();
+        Field(nameof(DiveLogDetails.AveloNotes)).Focus();
+
+        _view.DisplayDives([_first]);
+        _view.GoOnWriting();
+        Assert.True(Field(nameof(DiveLogDetails.Buddy)).IsFocused);
+    }
+
+    [AvaloniaFact]
     public void Going_through_every_field_of_two_dives_changes_neither()
     {
         _view.DisplayDives([_first, _second]);
@@ -344,6 +359,52 @@ public sealed class DiveDetailsViewTests : IDisposable
         _window.KeyTextInput("50");
         _window.Press(Key.Tab);
         Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
+    }
+
+    [AvaloniaFact]
+    public void What_is_typed_slowly_is_saved_and_stays_as_it_is_until_the_cursor_leaves()
+    {
+        using var loop = new PumpedMainLoop();
+        Show(tab: 0, _first);
+        var number = Field(nameof(DiveLogDetails.DiveNumber));
+        TypeSlowly(number, "", "3", "30");
+        Assert.Equal("30", _first.DiveLogDetails.DiveNumber.Value);
+
+        Show(tab: 3, _first);
+        var pressure = _view.GetVisualDescendants().OfType<TextBox>().First(field => field.Name == "StartPressure");
+        TypeSlowly(pressure, "", "2", "21", "210");
+        Assert.Equal("210", TankView.ReadProfile(_first)!.TankData[0].StartPressurePSI);
+        Assert.True(pressure.IsFocused);
+
+        void TypeSlowly(TextBox field, params string[] texts)
+        {
+            field.Focus();
+            field.SelectAll();
+            _window.Press(Key.Delete);
+            foreach (var text in texts)
+            {
+                if (text.Length > 0) _window.KeyTextInput(text[^1..]);
+                loop.Advance(TimeSpan.FromSeconds(6));
+                Dispatcher.UIThread.RunJobs();
+                _view.DisplayDives([_first]);
+                Assert.Equal(text, field.Text ?? "");
+            }
+        }
+    }
+
+    [AvaloniaFact]
+    public void A_text_that_is_too_long_cannot_be_edited_and_says_why()
+    {
+        _first.DiveLogDetails.Notes = new XMLNode(string.Concat(Enumerable.Repeat("Down the chimney. ", 170_000)));
+        Show(tab: 0, _first);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        _window.KeyTextInput("x");
+        Picture.Save(_window, "details-too-long");
+        Assert.Equal((true, true), (notes.IsReadOnly, DataValidationErrors.GetHasErrors(notes)));
+        Show(tab: 0, _second);
+        Assert.Equal((false, false), (notes.IsReadOnly, DataValidationErrors.GetHasErrors(notes)));
+        Assert.Empty(_cache.Saved);
     }
 
     /// <summary>They come with a table that is pasted from another program.</summary>

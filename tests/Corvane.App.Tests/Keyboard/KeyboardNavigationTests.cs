@@ -41,6 +41,7 @@ public class KeyboardNavigationTests
             Items =
             {
                 new TabItem { Header = "1", Content = new TextBox() },
+                new TabItem { Header = "Not for this dive", IsVisible = false, Content = new TextBox() },
                 new TabItem { Header = "2", Content = new TextBlock { Text = "Nothing to do here" } },
                 new TabItem { Header = "3", Content = new StackPanel { Children = { new TextBox { IsEnabled = false }, new TextBox { Name = "Free" } } } },
             },
@@ -60,7 +61,7 @@ public class KeyboardNavigationTests
             visited += tabs.SelectedIndex;
         }
 
-        Assert.Equal("12021", visited);
+        Assert.Equal("23032", visited);
         Press(Key.Tab);
         Assert.Equal("Free", (window.FocusManager!.GetFocusedElement() as Control)?.Name);
         window.Close();

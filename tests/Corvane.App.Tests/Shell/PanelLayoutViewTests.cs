@@ -173,6 +173,35 @@ public sealed class PanelLayoutViewTests : IDisposable
         }
     }
 
+    [AvaloniaTheory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Enter_on_the_dives_leads_to_the_text_used_last_and_Escape_back(bool areTabs)
+    {
+        var (dives, details) = (_parts.FindControl<DesktopDiveList>("Table")!, _parts.FindControl<DiveDetailsView>("Details")!);
+        if (areTabs) Layout.LoadFullscreenLayout();
+        Layout.BringToFront(dives);
+        _selection.Select(_cache.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID));
+        Assert.True(dives.TakeKeyboard());
+        Assert.Equal((nameof(DiveLogDetails.Buddy), 2), (EnterText(), _selection.SelectedDives.Count));
+
+        _window.Press(Key.Escape, Key.Home);
+        details.FindControl<TabControl>("Tabs")!.SelectedIndex = 2;
+        Layout.BringToFront(_parts.FindControl<Panel>("PlaceOfDetails")!);
+        Dispatcher.UIThread.RunJobs();
+        details.GetVisualDescendants().OfType<DetailText>().Last().Focus();
+        details.FindControl<TabControl>("Tabs")!.SelectedIndex = 0;
+        Layout.BringToFront(dives);
+        dives.TakeKeyboard();
+        Assert.Equal((nameof(DiveLogDetails.GearNotes), 1), (EnterText(), _selection.SelectedDives.Count));
+
+        string? EnterText()
+        {
+            _window.Press(Key.Enter);
+            return (_window.FocusManager!.GetFocusedElement() as DetailText)?.Field;
+        }
+    }
+
     [AvaloniaFact]
     public async Task Layouts_are_saved_and_opened_as_files_and_both_remember_where()
     {

@@ -1,6 +1,8 @@
 using System.Globalization;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Cards;
+using Corvane.LogBook.Graph;
 using Corvane.TestKit;
 using static Corvane.Foundation.SettingDefinitions;
 
@@ -46,6 +48,17 @@ public sealed class DiveListUtilTests : IDisposable
             Row("c", 3, day: 5, "Quillet", "CC/BO", "", 30, 300),
         ];
         Assert.Equal(expected, string.Join(' ', DiveListUtil.SortBySettings(setting, rows).Select(row => row.Id)));
+    }
+
+    [Fact]
+    public void Of_texts_with_millions_of_letters_lists_and_titles_show_the_beginning()
+    {
+        var dive = StoredDives.Of(SampleDives.KelpForest());
+        var details = dive.DiveLogDetails;
+        foreach (var text in new[] { details.Location, details.Site, details.Buddy, details.DiveNumber }) text.Value = new string('x', 3_000_000);
+        var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames());
+        var (title, subtitle) = DiveGraphTitle.Of([dive], 1);
+        Assert.All([row.Location, new DiveCardViewModel(row).Buddy, title, subtitle], shown => Assert.InRange(shown.Length, 200, 500));
     }
 
     [Fact]

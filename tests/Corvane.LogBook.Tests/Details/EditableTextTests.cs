@@ -6,12 +6,14 @@ namespace Corvane.LogBook.Tests.Details;
 
 public sealed class EditableTextTests : IDisposable
 {
+    private readonly FreshSettings _settings = new();
     private readonly PumpedMainLoop _loop = new();
     private readonly ScriptedPorts _ports = new();
     private readonly DiveLog _first = Dive("1", "Ines");
     private readonly DiveLog _second = Dive("2", "Tomasz");
     private readonly MemoryCache _cache;
     private readonly EditableText _buddy;
+    private bool _hasCursor;
 
     public EditableTextTests()
     {
@@ -20,7 +22,7 @@ public sealed class EditableTextTests : IDisposable
             dive => dive.DiveLogDetails.Buddy.Value ?? "",
             (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Buddy, text))
         {
-            SaveDelay = () => TimeSpan.FromSeconds(5),
+            HasCursor = () => _hasCursor,
         };
     }
 
@@ -28,6 +30,7 @@ public sealed class EditableTextTests : IDisposable
     {
         _ports.Dispose();
         _loop.Dispose();
+        _settings.Dispose();
     }
 
     [Fact]
@@ -116,19 +119,41 @@ public sealed class EditableTextTests : IDisposable
     }
 
     [Fact]
-    public void A_text_saved_while_the_diver_types_keeps_the_blank_before_the_next_word()
+    public void A_text_saved_while_the_diver_types_shows_what_is_stored_only_when_the_cursor_has_left()
     {
+        _hasCursor = true;
         _buddy.Show([_first]);
         _buddy.Edit("Ann ");
         _loop.Advance(TimeSpan.FromSeconds(5));
         _buddy.Show([_first]);
         Assert.Equal(("Ann ", "Ann"), (_buddy.Text, Buddy(_first)));
+
+        _first.DiveLogDetails.Buddy = new("Ann, Mia");
+        _buddy.Show([_first]);
+        Assert.Equal("Ann ", _buddy.Text);
+        _hasCursor = false;
+        _buddy.Commit();
+        Assert.Equal(("Ann, Mia", "Ann, Mia"), (_buddy.Text, Buddy(_first)));
+    }
+
+    [Fact]
+    public void Of_a_text_that_is_too_long_the_beginning_is_shown_and_nothing_is_stored()
+    {
+        var monstrous = new string('x', 3_000_000);
+        _first.DiveLogDetails.Buddy = new(monstrous);
+        _buddy.Show([_first]);
+        Assert.Equal((true, true), (_buddy.IsCut, _buddy.Text.Length < 2000));
+        _buddy.Edit(_buddy.Text + "y");
+        _buddy.Commit();
+        Assert.Same(monstrous, Buddy(_first));
+        _buddy.Show([_second]);
+        Assert.False(_buddy.IsCut);
     }
 
     [Fact]
     public void A_text_that_changes_nothing_does_not_stay()
     {
-        var pressure = new EditableText(_ => "200", (_, _) => false);
+        var pressure = new EditableText(_ => "200", (_, _) => { });
         pressure.Show([_first]);
         pressure.Edit("200.0");
         pressure.Commit();
@@ -139,11 +164,7 @@ public sealed class EditableTextTests : IDisposable
     public void A_text_that_cannot_be_stored_says_so_until_it_is_corrected_or_its_dive_goes()
     {
         var written = new List<string>();
-        var pressure = new EditableText(_ => "200", (_, text) =>
-        {
-            written.Add(text);
-            return true;
-        })
+        var pressure = new EditableText(_ => "200", (_, text) => written.Add(text))
         {
             FindFault = text => text == "full" ? "no pressure" : "",
         };

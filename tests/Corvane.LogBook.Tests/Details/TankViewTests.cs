@@ -92,5 +92,5 @@ public sealed class TankViewTests : IDisposable
         Assert.Equal(tank.Consumption, Tanks()[0].Consumption);
     }
 
-    private IReadOnlyList<TankView> Tanks(params int[] added) => TankView.Of(_dive, TankView.ReadProfile(_dive)!, added);
+    private IReadOnlyList<TankView> Tanks(params int[] added) => TankView.Of(_dive, TankView.ReadProfile(_dive)!, [.. added.Select(index => (index, false))]);
 }
