@@ -29,7 +29,7 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
         _diver.Loop.PumpUntil(_diver.Menu.ExportSelectedDivesAsDB());
 
         _diver.OpenAccount("ben");
-        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(hole with { Name = "The Bells" }));
+        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(hole with { Name = "The Bells", IsNamedByDiver = true }));
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_exported]));
 
         Assert.Equal(["Steinbruch Horka, Sachsen", "The Bells, Dahab"], _diver.Cache.GetDiveLogList().Select(DivePlace.InList).Order());
