@@ -50,11 +50,4 @@ internal static class DiveSiteMapper
         Latitude = site.Latitude,
         Longitude = site.Longitude,
     };
-
-    public static UddfSite ToUddf(GeolocationSite site) => new(site.UniqueId, site.Name ?? "", site.Latitude, site.Longitude)
-    {
-        Location = site.Location ?? "",
-        Region = site.Region ?? "",
-        Country = site.Country ?? "",
-    };
 }

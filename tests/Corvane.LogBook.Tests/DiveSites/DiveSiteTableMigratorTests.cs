@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.TestKit;
@@ -38,7 +39,18 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
         _diver.Selection.Select([dives.Single(dive => dive.DiveLogDetails.Site.Value == "Blue Hole").DiveID]);
         _diver.Ports.ChosenPaths = [_diver.Folder.File("out.uddf")];
         _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.UDDF));
-        Assert.Contains("<name>The Bells</name>", File.ReadAllText(_diver.Folder.File("out.uddf")));
+        // The dive has words of its own for the place.
+        Assert.Contains("<name>Blue Hole</name>", File.ReadAllText(_diver.Folder.File("out.uddf")));
+    }
+
+    [Fact]
+    public void A_site_that_a_dive_shows_without_naming_it_goes_along()
+    {
+        var dive = _diver.Cache.GetDiveLogList().First(dive => dive.DiveLogDetails.Site.Value == "Blue Hole");
+        DiveEdits.Apply(_diver.Cache, [dive.DiveID], details => details.GnssEntryLocation, MapWaypointSerializer.ConvertMapWaypointToString(dive.DiveLogDetails.GetEntryPoint()! with { LinkRefID = "" }));
+        _diver.Selection.Select([dive.DiveID]);
+        _diver.Loop.PumpUntil(_diver.Menu.ExportSelectedDivesAsDB());
+        Assert.Equal("Blue Hole", Assert.Single(_diver.Loop.PumpUntil(new DiveSiteDB(_exported).GetAllDiveSites())).Name);
     }
 
     [Fact]
