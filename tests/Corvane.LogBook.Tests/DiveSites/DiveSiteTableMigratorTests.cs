@@ -54,6 +54,26 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
     }
 
     [Fact]
+    public void A_dive_that_comes_back_as_UDDF_brings_no_second_site_but_takes_its_place_to_others()
+    {
+        var dive = _diver.Cache.GetDiveLogList().First(dive => dive.DiveLogDetails.Site.Value == "Blue Hole");
+        DiveEdits.Apply(_diver.Cache, [dive.DiveID], details => details.Site, "Canyon");
+        _diver.Selection.Select([dive.DiveID]);
+        _diver.Ports.ChosenPaths = [_diver.Folder.File("out.uddf")];
+        _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.UDDF));
+        var sites = SitesOf(_diver.LogBook.DatabasePath);
+        // The diver wants it once more.
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("out.uddf")]));
+        Assert.Equal(sites, SitesOf(_diver.LogBook.DatabasePath));
+
+        _diver.OpenAccount("ben");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("out.uddf")]));
+        Assert.Equal("Canyon, Dahab", DivePlace.InList(Assert.Single(_diver.Cache.GetDiveLogList())));
+        Assert.Equal(sites.Single(site => site.Name == "Blue Hole").Position, Assert.Single(SitesOf(_diver.LogBook.DatabasePath)).Position);
+    }
+
+    [Fact]
     public void A_whole_log_book_has_all_its_sites_wherever_it_comes_from()
     {
         _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(new() { UniqueId = "new", Name = "Not dived yet" }));
