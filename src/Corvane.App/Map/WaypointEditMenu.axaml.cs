@@ -48,7 +48,8 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     /// <summary>The diver has typed or chosen something that is not saved.</summary>
     public bool HasChanged => _edited.HasChanged;
 
-    public Alert? FindQuestion() => _edited.HasUnsaved ? IMapEditMenu.AskToSave(Waypoint.MapWaypointInfo.CustomDisplayName, _edited.Position, "gps/save_point") : null;
+    public Alert? FindQuestion()
+        => _edited.HasUnsaved ? IMapEditMenu.AskToSave(Waypoint.MapWaypointInfo.CustomDisplayName, _edited.Position, "gps/save_point") : null;
 
     public Task<bool> SaveChanges(CancellationToken unanswered) => StorePoint(_edited.Result, unanswered);
 

@@ -70,7 +70,8 @@ public static class GeocoordinateHelperUtil
     {
         text ??= "";
         var words = Split(text);
-        return words.Length == 2 && words.All(word => word.Split(',') is [[.., >= '0' and <= '9'], [>= '0' and <= '9', ..]]) ? words : Split(text.Replace(',', ' '));
+        var haveDecimalCommas = words.Length == 2 && words.All(word => word.Split(',') is [[.., >= '0' and <= '9'], [>= '0' and <= '9', ..]]);
+        return haveDecimalCommas ? words : Split(text.Replace(',', ' '));
 
         static string[] Split(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
     }

@@ -61,7 +61,8 @@ public sealed class DiveLogWaypointContainer
     public async Task<bool> SaveWaypoint(MapWaypoint waypoint, MapWaypoint? former = null, CancellationToken unanswered = default)
     {
         if (waypoint.MapWaypointInfo.MapWaypointType is not (MapWaypointType.DiveEntry or MapWaypointType.DiveExit)) return false;
-        var losing = Dives.Where(dive => FindPoint(dive, waypoint) is { } point && point.Position != (former ?? waypoint).Position).Select(DiveLogSerialNumberUtil.GetDiveID).ToList();
+        var known = (former ?? waypoint).Position;
+        var losing = Dives.Where(dive => FindPoint(dive, waypoint) is { } point && point.Position != known).Select(DiveLogSerialNumberUtil.GetDiveID).ToList();
         var edited = DiveIds;
         if (!await MayReplace(losing.Count, unanswered))
         {
@@ -98,7 +99,8 @@ public sealed class DiveLogWaypointContainer
     private static bool IsExit(MapWaypoint point) => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveExit;
 
     /// <summary>The dive's entry for an entry, its exit for an exit.</summary>
-    private static MapWaypoint? FindPoint(DiveLog dive, MapWaypoint like) => IsExit(like) ? DiveLogWaypointUtils.GetExitWaypoint(dive) : DiveLogWaypointUtils.GetEntryWaypoint(dive);
+    private static MapWaypoint? FindPoint(DiveLog dive, MapWaypoint like)
+        => IsExit(like) ? DiveLogWaypointUtils.GetExitWaypoint(dive) : DiveLogWaypointUtils.GetEntryWaypoint(dive);
 
     private static bool IsNotAsRecorded(DiveLog dive)
         => DiveLogWaypointUtils.GetRecordedEntry(dive) is { } recorded && DiveLogWaypointUtils.GetEntryWaypoint(dive)?.Position != recorded.Position;
