@@ -65,7 +65,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// </summary>
     public Task RemoveUnusedSites() => _made.Count == 0 ? Task.CompletedTask : InSession(async end =>
     {
-        var shown = await Task.Run(() => cache.GetDiveLogList(_ => true).Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
+        var shown = await Task.Run(() => cache.GetDiveLogList().Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
         foreach (var site in _made.Values.Where(site => !shown.Contains(site.UniqueId)).ToList())
         {
             _made.Remove(site.UniqueId);

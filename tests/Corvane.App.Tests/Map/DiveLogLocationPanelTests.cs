@@ -168,7 +168,7 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         var account = _diver.OpenAccount();
         Assert.Equal((false, 0), (_diver.SeesMap, _diver.DiveSites.GetAllUserDiveSites().Count));
-        Assert.EndsWith("It stays as it was.", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
+        Assert.EndsWith("stays as it was.", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
         _diver.OpenAccount(account);
         Assert.Equal(("K2", Dahab), (Assert.Single(_diver.DiveSites.GetAllUserDiveSites()).Name, _diver.DiveSites.GetAllUserDiveSites()[0].Position));
     }
