@@ -38,7 +38,7 @@ internal sealed class ExportUddfMeasure
             WholeFile.Replace(_folder.File($"{i}.uddf"), beside =>
             {
                 using var file = File.Create(beside);
-                UDDFDiveExportCreator.Write(file, _dives[i], _logBook.GetDiveLogRecordsWithRaw(_dives[i].DiveID), _ => null);
+                UDDFDiveExportCreator.Write(file, _dives[i], _logBook.GetDiveLogRecordsWithRaw(_dives[i].DiveID));
             });
         }
     }

@@ -9,8 +9,13 @@ namespace Corvane.Benchmarks;
 /// <summary>Dives of an hour as UDDF files.</summary>
 internal static class UddfFiles
 {
-    private static readonly UddfSite[] Sites =
-        [.. Enumerable.Range(1, 20).Select(i => new UddfSite(new Guid(i, 0, 0, new byte[8]).ToString(), $"Wall {i}", i / 10d, i / 5d) { Country = "Egypt" })];
+    private static readonly GeolocationSite[] Sites =
+    [
+        .. Enumerable.Range(1, 20).Select(i => new GeolocationSite
+        {
+            UniqueId = new Guid(i, 0, 0, new byte[8]).ToString(), Name = $"Wall {i}", Country = "Egypt", Latitude = i / 10d, Longitude = i / 5d,
+        }),
+    ];
 
     public static int SiteCount => Sites.Length;
 
@@ -65,11 +70,11 @@ internal static class UddfFiles
         writer.WriteNode(reader, defattr: false);
     }
 
-    private static byte[] Write(DiveLog recorded, UddfSite? site = null)
+    private static byte[] Write(DiveLog recorded, GeolocationSite? site = null)
     {
         var (file, dive) = (new MemoryStream(), StoredDives.Of(recorded));
-        if (site is not null) dive.DiveLogDetails.GnssEntryLocation = new(MapWaypointSerializer.ConvertMapWaypointToString(new(site.Latitude, site.Longitude, site.Id)));
-        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => site);
+        DivePlace.FindSite = _ => site;
+        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples);
         return file.ToArray();
     }
 }

@@ -7,9 +7,12 @@ namespace Corvane.App.Map;
 /// <summary>What the diver can place at a bare spot of the map.</summary>
 public sealed partial class ClickMarkerPlacementMenu : MenuCard
 {
-    public ClickMarkerPlacementMenu()
+    /// <param name="hasOtherRecorded">Dive computers have recorded other entries.</param>
+    public ClickMarkerPlacementMenu(bool hasOtherRecorded)
     {
         InitializeComponent();
+        RecordedPosition.IsVisible = hasOtherRecorded;
+        RecordedPosition.Click += (_, _) => RecordedAsked.Raise();
         AddHandler(Button.ClickEvent, (_, e) =>
         {
             if (e.Source is Button { Tag: MapWaypointType type }) Chosen.Raise(type);
@@ -17,4 +20,7 @@ public sealed partial class ClickMarkerPlacementMenu : MenuCard
     }
 
     public event Action<MapWaypointType>? Chosen;
+
+    /// <summary>The dives shall begin where their dive computers say.</summary>
+    public event Action? RecordedAsked;
 }

@@ -4,6 +4,7 @@ using Avalonia.Input;
 using Avalonia.Interactivity;
 using Corvane.App.Widgets;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Map;
 
@@ -23,12 +24,18 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     /// <summary>Where the diver is about to place something.</summary>
     private GPSCoordinates? _chosenPlace;
 
+    /// <summary>The middle of the map, when the press hit the cross-hair there.</summary>
+    private MapSpot? _aimed;
+
+    /// <summary>Of the menu that is open.</summary>
+    private MenuEdit? _edit;
+
     public DiveLogLocationPanelController(LocationServices services)
     {
         InitializeComponent();
         _services = services;
         Map.DiveSites = services.DiveSites;
-        Map.SpotTapped += Tap;
+        Map.SpotTapped += spot => Tap(_aimed ?? spot);
         Map.Dragged += () =>
         {
             _taps.Drag();
@@ -46,9 +53,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
             Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
             // It gets the keyboard back when the menu closes.
             Map.Surface.Focusable = true;
-            if (EditMenu.IsOpen) return;
-            if (EditMenu.Content is DiveSiteEditMenu site) _ = site.OfferToSave();
-            if (EditMenu.Content is WaypointEditMenu point) _ = point.OfferToSave();
+            if (!EditMenu.IsOpen) _ = _edit?.Leave();
         };
     }
 
@@ -57,6 +62,17 @@ public sealed partial class DiveLogLocationPanelController : UserControl
 
     /// <summary>The map leaves the pointer to them.</summary>
     private bool HasMenuOpen => EditMenu.IsOpen || Search.HasMenuOpen;
+
+    private bool HasOtherRecorded => _diveLogWaypoints?.HasOtherRecordedEntry == true;
+
+    private MapSpot Middle
+    {
+        get
+        {
+            var middle = new Rect(Map.Bounds.Size).Center;
+            return new(middle, Map.View.Location, Map.Surface.Markers.Find((middle.X, middle.Y)));
+        }
+    }
 
     /// <summary>Shows other dives.</summary>
     public void DisplayWaypoints(DiveLogWaypointContainer waypoints)
@@ -76,6 +92,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Map.Waypoints = _chosenPlace is { } place ? [.. waypoints, new MapWaypoint(place)] : waypoints;
         NoPlace.IsVisible = waypoints.Count == 0;
         // The point may have found its dive site.
+        if (EditMenu is { IsOpen: true, Content: DiveSiteEditMenu site }) site.Refresh();
         if (EditMenu is { IsOpen: true, Content: WaypointEditMenu { HasChanged: false } menu } && Find(menu.Waypoint) is { } stored && stored != menu.Waypoint) _ = Redisplay(menu, stored);
     }
 
@@ -83,16 +100,15 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     {
         CloseAllMenus();
         var waypoints = _diveLogWaypoints;
-        var menu = new WaypointEditMenu(waypoint, await GetDiveSitesAround(waypoint));
-        menu.SaveAsked += edited => _ = SaveWaypoint(menu, edited, waypoints);
-        menu.DeletionAsked += () =>
+        WaypointEditMenu menu = null!;
+        menu = new WaypointEditMenu(waypoint, await GetDiveSitesAround(waypoint))
         {
-            waypoints?.DeleteWaypoint(menu.Waypoint);
-            // Nothing typed is left to save.
-            menu.Display(menu.Waypoint, []);
-            CloseAllMenus();
-            RefreshDisplayedWaypoints();
+            StorePoint = (edited, unanswered) => SaveWaypoint(menu, edited, waypoints, unanswered),
+            HasOtherRecorded = HasOtherRecorded,
         };
+        menu.DeletionAsked += () => _ = DeleteWaypoint(menu, waypoints);
+        menu.DiveSiteAsked += OpenDiveSiteEditMenu;
+        menu.RecordedAsked += () => _ = UseRecordedEntries();
         OpenEditMenu(menu, waypoint.MapWaypointInfo.MapWaypointType, waypoint.MapWaypointInfo.CustomDisplayName);
     }
 
@@ -143,13 +159,13 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         if (e.Key is Key.Left or Key.Right or Key.Up or Key.Down) Crosshair.IsVisible = true;
         if (e.Key != Key.Enter) return;
         e.Handled = true;
-        var middle = new Rect(Map.Bounds.Size).Center;
         _had = default;
-        Tap(new MapSpot(middle, Map.View.Location, Map.Surface.Markers.Find((middle.X, middle.Y))));
+        Tap(Middle);
     }
 
     private void FollowPress(object? sender, PointerPressedEventArgs e)
     {
+        _aimed = Crosshair.IsVisible && new Rect(Crosshair.Bounds.Size).Contains(e.GetPosition(Crosshair)) ? Middle : null;
         Crosshair.IsVisible = false;
         if (e.Source is not Visual pressed || SmallMenu.IsInsidePopup(pressed)) return;
         _had = (SmallMenu.IsOpen, HasMenuOpen);
@@ -176,13 +192,14 @@ public sealed partial class DiveLogLocationPanelController : UserControl
 
     private void ShowMarkerMenu(MapWaypoint marker)
     {
-        var menu = new MapWaypointMarkerMenu(marker);
+        var menu = new MapWaypointMarkerMenu(marker, HasOtherRecorded);
         menu.EditAsked += site =>
         {
             if (site is not null) OpenDiveSiteEditMenu(site);
             else _ = OpenWaypointEditMenu(marker);
         };
         menu.PlacementAsked += (place, type) => _ = CreateStandardWaypoint(new MapWaypoint(place, type == MapWaypointType.DiveEntry ? marker.LinkRefID! : ""), type);
+        menu.RecordedAsked += () => _ = UseRecordedEntries();
         Map.Highlighted = marker;
         OpenSmallMenu(menu, marker.Position);
         if (marker.MapWaypointInfo.SiteInfo is { Name: { } name }) Search.PopulateSearchBarWithInfo(name);
@@ -190,8 +207,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
 
     private void ShowPlacementMenu(GPSCoordinates place)
     {
-        var menu = new ClickMarkerPlacementMenu();
+        var menu = new ClickMarkerPlacementMenu(HasOtherRecorded);
         menu.Chosen += type => _ = type == MapWaypointType.DiveSite ? CreateDiveSite(place) : CreateStandardWaypoint(new MapWaypoint(place), type);
+        menu.RecordedAsked += () => _ = UseRecordedEntries();
         OpenSmallMenu(menu, place);
         ShowChosenPlace(place);
     }
@@ -234,42 +252,63 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         if (Find(created) is { } stored) await OpenWaypointEditMenu(stored);
     }
 
-    /// <summary>Its name may come from far away. The pin stays until then, and the diver may do something else.</summary>
     private async Task CreateDiveSite(GPSCoordinates place)
     {
         CloseAllMenus();
-        ShowChosenPlace(place);
-        var site = await _services.Points.CreateDiveSite(place);
-        if (site is not null) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
-        if (_chosenPlace != place) return;
-        ShowChosenPlace(null);
-        if (site is not null && !HasMenuOpen && !SmallMenu.IsOpen) OpenDiveSiteEditMenu(site);
+        if (await _services.Points.CreateDiveSite(place) is not { } site) return;
+        MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
+        OpenDiveSiteEditMenu(site);
     }
 
     /// <summary>When the diver is asked on leaving, the map may already show other dives.</summary>
-    private async Task SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited, DiveLogWaypointContainer? waypoints)
+    private async Task<bool> SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited, DiveLogWaypointContainer? waypoints, CancellationToken unanswered)
     {
-        if (waypoints is null || !await waypoints.SaveWaypoint(edited, menu.Waypoint) || waypoints != _diveLogWaypoints) return;
+        if (waypoints is null || !await waypoints.SaveWaypoint(edited, menu.Waypoint, unanswered)) return false;
+        if (waypoints != _diveLogWaypoints) return true;
         RefreshDisplayedWaypoints();
         if (Find(edited) is { } stored) await Redisplay(menu, stored);
+        return true;
+    }
+
+    private async Task DeleteWaypoint(WaypointEditMenu menu, DiveLogWaypointContainer? waypoints)
+    {
+        if (waypoints is null || !await waypoints.DeleteWaypoint(menu.Waypoint)) return;
+        // Nothing typed is left to save.
+        menu.Display(menu.Waypoint, []);
+        CloseAllMenus();
+        RefreshDisplayedWaypoints();
+    }
+
+    private async Task UseRecordedEntries()
+    {
+        CloseAllMenus();
+        if (_diveLogWaypoints is null) return;
+        await _diveLogWaypoints.UseRecordedEntries();
+        RefreshDisplayedWaypoints();
+        Map.CenterOnFirstWaypoint();
     }
 
     private void OpenDiveSiteEditMenu(GeolocationSite site)
     {
-        CloseAllMenus();
         var menu = new DiveSiteEditMenu(_services, site);
         menu.Deleted += CloseAllMenus;
         OpenEditMenu(menu, MapWaypointType.DiveSite, LocalizeHelper.Get("gps/dive_site"));
     }
 
-    private void OpenEditMenu(Control menu, MapWaypointType type, string title)
+    private void OpenEditMenu(IMapEditMenu menu, MapWaypointType type, string title)
     {
+        CloseAllMenus();
+        _edit = new MenuEdit(menu.FindQuestion, menu.SaveChanges, () => EditMenu.IsOpen = false);
         EditMenu.Header = new MapMarkerMenuRow { Type = type, Text = title };
         EditMenu.Content = menu;
         EditMenu.IsOpen = true;
     }
 
-    private async Task Redisplay(WaypointEditMenu menu, MapWaypoint stored) => menu.Display(stored, await GetDiveSitesAround(stored));
+    private async Task Redisplay(WaypointEditMenu menu, MapWaypoint stored)
+    {
+        menu.Display(stored, await GetDiveSitesAround(stored));
+        menu.HasOtherRecorded = HasOtherRecorded;
+    }
 
     private MapWaypoint? Find(MapWaypoint waypoint) => Map.Waypoints.FirstOrDefault(
         shown => shown.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType && shown.Position == waypoint.Position);
@@ -281,7 +320,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     {
         Map.CenterOnCoordinates(site.Position);
         if (site.BoundingBox is { } box) Map.CenterOnBoundingBox(new(box.MinLat, box.MinLon), new(box.MaxLat, box.MaxLon));
-        else if (site.IsDiveSite) Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
+        else Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
         // A place that has no marker would not be seen.
         Crosshair.IsVisible = !site.IsDiveSite;
     }

@@ -5,7 +5,7 @@ using Corvane.LogBook.Map;
 namespace Corvane.App.Map;
 
 /// <summary>Edits a dive site of the diver. Sites of others are only shown.</summary>
-public sealed partial class DiveSiteEditMenu : UserControl
+public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
 {
     private readonly LocationServices _services;
     private GeolocationSite _site;
@@ -15,31 +15,46 @@ public sealed partial class DiveSiteEditMenu : UserControl
     {
         InitializeComponent();
         (_services, _site, _edited) = (services, site, new(site));
-        Display(site);
+        Display(site, _edited);
         SiteEdit.TextChanging += (_, _) => Take();
         LocationEdit.TextChanging += (_, _) => Take();
         Country.TextChanging += (_, _) => Take();
         Position.Changed += UpdateSaveButtonDisplay;
-        Overwrite.Click += (_, _) => _ = SaveChanges();
+        Overwrite.Click += (_, _) => _ = SaveChanges(CancellationToken.None);
         Delete.Click += (_, _) => _ = DeleteDiveSite();
     }
 
     /// <summary>The site is no more.</summary>
     public event Action? Deleted;
 
-    /// <summary>For a diver who leaves with something typed that is not saved.</summary>
-    public async Task OfferToSave()
+    public Alert? FindQuestion()
+        => _edited.HasUnsaved ? IMapEditMenu.AskToSave(GeolocationSiteUtil.GetNameOrPosition(_edited.Result), _edited.Position, "gps/save_site") : null;
+
+    public async Task<bool> SaveChanges(CancellationToken unanswered)
     {
-        if (!_edited.HasDataToUpdate) return;
-        var name = DisplayText.Escape(GeolocationSiteUtil.GetNameOrPosition(_edited.Result));
-        var question = new Alert(LocalizeHelper.Format("gps/f_save_changed_0", name), "gps/save_site", AlertIcon.Info, "file/save", "gps/do_not_save");
-        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await SaveChanges();
+        var changed = _edited.Result;
+        Overwrite.IsEnabled = false;
+        var isSaved = await _services.DiveSites.InsertOrUpdateDiveSite(changed);
+        if (isSaved) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
+        // The diver may have typed on meanwhile.
+        if (isSaved && _edited.Result == changed) Display(changed, new(changed));
+        else UpdateSaveButtonDisplay();
+        return isSaved;
     }
 
-    private void Display(GeolocationSite site)
+    /// <summary>The site may have got its name. What the diver has typed stays.</summary>
+    public void Refresh()
+    {
+        if (_services.DiveSites.GetDiveSiteWithID(_site.UniqueId) is not { } stored || stored == _site) return;
+        var waiting = new[] { SiteEdit, LocationEdit, Country }.FirstOrDefault(field => field.IsFocused && string.IsNullOrEmpty(field.Text));
+        Display(stored, _edited.Follow(stored));
+        // Whoever is about to type there writes over it.
+        waiting?.SelectAll();
+    }
+
+    private void Display(GeolocationSite site, EditedDiveSite edited)
     {
         _site = site;
-        var edited = new EditedDiveSite(site);
         (SiteEdit.Text, LocationEdit.Text, Country.Text) = (edited.Name, edited.Location, edited.Country);
         _edited = edited;
         Position.Show(edited.Position);
@@ -55,17 +70,6 @@ public sealed partial class DiveSiteEditMenu : UserControl
 
     private void UpdateSaveButtonDisplay() => Overwrite.IsVisible = Overwrite.IsEnabled = _edited.HasDataToUpdate;
 
-    private async Task SaveChanges()
-    {
-        var changed = _edited.Result;
-        Overwrite.IsEnabled = false;
-        var isSaved = await _services.DiveSites.InsertOrUpdateDiveSite(changed);
-        if (isSaved) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_DiveSiteEdited);
-        // The diver may have typed on meanwhile.
-        if (isSaved && _edited.Result == changed) Display(changed);
-        else UpdateSaveButtonDisplay();
-    }
-
     /// <summary>Its dives keep their positions, but have no name there any more.</summary>
     private async Task DeleteDiveSite()
     {
@@ -75,7 +79,7 @@ public sealed partial class DiveSiteEditMenu : UserControl
             dives == 0 ? "gps/delete_unused_site" : LocalizeHelper.Format("gps/f_delete_site_of_0", dives), "gps/delete_site", AlertIcon.Delete, "common/delete", "common/cancel");
         if (await MachinePorts.Dialogs.Show(question) != AlertAnswer.Affirmed || !await diveSites.RemoveDiveSite(_site)) return;
         // What was typed goes with it.
-        Display(_site);
+        Display(_site, new(_site));
         Deleted.Raise();
     }
 }

@@ -11,7 +11,8 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
     private const int MetresBeside = 25;
     private const int MetresBelow = -10;
 
-    public MapWaypointMarkerMenu(MapWaypoint waypoint)
+    /// <param name="hasOtherRecorded">Dive computers have recorded other entries.</param>
+    public MapWaypointMarkerMenu(MapWaypoint waypoint, bool hasOtherRecorded)
     {
         InitializeComponent();
         var (type, site) = (waypoint.MapWaypointInfo.MapWaypointType, waypoint.MapWaypointInfo.SiteInfo);
@@ -31,6 +32,8 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
         // The pin of a dive that began right at its site covers that of the site.
         EditDiveSite.IsVisible = !isDiveSite && site is not null;
         EditDiveSite.Click += (_, _) => EditAsked.Raise(site);
+        RecordedPosition.IsVisible = hasOtherRecorded && type == MapWaypointType.DiveEntry;
+        RecordedPosition.Click += (_, _) => RecordedAsked.Raise();
         PlaceEntry.IsVisible = PlaceExit.IsVisible = isDiveSite;
         PlaceEntry.Click += (_, _) => PlaceMarker(MapWaypointType.DiveEntry, -MetresBeside);
         PlaceExit.Click += (_, _) => PlaceMarker(MapWaypointType.DiveExit, MetresBeside);
@@ -41,6 +44,9 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
 
     /// <summary>Comes with the dive site that is to be edited; none for the point of a dive.</summary>
     public event Action<GeolocationSite?>? EditAsked;
+
+    /// <summary>The dives shall begin where their dive computers say.</summary>
+    public event Action? RecordedAsked;
 
     /// <summary>The dives shall begin or end at this dive site.</summary>
     public event Action<GPSCoordinates, MapWaypointType>? PlacementAsked;

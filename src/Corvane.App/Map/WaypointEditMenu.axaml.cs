@@ -5,7 +5,7 @@ using Corvane.LogBook.Map;
 namespace Corvane.App.Map;
 
 /// <summary>Edits the point where dives began or ended.</summary>
-public sealed partial class WaypointEditMenu : UserControl
+public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
 {
     private EditedWaypoint _edited;
 
@@ -22,14 +22,25 @@ public sealed partial class WaypointEditMenu : UserControl
             UpdateSaveButtonVisibility();
         };
         Position.Changed += UpdateSaveButtonVisibility;
-        Save.Click += (_, _) => SaveAsked.Raise(_edited.Result);
+        Save.Click += (_, _) => _ = SaveChanges(CancellationToken.None);
         Delete.Click += (_, _) => DeletionAsked.Raise();
+        EditDiveSite.Click += (_, _) => DiveSiteAsked.Raise(Waypoint.MapWaypointInfo.SiteInfo!);
+        RecordedPosition.Click += (_, _) => RecordedAsked.Raise();
     }
 
-    /// <summary>The point shall be as the diver has it here.</summary>
-    public event Action<MapWaypoint>? SaveAsked;
-
     public event Action? DeletionAsked;
+
+    /// <summary>The diver wants to edit the dive site of the point.</summary>
+    public event Action<GeolocationSite>? DiveSiteAsked;
+
+    /// <summary>The dives shall begin where their dive computers say.</summary>
+    public event Action? RecordedAsked;
+
+    /// <summary>Stores the point as the diver has it here, and answers whether it is.</summary>
+    public required Func<MapWaypoint, CancellationToken, Task<bool>> StorePoint { get; init; }
+
+    /// <summary>Dive computers have recorded other entries.</summary>
+    public bool HasOtherRecorded { set => RecordedPosition.IsVisible = value && _edited.HasDiveSites; }
 
     /// <summary>As it is stored.</summary>
     public MapWaypoint Waypoint { get; private set; }
@@ -37,20 +48,17 @@ public sealed partial class WaypointEditMenu : UserControl
     /// <summary>The diver has typed or chosen something that is not saved.</summary>
     public bool HasChanged => _edited.HasChanged;
 
-    /// <summary>For a diver who leaves with something typed that is not saved.</summary>
-    public async Task OfferToSave()
-    {
-        if (!_edited.HasDataToUpdate) return;
-        var question = new Alert(
-            LocalizeHelper.Format("gps/f_save_changed_0", DisplayText.Escape(Waypoint.MapWaypointInfo.CustomDisplayName)), "gps/save_point", AlertIcon.Info, "file/save", "gps/do_not_save");
-        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) SaveAsked.Raise(_edited.Result);
-    }
+    public Alert? FindQuestion()
+        => _edited.HasUnsaved ? IMapEditMenu.AskToSave(Waypoint.MapWaypointInfo.CustomDisplayName, _edited.Position, "gps/save_point") : null;
+
+    public Task<bool> SaveChanges(CancellationToken unanswered) => StorePoint(_edited.Result, unanswered);
 
     public void Display(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
     {
         (Waypoint, _edited) = (waypoint, new(waypoint, sites));
         var edited = _edited;
         DiveSiteContainer.IsVisible = edited.HasDiveSites;
+        EditDiveSite.IsVisible = edited.HasDiveSites && waypoint.MapWaypointInfo.SiteInfo is not null;
         DiveSites.ItemsSource = edited.DiveSites.Select(site => site is null ? "" : GeolocationSiteUtil.GetNameOrPosition(site)).ToList();
         DiveSites.SelectedIndex = edited.ChosenDiveSite;
         Position.Show(edited.Position);

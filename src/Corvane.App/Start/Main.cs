@@ -6,6 +6,7 @@ using Corvane.App.Machine;
 using Corvane.App.Printing;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Start;
@@ -130,6 +131,8 @@ public sealed class Main : IDisposable
             return;
         }
 
+        // Before a dialog about the saving could cover the question.
+        await MenuEdit.LeaveAll(_endedFromOutside.Token);
         await ApplicationDialogues.TryUntilDone(
             () => ShowIfLong(profileController.CloseAsync()),
             ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },

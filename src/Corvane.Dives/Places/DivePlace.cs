@@ -2,7 +2,7 @@ namespace Corvane.Dives;
 
 /// <summary>
 /// Where a dive was, for the diver to read. Lists show the dive site; what tells of the single dive shows what the diver wrote
-/// about it, and the site only when that is nothing.
+/// about it, and the site only when that is nothing. A name that the diver typed is never hidden by one that they have not.
 /// </summary>
 public static class DivePlace
 {
@@ -11,6 +11,7 @@ public static class DivePlace
 
     /// <summary>"Blue Hole, Dahab", for the table, the cards and whatever else stands for the dive among others.</summary>
     public static string InList(DiveLog dive) => FindSite(dive) is { } site && GeolocationSiteUtil.GetAssembledNameAndLoc(site) is { Length: > 0 } name
+        && (site.IsNamedByDiver || string.IsNullOrWhiteSpace(dive.DiveLogDetails?.Site?.Value))
         ? name
         : Join(dive.DiveLogDetails?.Site?.Value, dive.DiveLogDetails?.Location?.Value) is { Length: > 0 } written ? written : DescribeEntryPoint(dive);
 

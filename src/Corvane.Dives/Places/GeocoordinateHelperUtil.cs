@@ -55,8 +55,8 @@ public static class GeocoordinateHelperUtil
     }
 
     /// <summary>
-    /// Reads a latitude and a longitude from one text, where a comma stands between them. Both 0 when there are none; so it is for
-    /// places on the equator and on the prime meridian.
+    /// Reads a latitude and a longitude from one text, where a comma stands between them: "28.5, 34.5". In "28,5 34,5" the commas are
+    /// decimal marks. Both 0 when there are none; so it is for places on the equator and on the prime meridian.
     /// </summary>
     public static GPSCoordinates GetCoordinatesFromString(string? text)
     {
@@ -65,7 +65,14 @@ public static class GeocoordinateHelperUtil
         return latitude != 0 && longitude != 0 && IsPosition(latitude, longitude) ? new(latitude, longitude) : default;
     }
 
-    /// <summary>What stands between commas and blanks.</summary>
+    /// <summary>What stands between blanks, and between commas that are no decimal marks.</summary>
     private static string[] GetCoordinatesAsDecimalNumbers(string? text)
-        => (text ?? "").Replace(',', ' ').Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    {
+        text ??= "";
+        var words = Split(text);
+        var haveDecimalCommas = words.Length == 2 && words.All(word => word.Split(',') is [[.., >= '0' and <= '9'], [>= '0' and <= '9', ..]]);
+        return haveDecimalCommas ? words : Split(text.Replace(',', ' '));
+
+        static string[] Split(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    }
 }

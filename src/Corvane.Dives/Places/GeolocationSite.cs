@@ -35,6 +35,10 @@ public sealed record GeolocationSite
     [JsonIgnore]
     public bool IsDiveSite => UniqueId.Length > 0;
 
+    /// <summary>The name says what the diver calls the site. Otherwise the place search may have given it, or whoever the site comes from.</summary>
+    [JsonIgnore]
+    public bool IsNamedByDiver { get; init; }
+
     /// <summary>The site comes from others: the diver can neither change nor delete it. Never stored.</summary>
     [JsonIgnore]
     public bool IsReadOnly { get; init; }

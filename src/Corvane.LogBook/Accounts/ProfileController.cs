@@ -139,7 +139,7 @@ public sealed partial class ProfileController : IDisposable
     public async Task<bool> HasChangesToSync()
     {
         if (Session?.Account is not { IsCloudAccount: true } account || !AccountCloud.IsInstalled) return false;
-        EditableText.CommitAll();
+        await SaveTyped();
         try
         {
             await _localCache.FlushAsync();
@@ -259,11 +259,17 @@ public sealed partial class ProfileController : IDisposable
         _ = Tell(EventOf(session.Account, ex));
     }
 
+    /// <summary>What the diver is still typing belongs to the open account.</summary>
+    private static async Task SaveTyped()
+    {
+        await MenuEdit.LeaveAll();
+        EditableText.CommitAll();
+    }
+
     private async Task Close()
     {
         _opening = null;
-        // What the diver is still typing belongs to this account too.
-        EditableText.CommitAll();
+        await SaveTyped();
         var account = Session?.Account;
         if (Session is not null) await Session.EndAsync();
         try
@@ -283,7 +289,7 @@ public sealed partial class ProfileController : IDisposable
     private async Task<IReadOnlyList<DiveLogDetails>> Abandon()
     {
         _opening = null;
-        EditableText.CommitAll();
+        await SaveTyped();
         await Session!.EndAsync();
         var unsaved = await _localCache.AbandonAsync();
         Session.Dispose();

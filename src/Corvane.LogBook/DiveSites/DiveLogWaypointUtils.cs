@@ -15,6 +15,12 @@ public static class DiveLogWaypointUtils
     /// <summary>The entry, then the exit, as far as they are known.</summary>
     public static IReadOnlyList<MapWaypoint> GetWaypointsFromDiveLog(DiveLog dive) => [.. new[] { GetEntryWaypoint(dive), GetExitWaypoint(dive) }.OfType<MapWaypoint>()];
 
+    /// <summary>Where the dive began by its dive computer; none when that did not know.</summary>
+    public static MapWaypoint? GetRecordedEntry(DiveLog dive)
+        => dive.DiveLogHeader is { } recorded && UsableStatus.Contains(recorded.GnssStatus) && GeocoordinateHelperUtil.IsPosition(recorded.GnssLatitude, recorded.GnssLongitude)
+            ? new MapWaypoint(recorded.GnssLatitude, recorded.GnssLongitude) { MapWaypointInfo = new() { MapWaypointType = MapWaypointType.DiveEntry } }
+            : null;
+
     /// <summary>Whether it is this dive's point, and not that of another dive nearby.</summary>
     public static bool WaypointBelongsToThisDive(DiveLog dive, MapWaypoint waypoint)
         => GetWaypointsFromDiveLog(dive).FirstOrDefault(own => own.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType) is { } own

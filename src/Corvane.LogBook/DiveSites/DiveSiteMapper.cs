@@ -17,7 +17,12 @@ internal static class DiveSiteMapper
         CountryCode = site.CountryCode,
         Latitude = site.Latitude,
         Longitude = site.Longitude,
+        // Later than the age of a row that is new.
+        UnixTimeStamps = site.IsNamedByDiver ? new() { [nameof(dive_site.Name)] = 0 } : [],
     };
+
+    /// <summary>Its name is younger than the site itself. Nothing else tells it, and other installations go by it, too.</summary>
+    public static bool IsNamedByDiver(dive_site row) => (row.UnixTimeStamps ?? []).TryGetValue(nameof(dive_site.Name), out var named) && named > row.CreatedAt;
 
     public static IReadOnlyList<GeolocationSite> MapSaveModelsToSites(IEnumerable<dive_site> rows) =>
     [
@@ -31,6 +36,7 @@ internal static class DiveSiteMapper
             CountryCode = row.CountryCode,
             Latitude = row.Latitude,
             Longitude = row.Longitude,
+            IsNamedByDiver = IsNamedByDiver(row),
         }),
     ];
 
@@ -43,12 +49,5 @@ internal static class DiveSiteMapper
         Country = site.Country,
         Latitude = site.Latitude,
         Longitude = site.Longitude,
-    };
-
-    public static UddfSite ToUddf(GeolocationSite site) => new(site.UniqueId, site.Name ?? "", site.Latitude, site.Longitude)
-    {
-        Location = site.Location ?? "",
-        Region = site.Region ?? "",
-        Country = site.Country ?? "",
     };
 }

@@ -19,9 +19,6 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// <summary>For this long a place search is left alone that gives no answer.</summary>
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(5);
 
-    /// <summary>A diver who makes a dive site waits no longer for its name.</summary>
-    private static readonly TimeSpan LongestNaming = TimeSpan.FromSeconds(5);
-
     /// <summary>A kilometre.</summary>
     private const int HashLengthOfSearch = 6;
 
@@ -32,6 +29,9 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
 
     /// <summary>Stored, but not in the cache yet.</summary>
     private readonly HashSet<string> _arriving = [];
+
+    /// <summary>The sites that were made for dives, by their ids.</summary>
+    private readonly Dictionary<string, GeolocationSite> _made = [];
 
     private readonly WaitingDives _waiting = new();
 
@@ -52,11 +52,25 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
 
     public void TakeArrived(IEnumerable<string> diveIds) => Add([.. diveIds.Where(_arriving.Remove)]);
 
-    /// <summary>Older dives whose place was never named, at sea for example.</summary>
+    /// <summary>Older dives whose place was never named, at sea for example, or whose recorded position nobody has looked at yet.</summary>
     public Task AddUnlinked() => InSession(async end =>
     {
         await diveSites.WhenLoaded(end);
-        Add(await Task.Run(() => cache.GetDiveLogList(dive => FindUnlinkedEntry(dive) is not null).Select(DiveLogSerialNumberUtil.GetDiveID).ToList(), end));
+        Add(await Task.Run(() => cache.GetDiveLogList(IsToBeLinked).Select(DiveLogSerialNumberUtil.GetDiveID).ToList(), end));
+    });
+
+    /// <summary>
+    /// A site that was made for a dive, and not by the diver, goes when no dive shows it any more. One that the diver has edited is
+    /// theirs, and so are all that were there before.
+    /// </summary>
+    public Task RemoveUnusedSites() => _made.Count == 0 ? Task.CompletedTask : InSession(async end =>
+    {
+        var shown = await Task.Run(() => cache.GetDiveLogList().Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
+        foreach (var site in _made.Values.Where(site => !shown.Contains(site.UniqueId)).ToList())
+        {
+            _made.Remove(site.UniqueId);
+            if (diveSites.GetDiveSiteWithID(site.UniqueId) == site) await diveSites.RemoveDiveSite(site, session.DatabasePath);
+        }
     });
 
     public void PutFirst(IReadOnlyList<string> diveIds)
@@ -77,12 +91,12 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     public async Task<GeolocationSite?> CreateDiveSite(GPSCoordinates position)
     {
         GeolocationSite? made = null;
-        await InSession(async end =>
+        await InSession(async _ =>
         {
-            var site = await TryToName(position, end) ?? WaypointDiveSiteGenerator.ConvertGeoSiteToDiveSite(position, new());
-            end.ThrowIfCancellationRequested();
+            var site = WaypointDiveSiteGenerator.ConvertGeoSiteToDiveSite(position, new());
             if (await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) made = site;
         });
+        if (made is not null && !_isSearchPaused) _ = InSession(end => Name(made, end));
         return made;
     }
 
@@ -92,17 +106,20 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
             ? entry
             : null;
 
-    private async Task<GeolocationSite?> TryToName(GPSCoordinates position, CancellationToken end)
+    private static bool IsToBeLinked(DiveLog dive)
+        => FindUnlinkedEntry(dive) is not null || DiveLogWaypointUtils.GnssEntryNeedsUpdating(dive) || DiveLogWaypointUtils.GnssExitNeedsUpdating(dive);
+
+    private async Task Name(GeolocationSite site, CancellationToken end)
     {
-        if (_isSearchPaused) return null;
         try
         {
-            return await _generator.NameDiveSite(position).WaitAsync(LongestNaming, MachinePorts.Clock, end);
+            var found = await _generator.NameDiveSite(site.Position);
+            end.ThrowIfCancellationRequested();
+            if (found is not null) await diveSites.CompleteDiveSite(found with { UniqueId = site.UniqueId }, session.DatabasePath);
         }
         catch (Exception ex) when (!end.IsCancellationRequested)
         {
             LogManager.Trace($"A new dive site gets no name: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return null;
         }
     }
 
@@ -129,6 +146,8 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         {
             _isWorking = false;
         }
+
+        await RemoveUnusedSites();
     }
 
     /// <summary>Known sites come first: nobody waits for the place search who does not need it.</summary>
@@ -181,6 +200,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
             if (site is null || !IsStillAt(diveId, entry)) return null;
             if (!await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) throw new IOException("The new dive site is not stored.");
             end.ThrowIfCancellationRequested();
+            _made[site.UniqueId] = site;
             return site;
         }
         catch (Exception ex) when (!end.IsCancellationRequested)

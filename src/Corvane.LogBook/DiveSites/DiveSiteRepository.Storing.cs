@@ -22,6 +22,21 @@ public sealed partial class DiveSiteRepository
     public Task<bool> InsertOrUpdateDiveSite(GeolocationSite site, string? logBookPath = null)
         => Change(site, logBookPath, "gps/site_not_saved", path => Save(path, _ => [site]));
 
+    /// <summary>Gives a site the texts that it does not have, now that they are found. When it has been deleted meanwhile, it stays so.</summary>
+    internal Task<bool> CompleteDiveSite(GeolocationSite found, string logBookPath) => Change(found, logBookPath, "gps/site_not_saved", path => Save(
+        path,
+        known => known.Find(found.UniqueId) is not { } site ? [] :
+        [
+            site with
+            {
+                Name = Choose(site.Name, found.Name),
+                Location = Choose(site.Location, found.Location),
+                Region = Choose(site.Region, found.Region),
+                Country = Choose(site.Country, found.Country),
+                CountryCode = Choose(site.CountryCode, found.CountryCode),
+            },
+        ]));
+
     /// <summary>Deletes the site with this id. Answers whether it is gone; when it is not, the diver has been told.</summary>
     /// <param name="logBookPath">Whose site it is, for work that outlives a click; else it belongs to the open log book.</param>
     public Task<bool> RemoveDiveSite(GeolocationSite site, string? logBookPath = null)
@@ -39,6 +54,8 @@ public sealed partial class DiveSiteRepository
     internal Task ImportDiveSites(string logBookPath, IEnumerable<GeolocationSite> sites) => Save(
         GetUserDiveSiteDBPath(logBookPath),
         known => [.. sites.DistinctBy(site => site.UniqueId).Where(site => known.Find(site.UniqueId) is null)]);
+
+    private static string? Choose(string? own, string? found) => string.IsNullOrWhiteSpace(own) ? found : own;
 
     private static async Task<KnownDiveSites> Read(string path) => new(await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).GetAllDiveSites());
 

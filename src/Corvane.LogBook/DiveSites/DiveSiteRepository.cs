@@ -53,15 +53,11 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public GeolocationSite? GetDiveSiteWithID(string siteID)
         => Known.Find(siteID) ?? _supplementalDiveSites.Select(source => source.GetDiveSiteWithID(siteID)).FirstOrDefault(site => site is not null);
 
-    /// <summary>
-    /// The dive site at which a dive began, for everybody who shows it: the one that its entry point names or else, as that may
-    /// have stayed on another installation, the nearest one.
-    /// </summary>
+    /// <summary>The dive site at which a dive began, for everybody who shows it. See <see cref="KnownDiveSites.FindShown"/>.</summary>
     public GeolocationSite? GetShownSite(DiveLog dive)
     {
         if (dive.DiveLogDetails?.GetEntryPoint() is not { } entry) return null;
-        if (entry.LinkRefID is { Length: > 0 } id && GetDiveSiteWithID(id) is { } site) return site;
-        return GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude) ? Known.FindNearest(entry.Position) : null;
+        return (entry.LinkRefID is { Length: > 0 } id ? GetDiveSiteWithID(id) : null) ?? Known.FindShown(entry);
     }
 
     /// <summary>Sites with all these words in their name, location or country. Less than three characters find none.</summary>

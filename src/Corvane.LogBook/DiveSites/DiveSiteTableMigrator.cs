@@ -26,10 +26,10 @@ internal sealed class DiveSiteTableMigrator(DiveSiteRepository diveSites, string
     /// <summary>Writes only those at which the dives of the exported log book began.</summary>
     public async Task MigrateDiveSitesForLogs(string exportedPath)
     {
+        var known = new KnownDiveSites(await diveSites.GetDiveSites(logBookPath));
         using var exported = new DatabaseConnection(exportedPath);
-        var linked = exported.QueryValues<string>($"SELECT {nameof(dive_details.GnssEntryLocation)} FROM {nameof(dive_details)}")
-            .Select(point => MapWaypointSerializer.ConvertStringToMapWaypoint(point)?.LinkRefID)
-            .ToHashSet();
-        await new DiveSiteDB(exportedPath).SaveDiveSites([.. (await diveSites.GetDiveSites(logBookPath)).Where(site => linked.Contains(site.UniqueId))]);
+        var shown = exported.QueryValues<string>($"SELECT {nameof(dive_details.GnssEntryLocation)} FROM {nameof(dive_details)}")
+            .Select(point => MapWaypointSerializer.ConvertStringToMapWaypoint(point) is { } entry ? known.FindShown(entry) : null);
+        await new DiveSiteDB(exportedPath).SaveDiveSites([.. shown.OfType<GeolocationSite>().Distinct()]);
     }
 }

@@ -44,9 +44,17 @@ internal sealed class KnownDiveSites
         }
     }
 
-    /// <summary>The site to which a point belongs that names none, or one that nobody knows.</summary>
-    public GeolocationSite? FindNearest(GPSCoordinates position)
-        => _nearest.GetOrAdd(position, target => GeocoordinateHelperUtil.GetClosestSiteToTarget(target, FindAround(target)));
+    /// <summary>
+    /// The site at which a dive began: the one that its entry point names or else, as that may have stayed on another installation,
+    /// the nearest one.
+    /// </summary>
+    public GeolocationSite? FindShown(MapWaypoint entry)
+    {
+        if (Find(entry.LinkRefID ?? "") is { } site) return site;
+        return GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
+            ? _nearest.GetOrAdd(entry.Position, target => GeocoordinateHelperUtil.GetClosestSiteToTarget(target, FindAround(target)))
+            : null;
+    }
 
     /// <summary>Those that have each word in their name, location or country.</summary>
     public IEnumerable<GeolocationSite> FindByWords(string text) => text.Split(' ').Aggregate(All.AsEnumerable(), GeolocationSiteUtil.PerformSubstringFilter);

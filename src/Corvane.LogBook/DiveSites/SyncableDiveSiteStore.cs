@@ -47,10 +47,14 @@ internal sealed class SyncableDiveSiteStore(string path) : IStoreDiveSites
     /// <summary>The server's time: clocks differ, and of two changes the later one counts.</summary>
     private static long Now() => RemoteDateTime.UtcNow.ToUnixTimeStamp();
 
-    /// <summary>Stamps the rows, which keep the age of those that they replace, and stores what has changed in them.</summary>
+    /// <summary>
+    /// Stamps the rows, which keep the age of those that they replace, and stores what has changed in them. The first name of a site is
+    /// as old as the site, unless it is the diver's.
+    /// </summary>
     private static async Task SyncCommit(IReadOnlyList<dive_site> rows, OrrerySQL file)
     {
         var stored = (await file.GetAsync(typeof(dive_site), [.. rows.Select(OrreryId.Value)])).ItemsAs<dive_site>().ToDictionary(OrreryId.Value);
+        var namedByDiver = rows.Where(DiveSiteMapper.IsNamedByDiver).ToHashSet();
         foreach (var row in rows)
         {
             if (stored.TryGetValue(OrreryId.Value(row), out var former)) (row.CreatedAt, row.UnixTimeStamps) = (former.CreatedAt, former.UnixTimeStamps ?? []);
@@ -58,6 +62,8 @@ internal sealed class SyncableDiveSiteStore(string path) : IStoreDiveSites
 
         StoreUtils.UpdateTimeStamps(rows, Now());
         await SyncDeltaStoreUtil.CommitDeltasAsync<StoreDelta>(file, await SyncDeltaStoreUtil.CreateDeltaFromOriginalStoreItemAsync<StoreDelta>(file, typeof(dive_site), rows));
+        foreach (var row in rows.Where(row => string.IsNullOrEmpty(stored.GetValueOrDefault(OrreryId.Value(row))?.Name)))
+            row.CreatedAt = row.UnixTimeStamps.GetValueOrDefault(nameof(dive_site.Name), row.CreatedAt) - (namedByDiver.Contains(row) ? 1 : 0);
     }
 
     private async Task Write(Func<OrrerySQL, Task> write)

@@ -56,8 +56,8 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     }
 
     /// <summary>
-    /// Makes and stores a dive site where the diver wants one. It is named after the nearest place, and has no texts when the place
-    /// search gives none. The answer is none when the site cannot be stored, or the account is closed meanwhile.
+    /// Makes and stores a dive site where the diver wants one. It has no texts at first; those of the nearest place come later, as far
+    /// as the diver has typed none. The answer is none when the site cannot be stored, or the account is closed meanwhile.
     /// </summary>
     public Task<GeolocationSite?> CreateDiveSite(GPSCoordinates position) => _queue?.CreateDiveSite(position) ?? Task.FromResult<GeolocationSite?>(null);
 
@@ -77,5 +77,6 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     {
         if (e.InvalidateAll) _ = _queue?.AddUnlinked();
         _queue?.TakeArrived(e.Ids);
+        if (e.NumAddedOrDeleted != 0) _ = _queue?.RemoveUnusedSites();
     }
 }

@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Exchange;
 // Dives leave the log book.
 public sealed partial class DesktopFileMenuController
 {
-    private readonly ExportFormatGetter _formats = new(id => diveSites.GetDiveSiteWithID(id) is { } site ? DiveSiteMapper.ToUddf(site) : null);
+    private readonly ExportFormatGetter _formats = new();
 
     /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
     public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);

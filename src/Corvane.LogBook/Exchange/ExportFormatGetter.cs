@@ -1,17 +1,14 @@
-using Corvane.LogBook.Uddf;
-
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>The file formats that dives can leave in.</summary>
-/// <param name="findSite">Gives the diver's stored site with an id, if there is one.</param>
-internal sealed class ExportFormatGetter(Func<string, UddfSite?> findSite)
+internal sealed class ExportFormatGetter
 {
     private readonly Dictionary<ExportFormat, IDiveExport> _exporters = new()
     {
         [ExportFormat.CSV] = new CSVExporter(),
         [ExportFormat.CSV_SUMMARY] = new CsvSummaryExporter(),
         [ExportFormat.CSV_Avelo] = new CSVAveloExporter(),
-        [ExportFormat.UDDF] = new UDDFExporter(findSite),
+        [ExportFormat.UDDF] = new UDDFExporter(),
         [ExportFormat.XML] = new CorvaneXMLExporter(),
         [ExportFormat.ZXU] = new DL7Exporter(),
         [ExportFormat.JSON] = new JSONExporter(),

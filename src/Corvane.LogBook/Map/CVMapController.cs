@@ -61,11 +61,8 @@ public sealed class CVMapController
         GoTo(longitude, latitude);
     }
 
-    /// <summary>Comes as near as the distance from north to south allows. One that no zoom shows changes nothing.</summary>
-    public void ZoomForBoundingDistance(double meters)
-    {
-        if (MapZoomHelper.ForDistance(meters, Height) is { } zoom) SetZoom(zoom);
-    }
+    /// <summary>Comes as near as the distance from north to south allows.</summary>
+    public void ZoomForBoundingDistance(double meters) => SetZoom(MapZoomHelper.ForDistance(meters, Height));
 
     /// <summary>The place at a point.</summary>
     public GPSCoordinates PositionToLocation((double X, double Y) point)

@@ -5,27 +5,43 @@ namespace Corvane.LogBook.Map;
 /// <summary>A dive site while the diver edits it. The site itself stays as it is until the edited one is stored in its place.</summary>
 public sealed class EditedDiveSite(GeolocationSite site)
 {
-    /// <summary>A name is changed only to one that can be searched for.</summary>
-    private const int ShortestName = 3;
-
     public string Name { get; set; } = site.Name ?? "";
     public string Location { get; set; } = site.Location ?? "";
     public string Country { get; set; } = site.Country ?? "";
     public EditedPosition Position { get; } = new(site.Latitude, site.Longitude);
 
-    /// <summary>There is something to save, and it can be saved.</summary>
-    public bool HasDataToUpdate => !site.IsReadOnly && Position.Value is not null
-        && (Position.HasChanged || (Name.Length >= ShortestName && IsOther(Name, site.Name)) || IsOther(Location, site.Location) || IsOther(Country, site.Country));
+    /// <summary>To which the diver has moved the site.</summary>
+    private GPSCoordinates? Place => Position.HasChanged ? Position.Value : null;
 
-    /// <summary>The site as the diver wants it.</summary>
+    /// <summary>There is something to save, and all of it can be saved.</summary>
+    public bool HasDataToUpdate => Position.Value is not null && HasUnsaved;
+
+    /// <summary>There is something to save. A position that is none is left out.</summary>
+    public bool HasUnsaved => !site.IsReadOnly && (Place is not null || Result != site);
+
+    /// <summary>The site as the diver wants it. Texts that they left alone are the very same, so that these keep their times.</summary>
     public GeolocationSite Result => site with
     {
-        Name = Name,
-        Location = Location,
-        Country = Country,
-        Latitude = Position.Value?.Latitude ?? site.Latitude,
-        Longitude = Position.Value?.Longitude ?? site.Longitude,
+        Name = Choose(Name, site.Name),
+        IsNamedByDiver = site.IsNamedByDiver || IsOther(Name, site.Name),
+        Location = Choose(Location, site.Location),
+        Country = Choose(Country, site.Country),
+        Latitude = Place?.Latitude ?? site.Latitude,
+        Longitude = Place?.Longitude ?? site.Longitude,
     };
 
-    private static bool IsOther(string text, string? former) => !text.Equals(former ?? "", StringComparison.OrdinalIgnoreCase);
+    /// <summary>The same edit of a site that has changed meanwhile: what the diver has not touched follows it.</summary>
+    public EditedDiveSite Follow(GeolocationSite stored)
+    {
+        var edited = new EditedDiveSite(stored);
+        if (IsOther(Name, site.Name)) edited.Name = Name;
+        if (IsOther(Location, site.Location)) edited.Location = Location;
+        if (IsOther(Country, site.Country)) edited.Country = Country;
+        if (Position.HasChanged) (edited.Position.Latitude, edited.Position.Longitude) = (Position.Latitude, Position.Longitude);
+        return edited;
+    }
+
+    private static bool IsOther(string text, string? former) => text != (former ?? "");
+
+    private static string? Choose(string text, string? former) => IsOther(text, former) ? text : former;
 }

@@ -28,10 +28,15 @@ public sealed class EditedWaypoint
     /// <summary>Its place in <see cref="DiveSites"/>.</summary>
     public int ChosenDiveSite { get; set; }
 
-    public bool HasChanged => Position.HasChanged || (HasDiveSites && ChosenDiveSite != _linkedDiveSite);
+    public bool HasChanged => Position.HasChanged || HasOtherDiveSite;
 
-    /// <summary>There is something to save, and it can be saved.</summary>
+    /// <summary>There is something to save, and all of it can be saved.</summary>
     public bool HasDataToUpdate => HasChanged && Position.Value is not null;
+
+    /// <summary>There is something to save. A position that is none is left out.</summary>
+    public bool HasUnsaved => HasDataToUpdate || HasOtherDiveSite;
+
+    private bool HasOtherDiveSite => HasDiveSites && ChosenDiveSite != _linkedDiveSite;
 
     /// <summary>The point as the diver wants it.</summary>
     public MapWaypoint Result

@@ -20,8 +20,8 @@ public static class MapZoomHelper
         48290, 24460, 12230, 6115, 3058, 1529, 764, 382, 191, 96, 48, 24,
     ];
 
-    /// <summary>The nearest whole zoom at which a map of this height shows the distance; none when no zoom does.</summary>
-    public static int? ForDistance(double meters, double height)
+    /// <summary>The nearest whole zoom at which a map of this height shows the distance; the least when no zoom does.</summary>
+    public static double ForDistance(double meters, double height)
     {
         var distance = meters * HeightOfDistances / Math.Max(1, height);
         for (var zoom = (int)MaxZoom; zoom >= MinZoom; zoom--)
@@ -29,6 +29,6 @@ public static class MapZoomHelper
             if (distance < TileDistanceZoomMap[zoom]) return zoom;
         }
 
-        return null;
+        return MinZoom;
     }
 }

@@ -38,8 +38,29 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Click("Save");
         Assert.DoesNotContain("Save", _diver.Texts);
 
+        // They would all lose it.
+        _diver.Click("Delete");
+        Assert.All(dives, dive => Assert.NotNull(DiveLogWaypointUtils.GetEntryWaypoint(dive)));
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _diver.Click("Delete");
         Assert.All(dives, dive => Assert.Null(DiveLogWaypointUtils.GetEntryWaypoint(dive)));
+    }
+
+    [AvaloniaFact]
+    public void A_deleted_entry_that_was_recorded_can_be_brought_back()
+    {
+        var dive = _diver.Store(1)[0];
+        Assert.DoesNotContain("Recorded position", _diver.Texts);
+        (dive.DiveLogHeader.GnssStatus, dive.DiveLogHeader.GnssLatitude, dive.DiveLogHeader.GnssLongitude) = (3, 28.5f, 34.5f);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        _diver.Click("Delete");
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Recorded position");
+        Assert.Equal(new(28.5, 34.5), DiveLogWaypointUtils.GetEntryWaypoint(dive)!.Position);
+        _diver.Press(Key.Escape);
+        Assert.DoesNotContain("Recorded position", _diver.Texts);
     }
 
     [AvaloniaFact]
@@ -132,6 +153,35 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         var site = Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
         Assert.Equal("Lighthouse", site.Name);
         Assert.True(GeocoordinateHaversine.Distance(site.Position, Dahab) < 0.05);
+    }
+
+    [AvaloniaFact]
+    public void What_is_typed_in_a_menu_is_asked_about_before_another_account_opens()
+    {
+        _diver.Store(1);
+        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Edit");
+        _diver.Type("Name", "K2");
+        _diver.Type("Latitude", "north");
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        var account = _diver.OpenAccount();
+        Assert.Equal((false, 0), (_diver.SeesMap, _diver.DiveSites.GetAllUserDiveSites().Count));
+        Assert.EndsWith("stays as it was.", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
+        _diver.OpenAccount(account);
+        Assert.Equal(("K2", Dahab), (Assert.Single(_diver.DiveSites.GetAllUserDiveSites()).Name, _diver.DiveSites.GetAllUserDiveSites()[0].Position));
+    }
+
+    [AvaloniaFact]
+    public void A_click_on_the_cross_hair_takes_the_place_that_was_searched()
+    {
+        var dive = _diver.Store(1)[0];
+        _diver.OpenMap(new(50, 8));
+        _diver.Search("28,5721 34,5372");
+        _diver.ClickMap(5, -7);
+        _diver.Click("Set as entry");
+        Assert.Equal(Dahab, DiveLogWaypointUtils.GetEntryWaypoint(dive)!.Position);
     }
 
     [AvaloniaFact]

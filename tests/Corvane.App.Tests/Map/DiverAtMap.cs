@@ -8,6 +8,7 @@ using Corvane.App.DiveDetails;
 using Corvane.App.Map;
 using Corvane.App.Widgets;
 using Corvane.Dives;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
@@ -97,6 +98,32 @@ internal sealed class DiverAtMap : IDisposable
         // Into the pin, whose tip is at the place.
         Window.Click(Map.TranslatePoint(new Point(x, y - 10), Window)!.Value);
         Settle();
+    }
+
+    /// <summary>So many pixels from the middle of the map.</summary>
+    public void ClickMap(double right, double down)
+    {
+        Window.Click(Map.TranslatePoint(new Rect(Map.Bounds.Size).Center + new Point(right, down), Window)!.Value);
+        Settle();
+    }
+
+    /// <summary>Takes the first place that is found.</summary>
+    public void Search(string text)
+    {
+        Window.GetVisualDescendants().OfType<GeolocationSearchUI>().Single().FindControl<TextBox>("SearchText")!.Focus();
+        Window.KeyTextInput(text);
+        Settle();
+        Press(Key.Enter);
+    }
+
+    /// <summary>Answers the one that was open.</summary>
+    /// <param name="account">None for a new one.</param>
+    public UserAccount OpenAccount(UserAccount? account = null)
+    {
+        var former = _diver.Profile.Session!.Account;
+        Await(_diver.Profile.SwitchProfileToActive(account ?? UserAccounts.CreateNewUserAccount("another diver", "another diver", email: null)));
+        Settle();
+        return former;
     }
 
     public void Click(string text)

@@ -8,12 +8,14 @@ public sealed class DivePlaceTests : IDisposable
     public void Dispose() => DivePlace.FindSite = _ => null;
 
     [Theory]
-    [InlineData("Bells", "Sinai", "Blue Hole, Dahab", "Bells, Sinai", "Bells|Sinai")]
-    [InlineData("", "Sinai", "Blue Hole, Dahab", "Sinai", "|Sinai")]
-    [InlineData("", " ", "Blue Hole, Dahab", "Blue Hole, Dahab", "Blue Hole|Dahab")]
-    public void Lists_show_the_site_and_the_dive_itself_what_the_diver_wrote_about_it(string site, string location, string inList, string inTitle, string texts)
+    [InlineData(true, "Bells", "Sinai", "Blue Hole, Dahab", "Bells, Sinai", "Bells|Sinai")]
+    [InlineData(false, "Bells", "Sinai", "Bells, Sinai", "Bells, Sinai", "Bells|Sinai")]
+    [InlineData(false, "", "Sinai", "Blue Hole, Dahab", "Sinai", "|Sinai")]
+    [InlineData(false, "", " ", "Blue Hole, Dahab", "Blue Hole, Dahab", "Blue Hole|Dahab")]
+    public void Lists_show_the_site_and_the_dive_itself_what_the_diver_wrote_about_it(
+        bool isNamedByDiver, string site, string location, string inList, string inTitle, string texts)
     {
-        DivePlace.FindSite = _ => BlueHole;
+        DivePlace.FindSite = _ => BlueHole with { IsNamedByDiver = isNamedByDiver };
         var dive = Dive(site, location);
         Assert.Equal((inList, inTitle, texts), (DivePlace.InList(dive), DivePlace.InTitle(dive), $"{DivePlace.SiteOf(dive)}|{DivePlace.LocationOf(dive)}"));
     }

@@ -69,7 +69,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         Assert.Equal(["s007"], result.DeletedIds);
         Assert.Equal(["a1", "s007"], result.UpdatedIds.Order());
         _boat.Sync();
-        Assert.Equal(BlueHole with { Name = "The Bells", Location = "Dahab, north" }, _boat.Sites[0]);
+        Assert.Equal(BlueHole with { Name = "The Bells", IsNamedByDiver = true, Location = "Dahab, north" }, _boat.Sites[0]);
         Assert.Equal(130, _boat.Sites.Count);
         Assert.Equal(_boat.Sites, _home.Sites);
         Assert.Empty(_boat.Waiting.Concat(_home.Waiting));
@@ -102,7 +102,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         here.End(sync);
         Assert.Equal("The Arch", here.Sites.Single().Name);
         InStep();
-        Assert.Equal(BlueHole with { Name = "The Arch", Country = isFetched ? "EG" : "Egypt" }, there.Sites.Single());
+        Assert.Equal(BlueHole with { Name = "The Arch", IsNamedByDiver = true, Country = isFetched ? "EG" : "Egypt" }, there.Sites.Single());
     }
 
     [Fact]
@@ -134,7 +134,7 @@ public sealed class DiveSiteSyncTests : IDisposable
         if (isEditedLast) _home.Save(BlueHole with { Name = "The Arch" });
         else _boat.Delete(BlueHole);
         InStep();
-        Assert.Equal(isEditedLast ? [BlueHole with { Name = "The Arch" }] : [], _boat.Sites);
+        Assert.Equal(isEditedLast ? [BlueHole with { Name = "The Arch", IsNamedByDiver = true }] : [], _boat.Sites);
     }
 
     /// <summary>Each call of a sync goes wrong once.</summary>

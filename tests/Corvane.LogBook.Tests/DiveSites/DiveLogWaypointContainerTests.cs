@@ -53,15 +53,48 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
         _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.True(Save(_shown, Point(new(1, 1))));
         Assert.Equal((3, new(1, 1)), (_diver.Ports.Alerts.Count, Entries.Distinct().Single()));
+
+        // All share a point, which a new one would replace.
+        Assert.False(Save(_shown, Point(Reef)));
+        Assert.Equal("Dives that lose the point they have now: 3.", _diver.Ports.Alerts[^1].Text);
     }
 
     [Fact]
-    public void A_deleted_point_goes_from_the_dives_that_have_it()
+    public void A_deleted_point_goes_from_the_dives_that_have_it_and_names_them()
     {
         Save(_shown, Point(Reef));
         Save(Show([_dives[1]]), Point(new(Reef.Latitude + 0.000002, Reef.Longitude)));
-        _shown.DeleteWaypoint(Point(Reef));
+        Assert.Equal(["2 dives: Entry", "Dive 2: Entry", "2 dives: Entry"], _shown.GetWaypoints().Select(point => point.MapWaypointInfo.CustomDisplayName));
+
+        Assert.False(_diver.Loop.PumpUntil(_shown.DeleteWaypoint(Point(Reef))));
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.True(_diver.Loop.PumpUntil(_shown.DeleteWaypoint(Point(Reef))));
         Assert.Equal([null, new(27.731102, 34.2573), null], Entries);
+        Assert.Equal(2, _diver.Ports.Alerts.Count);
+        Assert.True(_diver.Loop.PumpUntil(_shown.DeleteWaypoint(Point(new(27.731102, 34.2573)))));
+        Assert.Equal((0, 2), (Entries.Count(entry => entry is not null), _diver.Ports.Alerts.Count));
+    }
+
+    [Fact]
+    public void Each_dive_gets_back_the_entry_that_its_dive_computer_recorded()
+    {
+        Assert.False(_shown.HasOtherRecordedEntry);
+        foreach (var (dive, latitude) in _dives.Take(2).Zip([27.5f, 27.6f]))
+            (dive.DiveLogHeader.GnssStatus, dive.DiveLogHeader.GnssLatitude, dive.DiveLogHeader.GnssLongitude) = (3, latitude, 34.25f);
+        Assert.True(_shown.HasOtherRecordedEntry);
+        _diver.Loop.PumpUntil(_shown.UseRecordedEntries());
+        Assert.Equal([new(27.5, 34.25), new(27.6, 34.25), null], Entries);
+        Assert.Equal((0, false), (_diver.Ports.Alerts.Count, _shown.HasOtherRecordedEntry));
+        Assert.All(_dives.Take(2), dive => Assert.Equal(RemoteDateTime.UtcNow, dive.DiveLogDetails.GnssEntryLocation.Timestamp, TimeSpan.FromMinutes(1)));
+    }
+
+    [Fact]
+    public void Where_nobody_answers_an_edit_takes_no_other_point()
+    {
+        Save(_shown, Point(Reef));
+        Save(Show([_dives[2]]), Point(Wreck));
+        Assert.True(_diver.Loop.PumpUntil(_shown.SaveWaypoint(Point(new(1, 1)), Point(Reef), new CancellationToken(canceled: true))));
+        Assert.Equal([new(1, 1), new(1, 1), Wreck], Entries);
     }
 
     private GPSCoordinates?[] Entries => [.. _dives.Select(dive => DiveLogWaypointUtils.GetEntryWaypoint(dive)?.Position)];

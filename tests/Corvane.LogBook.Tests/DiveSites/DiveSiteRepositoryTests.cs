@@ -52,8 +52,9 @@ public sealed class DiveSiteRepositoryTests : IDisposable
     {
         Open(Ana);
         Do(_sites.InsertOrUpdateDiveSite(BlueHole with { Name = "Hole" }));
-        Do(_sites.InsertOrUpdateDiveSite(BlueHole));
-        Assert.Equal((BlueHole, 2), (_sites.GetDiveSiteWithID(BlueHole.UniqueId), _updates));
+        var renamed = BlueHole with { IsNamedByDiver = true };
+        Do(_sites.InsertOrUpdateDiveSite(renamed));
+        Assert.Equal((renamed, 2), (_sites.GetDiveSiteWithID(BlueHole.UniqueId), _updates));
 
         _sites.UpdatePersistencePath(Ben);
         Assert.Null(_sites.GetDiveSiteWithID(BlueHole.UniqueId));
@@ -61,7 +62,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         Assert.Null(_sites.GetDiveSiteWithID("2"));
 
         Open(Ana);
-        Assert.Equal(BlueHole, _sites.GetDiveSiteWithID(BlueHole.UniqueId));
+        Assert.Equal(renamed, _sites.GetDiveSiteWithID(BlueHole.UniqueId));
         Assert.NotNull(_sites.GetDiveSiteWithID("2"));
         Assert.False(File.Exists(_folder.File("ben", "divesites.db")));
     }
@@ -98,7 +99,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
         }
 
         Open(Ana);
-        sites[7] = sites[7] with { Name = "The Bells" };
+        sites[7] = sites[7] with { Name = "The Bells", IsNamedByDiver = true };
         Assert.True(Do(_sites.InsertOrUpdateDiveSite(sites[7])));
 
         Assert.Equal(sites, _sites.GetAllUserDiveSites().OrderBy(site => site.UniqueId));

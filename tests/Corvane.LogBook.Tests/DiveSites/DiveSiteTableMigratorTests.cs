@@ -1,4 +1,5 @@
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.TestKit;
@@ -29,7 +30,7 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
         _diver.Loop.PumpUntil(_diver.Menu.ExportSelectedDivesAsDB());
 
         _diver.OpenAccount("ben");
-        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(hole with { Name = "The Bells" }));
+        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(hole with { Name = "The Bells", IsNamedByDiver = true }));
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_exported]));
 
         Assert.Equal(["Steinbruch Horka, Sachsen", "The Bells, Dahab"], _diver.Cache.GetDiveLogList().Select(DivePlace.InList).Order());
@@ -38,7 +39,38 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
         _diver.Selection.Select([dives.Single(dive => dive.DiveLogDetails.Site.Value == "Blue Hole").DiveID]);
         _diver.Ports.ChosenPaths = [_diver.Folder.File("out.uddf")];
         _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.UDDF));
-        Assert.Contains("<name>The Bells</name>", File.ReadAllText(_diver.Folder.File("out.uddf")));
+        // The dive has words of its own for the place.
+        Assert.Contains("<name>Blue Hole</name>", File.ReadAllText(_diver.Folder.File("out.uddf")));
+    }
+
+    [Fact]
+    public void A_site_that_a_dive_shows_without_naming_it_goes_along()
+    {
+        var dive = _diver.Cache.GetDiveLogList().First(dive => dive.DiveLogDetails.Site.Value == "Blue Hole");
+        DiveEdits.Apply(_diver.Cache, [dive.DiveID], details => details.GnssEntryLocation, MapWaypointSerializer.ConvertMapWaypointToString(dive.DiveLogDetails.GetEntryPoint()! with { LinkRefID = "" }));
+        _diver.Selection.Select([dive.DiveID]);
+        _diver.Loop.PumpUntil(_diver.Menu.ExportSelectedDivesAsDB());
+        Assert.Equal("Blue Hole", Assert.Single(_diver.Loop.PumpUntil(new DiveSiteDB(_exported).GetAllDiveSites())).Name);
+    }
+
+    [Fact]
+    public void A_dive_that_comes_back_as_UDDF_brings_no_second_site_but_takes_its_place_to_others()
+    {
+        var dive = _diver.Cache.GetDiveLogList().First(dive => dive.DiveLogDetails.Site.Value == "Blue Hole");
+        DiveEdits.Apply(_diver.Cache, [dive.DiveID], details => details.Site, "Canyon");
+        _diver.Selection.Select([dive.DiveID]);
+        _diver.Ports.ChosenPaths = [_diver.Folder.File("out.uddf")];
+        _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.UDDF));
+        var sites = SitesOf(_diver.LogBook.DatabasePath);
+        // The diver wants it once more.
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("out.uddf")]));
+        Assert.Equal(sites, SitesOf(_diver.LogBook.DatabasePath));
+
+        _diver.OpenAccount("ben");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("out.uddf")]));
+        Assert.Equal("Canyon, Dahab", DivePlace.InList(Assert.Single(_diver.Cache.GetDiveLogList())));
+        Assert.Equal(sites.Single(site => site.Name == "Blue Hole").Position, Assert.Single(SitesOf(_diver.LogBook.DatabasePath)).Position);
     }
 
     [Fact]

@@ -69,6 +69,23 @@ public sealed class SyncableDiveSiteStoreTests : IDisposable
         Assert.Equal(2, committed);
     }
 
+    /// <summary>The file tells it by its times alone.</summary>
+    [Fact]
+    public void A_name_that_the_diver_has_given_is_told_from_one_that_was_found()
+    {
+        var nameless = BlueHole with { Name = null };
+        Assert.Equal([false, false, true, true], new[] { nameless, BlueHole, BlueHole with { Name = "The Bells", IsNamedByDiver = true }, nameless }.Select(SaveAndRead));
+        Save(nameless with { UniqueId = "a2" });
+        Save(BlueHole with { UniqueId = "a2", IsNamedByDiver = true });
+        Assert.True(_loop.PumpUntil(_store.GetAllDiveSites()).Single(site => site.UniqueId == "a2").IsNamedByDiver);
+
+        bool SaveAndRead(GeolocationSite site)
+        {
+            Save(site);
+            return Assert.Single(_loop.PumpUntil(_store.GetAllDiveSites())).IsNamedByDiver;
+        }
+    }
+
     [Fact]
     public void A_deleted_site_that_comes_back_is_not_deleted()
     {

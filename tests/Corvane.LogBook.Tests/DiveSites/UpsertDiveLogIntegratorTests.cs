@@ -59,7 +59,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         var dives = _diver.Store(DivesAt(Reef, 3));
         _diver.Loop.PumpUntil(() => _questions.Count == 1);
         Save(_integrator.Show([dives[0]]), new MapWaypoint(Wreck));
-        _integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!);
+        _diver.Loop.PumpUntil(_integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
         Answer("Shark Reef");
         Answer("Shark Reef");
         Answer("Molokini");
@@ -141,16 +141,45 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     }
 
     [Theory]
-    [InlineData(true, "Dahab")]
-    [InlineData(false, null)]
-    public void A_diver_can_make_a_dive_site_anywhere(bool isAnswered, string? name)
+    [InlineData(null, "Dahab")]
+    [InlineData("Lighthouse", "Lighthouse")]
+    public void A_site_that_the_diver_makes_is_there_at_once_and_gets_a_name_when_it_has_none(string? typed, string name)
     {
-        var making = _integrator.CreateDiveSite(Reef);
-        if (isAnswered) Answer("Dahab");
-        else _diver.Loop.Advance(TimeSpan.FromSeconds(5));
-        var site = _diver.Loop.PumpUntil(making)!;
-        Assert.Equal((name, Reef, true), (site.Name, site.Position, site.IsDiveSite));
-        Assert.Equal(site, _diver.DiveSites.GetDiveSiteWithID(site.UniqueId));
+        var site = _diver.Loop.PumpUntil(_integrator.CreateDiveSite(Reef))!;
+        Assert.Equal((null, Reef, site), (site.Name, site.Position, _diver.DiveSites.GetDiveSiteWithID(site.UniqueId)));
+        if (typed is not null) _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(site with { Name = typed, IsNamedByDiver = true }));
+        Answer("Dahab", country: "Egypt");
+        _diver.Loop.PumpUntil(() => Assert.Single(Sites).Country == "Egypt");
+        Assert.Equal(site with { Name = name, IsNamedByDiver = typed is not null, Country = "Egypt" }, Sites[0]);
+    }
+
+    [Fact]
+    public void A_site_that_was_made_for_a_dive_goes_with_its_last_dive_unless_the_diver_has_edited_it()
+    {
+        var dives = _diver.Store([.. DivesAt(Reef, 2), .. DivesAt(Wreck, 1, firstDay: 5)]);
+        Answer("Shark Reef");
+        Answer("Molokini");
+        _diver.Loop.PumpUntil(() => dives.All(dive => SiteOf(dive) is not null));
+        _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(Sites.Single(site => site.Name == "Molokini") with { Country = "Hawaii" }));
+
+        _diver.Loop.PumpUntil(_integrator.Show([dives[0], dives[2]]).DeleteWaypoint(Entry(dives[0])!));
+        _diver.Loop.PumpUntil(_integrator.Show([dives[2]]).DeleteWaypoint(Entry(dives[2])!));
+        _diver.Loop.PumpAll();
+        Assert.Equal(["Molokini", "Shark Reef"], Sites.Select(site => site.Name).Order());
+        _diver.Loop.PumpUntil(_integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
+        _diver.Loop.PumpUntil(() => Sites.Count == 1);
+        Assert.Equal("Molokini", Sites[0].Name);
+    }
+
+    [Fact]
+    public void A_recorded_position_that_nobody_has_looked_at_is_looked_up_at_the_next_start()
+    {
+        _integrator.UpdateSession(null);
+        var dive = _diver.Store(DivesAt(Reef, 1))[0];
+        Assert.Null(Entry(dive));
+        _integrator.UpdateSession(_diver.Profile.Session);
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(dive) == "Shark Reef");
     }
 
     public Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode) => throw new NotSupportedException();
@@ -177,11 +206,11 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     private static MapWaypoint? Entry(DiveLog dive) => DiveLogWaypointUtils.GetEntryWaypoint(dive);
 
     /// <summary>Answers the next question, once it has been asked.</summary>
-    private void Answer(string name, int? question = null)
+    private void Answer(string name, int? question = null, string? country = null)
     {
         var number = question ?? _questions.Count(asked => asked.Answer.Task.IsCompleted);
         _diver.Loop.PumpUntil(() => _questions.Count > number);
-        _questions[number].Answer.SetResult([new() { Name = "Far away" }, new() { Name = name, Latitude = _questions[number].Position.Latitude, Longitude = _questions[number].Position.Longitude }]);
+        _questions[number].Answer.SetResult([new() { Name = "Far away" }, new() { Name = name, Country = country, Latitude = _questions[number].Position.Latitude, Longitude = _questions[number].Position.Longitude }]);
     }
 
     private string? SiteOf(DiveLog dive) => Entry(dive)?.LinkRefID is { Length: > 0 } id ? _diver.DiveSites.GetDiveSiteWithID(id)?.Name : null;

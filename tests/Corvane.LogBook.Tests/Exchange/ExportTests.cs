@@ -164,7 +164,7 @@ public sealed class ExportTests : IDisposable
     {
         var dives = _diver.Store(SampleDives.Daily(5).Select(LogFile.Of));
         using var cancel = new CancellationTokenSource();
-        var exporter = new ExportFormatGetter(_ => null).GetExporterForFileType(format)!;
+        var exporter = new ExportFormatGetter().GetExporterForFileType(format)!;
 
         var report = new DiveFileExporter(format, exporter, dives, new(_target, isFolder: true), (number, _) => CancelAt(number), cancel.Token).Export(_diver.LogBook.DatabasePath);
 

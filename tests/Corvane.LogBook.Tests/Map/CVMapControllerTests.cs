@@ -115,7 +115,7 @@ public class CVMapControllerTests
     [InlineData(1024, 400, 18)]
     [InlineData(1024, 1529, 16)]
     [InlineData(512, 300, 18)]
-    [InlineData(1024, 7_000_000, 10)]
+    [InlineData(1024, 7_000_000, 5)]
     public void A_distance_fits_into_the_height_of_the_map(double height, double meters, double zoom)
     {
         _map.SetSize(500, height);

@@ -35,21 +35,34 @@ public sealed class EditedPlacesTests
     }
 
     [Theory]
-    [InlineData("Shelly Beach", "Manly", "-33.8688", false)]
-    [InlineData("SHELLY beach", "MANLY", "-33.8688", false)]
-    [InlineData("Sh", "Manly", "-33.8688", false)]
-    [InlineData("Shelly", "Manly", "-33.8688", true)]
-    [InlineData("Shelly Beach", "", "-33.8688", true)]
-    [InlineData("Shelly Beach", "Manly", "-33.86880", true)]
-    [InlineData("Shelly", "Manly", "", false)]
-    [InlineData("Shelly", "Manly", "95", false)]
-    [InlineData("Shelly", "Manly", "south", false)]
-    public void A_changed_site_can_be_saved_while_its_fields_are_coordinates(string name, string location, string latitude, bool canBeSaved)
+    [InlineData("Shelly Beach", "Manly", "-33.8688", false, false)]
+    [InlineData("SHELLY beach", "Manly", "-33.8688", true, true)]
+    [InlineData("K2", "Manly", "-33.8688", true, true)]
+    [InlineData("Shelly Beach", "", "-33.8688", true, true)]
+    [InlineData("Shelly Beach", "Manly", "-33.86880", true, true)]
+    [InlineData("Shelly Beach", "Manly", "95", false, false)]
+    [InlineData("Shelly", "Manly", "", false, true)]
+    [InlineData("Shelly", "Manly", "south", false, true)]
+    public void A_changed_site_can_be_saved_while_its_fields_are_coordinates_and_its_texts_always(
+        string name, string location, string latitude, bool canBeSaved, bool isAskedAbout)
     {
-        Assert.Equal(canBeSaved, Edit(Reef).HasDataToUpdate);
-        Assert.False(Edit(Reef with { IsReadOnly = true }).HasDataToUpdate);
+        var edited = Edit(Reef);
+        Assert.Equal((canBeSaved, isAskedAbout, Reef.Position), (edited.HasDataToUpdate, edited.HasUnsaved, edited.Result.Position));
+        Assert.False(Edit(Reef with { IsReadOnly = true }).HasUnsaved);
 
         EditedDiveSite Edit(GeolocationSite site) => new(site) { Name = name, Location = location, Position = { Latitude = latitude } };
+    }
+
+    [Fact]
+    public void A_name_that_comes_later_fills_only_what_the_diver_has_left_empty()
+    {
+        var site = new GeolocationSite { UniqueId = "new", Latitude = 28.5, Longitude = 34.5 };
+        var edited = new EditedDiveSite(site) { Name = "Lighthouse", Position = { Latitude = "28.6" } };
+        Assert.Equal(site with { Name = "Lighthouse", IsNamedByDiver = true, Latitude = 28.6 }, edited.Result);
+
+        var found = site with { Name = "Dahab", Country = "Egypt" };
+        Assert.Equal(found with { Name = "Lighthouse", IsNamedByDiver = true, Latitude = 28.6 }, edited.Follow(found).Result);
+        Assert.Equal(("Dahab", false), (new EditedDiveSite(site).Follow(found).Name, new EditedDiveSite(site).Follow(found).HasUnsaved));
     }
 
     [Fact]

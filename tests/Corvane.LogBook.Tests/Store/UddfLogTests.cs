@@ -187,7 +187,7 @@ public sealed class UddfLogTests : IDisposable
             foreach (var key in new[] { id, $"{id}-{dive.DiveLogHeader.Timestamp}" })
             {
                 dive.DiveID = key;
-                using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
+                using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples);
 
                 var import = Import();
 

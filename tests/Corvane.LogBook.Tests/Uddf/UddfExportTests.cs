@@ -4,6 +4,7 @@ using System.Xml;
 using System.Xml.Linq;
 using System.Xml.Schema;
 using Corvane.Dives;
+using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
@@ -12,7 +13,10 @@ namespace Corvane.LogBook.Tests.Uddf;
 
 public sealed class UddfExportTests : IDisposable
 {
-    private static readonly UddfSite Reef = new("0c8e5f6a-5d0e-4a39-9b1f-0f6d6d3a2b11", "Shark & Yolanda", 27.7228, 34.2581) { Location = "Sharm el Sheikh", Country = "Egypt", Region = "South Sinai" };
+    private static readonly GeolocationSite Reef = new()
+    {
+        UniqueId = "0c8e5f6a-5d0e-4a39-9b1f-0f6d6d3a2b11", Name = "Shark & Yolanda", Location = "Sharm el Sheikh", Country = "Egypt", Region = "South Sinai", Latitude = 27.7228, Longitude = 34.2581,
+    };
 
     private static readonly XmlSchemaSet Schemas = new();
 
@@ -23,8 +27,11 @@ public sealed class UddfExportTests : IDisposable
 
     public static TheoryData<string, string> Places => new() { { "UTC", "en-US" }, { "Australia/Sydney", "de-DE" }, { "America/Los_Angeles", "th-TH" }, { "Asia/Riyadh", "ar-SA" } };
 
+    public UddfExportTests() => DivePlace.FindSite = dive => dive.DiveLogDetails.GetEntryPoint()?.Latitude == Reef.Latitude ? Reef : null;
+
     public void Dispose()
     {
+        DivePlace.FindSite = _ => null;
         CultureInfo.CurrentCulture = _culture;
         _settings.Dispose();
     }
@@ -48,7 +55,7 @@ public sealed class UddfExportTests : IDisposable
             Assert.Equal(Facts(dive), Facts(back));
             Assert.Equal(Profile(dive), Profile(back));
             Assert.Equal(AverageDepth(dive), AverageDepth(back), 0.05f);
-            Assert.Equal([Reef with { Location = "Ras Mohammed" }], new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values);
+            Assert.Equal([Reef], SitesOf(document));
         }
     }
 
@@ -82,13 +89,27 @@ public sealed class UddfExportTests : IDisposable
         Assert.Equal(40, back.DiveLogSamples.Single(sample => sample.TimeSinceStartInSeconds == dive.DiveLogSamples[5].TimeSinceStartInSeconds).CurrentGasO2Percent);
     }
 
-    [Fact]
-    public void A_dive_that_only_names_its_site_goes_out_with_the_sites_location()
+    /// <summary>The diver's words go out, and never as those of the stored site: an import would rename it for all its dives.</summary>
+    [Theory]
+    [InlineData("", "", "Shark & Yolanda", "Sharm el Sheikh", true)]
+    [InlineData("Shark & Yolanda", "", "Shark & Yolanda", "Sharm el Sheikh", true)]
+    [InlineData("Shark & Yolanda", "Ras Mohammed", "Shark & Yolanda", "Ras Mohammed", false)]
+    [InlineData("", "Ras Mohammed", "Shark & Yolanda", "Ras Mohammed", false)]
+    [InlineData("Canyon", "", "Canyon", "", false)]
+    public void A_dive_goes_out_with_the_place_that_stands_beside_it(string site, string location, string name, string town, bool isStoredSite)
     {
         var dive = Corvane.TestKit.StoredDives.Of(SampleDives.UnderIce());
-        dive.DiveLogDetails.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(Reef.Latitude, Reef.Longitude, Reef.Id));
-        var back = Import(Export(dive)).DiveLogDetails;
-        Assert.Equal((Reef.Name, Reef.Location), (back.Site.Value, back.Location.Value));
+        var details = dive.DiveLogDetails;
+        (details.Site.Value, details.Location.Value) = (site, location);
+        // It shows the site without naming it.
+        details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(Reef.Latitude, Reef.Longitude + 0.0001));
+        var document = Export(dive);
+        Assert.Empty(FaultsOf(document));
+
+        var (back, known) = (Import(document).DiveLogDetails, Assert.Single(SitesOf(document)));
+        Assert.Equal((name, town), (back.Site.Value, back.Location.Value));
+        Assert.Equal((name, town, Reef.Position, isStoredSite), (known.Name, known.Location, known.Position, known.UniqueId == Reef.UniqueId));
+        Assert.Equal(known.UniqueId, back.GetEntryPoint()!.LinkRefID);
     }
 
     /// <summary>This model has no element of its own, so its name is the one reference that leads nowhere.</summary>
@@ -222,8 +243,8 @@ public sealed class UddfExportTests : IDisposable
     {
         details.DiveNumber.Value = "12/3";
         details.Site.Value = Reef.Name;
-        details.Location.Value = "Ras Mohammed";
-        details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(Reef.Latitude, Reef.Longitude, Reef.Id));
+        details.Location.Value = Reef.Location;
+        details.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(new(Reef.Latitude, Reef.Longitude, Reef.UniqueId));
         details.Buddy.Value = "Buehler, Ana";
         (details.Notes.Value, details.EnvironmentNotes.Value) = ("Great dive. Gas: 32 %\nSummary: <more> & \"better\"", "Gear: none of it");
         (details.GasNotes.Value, details.GearNotes.Value, details.IssueNotes.Value) = ("EAN32", "5 mm", "Mask 🤿\r\nleaked");
@@ -235,11 +256,14 @@ public sealed class UddfExportTests : IDisposable
     private static byte[] Export(DiveLog dive)
     {
         using var file = new MemoryStream();
-        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, id => id == Reef.Id ? Reef : null);
+        UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples);
         return file.ToArray();
     }
 
     private static string? TextOf(XElement parent, string name) => parent.Descendants().FirstOrDefault(element => element.Name.LocalName == name)?.Value;
+
+    private static IEnumerable<GeolocationSite> SitesOf(byte[] document)
+        => new UDDFFormatSplitter(() => new MemoryStream(document)).Sites.Values.Select(DiveSiteMapper.FromUddf);
 
     /// <summary>What the schema beside this test has against the document.</summary>
     private static List<string> FaultsOf(byte[] document)

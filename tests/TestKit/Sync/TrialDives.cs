@@ -48,7 +48,7 @@ internal static class TrialDives
         var (id, start) = (DiveLogSerialNumberUtil.GetDiveID(dive), DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp));
         dive.DiveLogDetails = new(id) { DiveDate = start };
         using var file = new MemoryStream();
-        UDDFDiveExportCreator.Write(file, dive, [.. dive.DiveLogSamples.Take(samples)], _ => null);
+        UDDFDiveExportCreator.Write(file, dive, [.. dive.DiveLogSamples.Take(samples)]);
         return new("uddf", new UDDFFormatSplitter(() => new MemoryStream(file.ToArray())).Split().Single().Document, "dives.uddf", OtherData: UDDFFormatHelpers.GenerateLogId(id, start));
     }
 

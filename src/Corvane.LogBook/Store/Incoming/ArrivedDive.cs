@@ -41,8 +41,8 @@ internal sealed class ArrivedDive
 
     public string FileName => _row.file_name ?? "";
 
-    /// <summary>The dive site that came with the dive.</summary>
-    public UddfSite? Site { get; }
+    /// <summary>The dive site that came with the dive. None when the log book has the dive at another one already.</summary>
+    public UddfSite? Site { get; private set; }
 
     /// <summary>The log stops before its last records.</summary>
     public bool IsCut => _worth.IsCut == true;
@@ -139,6 +139,7 @@ internal sealed class ArrivedDive
         }
 
         if (_details is not null) Merge(stored, _details);
+        if (Site?.Id != stored.GetEntryPoint()?.LinkRefID) Site = null;
         return new(stored, before is null || DetailsMerge.AreSame(before, stored) ? null : RemoteDateTime.UtcNow);
     }
 

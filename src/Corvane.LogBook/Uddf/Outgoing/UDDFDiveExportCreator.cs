@@ -21,17 +21,16 @@ internal static class UDDFDiveExportCreator
     };
 
     /// <param name="samples">The whole profile with its times.</param>
-    /// <param name="findSite">Gives the diver's stored site with an id, if there is one.</param>
-    public static void Write(Stream file, DiveLog dive, IReadOnlyList<DiveLogSample> samples, Func<string, UddfSite?> findSite)
+    public static void Write(Stream file, DiveLog dive, IReadOnlyList<DiveLogSample> samples)
     {
         using var writer = XmlWriter.Create(file, Settings);
-        Root.Write(writer, nameof(uddf), CreateUDDFFromSingleDive(dive, samples, findSite));
+        Root.Write(writer, nameof(uddf), CreateUDDFFromSingleDive(dive, samples));
     }
 
-    public static uddf CreateUDDFFromSingleDive(DiveLog dive, IReadOnlyList<DiveLogSample> samples, Func<string, UddfSite?> findSite)
+    public static uddf CreateUDDFFromSingleDive(DiveLog dive, IReadOnlyList<DiveLogSample> samples)
     {
         var header = dive.DiveLogHeader;
-        var site = new UDDFDiveSiteExporter(dive, findSite);
+        var site = new UDDFDiveSiteExporter(dive);
         var ids = new UddfIds(dive, site.GetDiveSiteID());
         var gases = new UDDFDiveGasesExporter(header, ids);
         var profile = new UDDFDiveSamplesExporter(dive, samples, gases, ids);

@@ -2,50 +2,44 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Where a dive was: a stored site, or what the dive itself says.</summary>
+/// <summary>Where a dive was, in the words that stand beside it. It is a stored site only when that says the same.</summary>
 internal sealed class UDDFDiveSiteExporter
 {
-    private readonly UddfSite? _stored;
+    private readonly GeolocationSite? _stored;
     private readonly string _name;
     private readonly string _location;
-    private readonly MapWaypoint? _entry;
+    private readonly GPSCoordinates? _position;
 
-    /// <param name="findSite">Gives the stored site with an id.</param>
-    public UDDFDiveSiteExporter(DiveLog dive, Func<string, UddfSite?> findSite)
+    public UDDFDiveSiteExporter(DiveLog dive)
     {
-        (_name, _location) = (dive.DiveLogDetails.Site.Value ?? "", dive.DiveLogDetails.Location.Value ?? "");
-        _entry = dive.DiveLogDetails.GetEntryPoint();
-        _stored = _entry?.LinkRefID is { Length: > 0 } id ? findSite(id) : null;
-        if (_entry is not null && !GeocoordinateHelperUtil.IsPosition(_entry.Latitude, _entry.Longitude)) _entry = null;
+        var (site, entry) = (DivePlace.FindSite(dive), dive.DiveLogDetails.GetEntryPoint());
+        (_name, _location) = (DivePlace.SiteOf(dive) ?? "", DivePlace.LocationOf(dive) ?? "");
+        // Where the diver typed only a town, other programs would have a place without a name.
+        if (string.IsNullOrWhiteSpace(_name)) _name = site?.Name ?? "";
+        else if (string.IsNullOrWhiteSpace(_location) && _name == site?.Name) _location = site.Location ?? "";
+        // Dives at one site go out from one place, so that they are at one site again when they come in.
+        if (site is not null && GeocoordinateHelperUtil.IsPosition(site.Latitude, site.Longitude)) _position = site.Position;
+        else if (entry is not null && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)) _position = entry.Position;
+        // Under its id, other words would rename the site for all its dives.
+        if (site is not null && _name == (site.Name ?? "") && _location == (site.Location ?? "")) _stored = site;
     }
 
-    public bool IsKnown => _stored is not null || _entry is not null || _name.Length + _location.Length > 0;
+    public bool IsKnown => _position is not null || _name.Length + _location.Length > 0;
 
     /// <summary>What its id should be.</summary>
-    public string GetDiveSiteID() => _stored?.Id ?? $"{_name} : {_location}";
+    public string GetDiveSiteID() => _stored?.UniqueId ?? $"{_name} : {_location}";
 
-    public siteType CreateSiteType(string id)
+    public siteType CreateSiteType(string id) => new()
     {
-        if (_stored is null)
+        id = id,
+        name = _name,
+        geography = new()
         {
-            var place = new geographyType { location = _location, latitude = _entry?.Latitude, longitude = _entry?.Longitude };
-            return new() { id = id, name = _name, geography = place };
-        }
-
-        var isPlace = GeocoordinateHelperUtil.IsPosition(_stored.Latitude, _stored.Longitude);
-        return new()
-        {
-            id = id,
-            name = _stored.Name,
-            geography = new()
-            {
-                // A dive without a place of its own shows that of the site.
-                location = _name.Length + _location.Length > 0 ? _location : _stored.Location,
-                // With an address but no position, older installations lose the site's name.
-                address = isPlace ? new() { country = _stored.Country, province = _stored.Region } : null,
-                latitude = isPlace ? _stored.Latitude : null,
-                longitude = isPlace ? _stored.Longitude : null,
-            },
-        };
-    }
+            location = _location,
+            // With an address but no position, older installations lose the site's name.
+            address = _stored is not null && _position is not null ? new() { country = _stored.Country, province = _stored.Region } : null,
+            latitude = _position?.Latitude,
+            longitude = _position?.Longitude,
+        },
+    };
 }
