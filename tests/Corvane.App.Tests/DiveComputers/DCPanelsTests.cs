@@ -64,6 +64,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         await Open();
         Assert.Equal("Dive computers|Add your dive computer to fetch its dives over Bluetooth. From then on Corvane knows it.|Add dive computer", Texts);
         _window.Press(Key.Tab, Key.Enter);
+        StopTime();
         Find("C8:0E:44:17", "Lorrin", -48);
         Find("C8:0E:1C:8E", "Varrow 2", -83);
         Find("5C:02:00:01", "Phone", -60);
@@ -75,6 +76,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         Button("Lorrin").Focus(NavigationMethod.Tab);
         _window.Press(Key.Down, Key.Up, Key.Enter);
         await WaitFor("Disconnect");
+        MachinePorts.Clock = _clock;
         Assert.Equal("Lorrin|Connected|Download dives (0)|Disconnect|Dives|Firmware|More", Texts);
 
         Button("Disconnect").Focus(NavigationMethod.Tab);
@@ -155,9 +157,11 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await Open();
         _panels!.ShowAddDiveComputer();
-        // Otherwise a dive computer that isn't heard for a while leaves the list.
-        MachinePorts.Clock = new TestClock();
+        StopTime();
     }
+
+    /// <summary>Otherwise a dive computer that isn't heard for a while leaves the list.</summary>
+    private static void StopTime() => MachinePorts.Clock = new TestClock();
 
     private async Task Open()
     {
