@@ -144,6 +144,7 @@ public sealed class UddfDiveTests : IDisposable
 
     [Theory]
     [InlineData("<decostop kind='mandatory' decodepth='6.9' duration='170'/><nodecotime>0</nodecotime>", 6, 2, 0)]
+    [InlineData("<decostop kind='mandatory' decodepth='0.6' duration='10'/>", 1, 1, 0)]
     [InlineData("<decostop kind='safety' decodepth='5' duration='180'/><nodecotime>600</nodecotime>", 0, 0, 0)]
     [InlineData("<nodecotime>600</nodecotime>", 0, 0, 10)]
     public void Stops_and_the_time_without_them(string point, int depth, int minutes, int limit)

@@ -63,9 +63,12 @@ internal static class UDDFWaypointsToRecords
 
     private static void SetDecoValues(ref DiveLogSample sample, waypointType point, waypointTypeDecostop? stop)
     {
-        if (stop is not null) (sample.NextStopDepth, sample.NextStopTime) = ((int)(stop.decodepth ?? 0), (int)((stop.duration ?? 0) / 60));
+        if (stop is not null) (sample.NextStopDepth, sample.NextStopTime) = (ToWholeStop(stop.decodepth), ToWholeStop(stop.duration / 60));
         if (stop is not null || point.decostop.Count == 0) sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
     }
+
+    /// <summary>Samples have whole metres and minutes. A stop is one, however shallow and short.</summary>
+    private static int ToWholeStop(float? value) => value > 0 ? Math.Max(1, (int)value) : 0;
 
     /// <summary>Until the dive says which gas is breathed, it is that of the first tank.</summary>
     private static GasMix GetDefaultGasMix(ReferencedUDDFDiveData dive)
