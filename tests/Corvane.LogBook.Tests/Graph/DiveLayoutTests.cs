@@ -49,10 +49,9 @@ public sealed class DiveLayoutTests : IDisposable
         LogDataUtil.PopulateSampleTimeStamp((DiveLogSample[])fine.DiveLogSamples, 2);
         var dives = GraphDives.Convert(GraphDives.Dive(1, new float[217]), fine);
         DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Sequential);
-        var range = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[GraphSeriesType.Depth];
 
-        // One every two seconds for the 2160 of the longer dive.
-        Assert.Equal(1081, ((GraphRangeData)range).MaxSeriesPoints.Count);
+        // One every two seconds for the 792 of the shorter dive, then one every ten up to 2160.
+        Assert.Equal(397 + 137, RangeOfDepths(dives).MaxSeriesPoints.Count);
     }
 
     [Theory]
@@ -90,7 +89,7 @@ public sealed class DiveLayoutTests : IDisposable
     public void A_range_tells_which_dive_set_it()
     {
         var dives = GraphDives.Convert(GraphDives.Dive(10, 0, 10), GraphDives.Dive(11, 0, 20), GraphDives.Dive(12, 0, 30, 12.5f));
-        var range = (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[GraphSeriesType.Depth];
+        var range = RangeOfDepths(dives);
 
         Assert.Equal((30f, 20f, 10f), (range.MaxSeriesPoints[1].Y, range.AverageSeriesPoints[1].Y, range.MinimumSeriesPoints[1].Y));
         Assert.Equal(
@@ -110,33 +109,54 @@ public sealed class DiveLayoutTests : IDisposable
         static DiveLogSample UnderIce(int degrees) => new() { WaterTemperature = 154 + degrees };
     }
 
+    [Fact]
+    public void A_dive_whose_samples_begin_later_joins_a_range_at_its_place()
+    {
+        var late = GraphDives.Dive(2, Warm(24, 30), Warm(24, 30));
+        late.DiveLogSamples = [.. late.DiveLogSamples.Select(sample => sample with { TimeSinceStartInSeconds = sample.TimeSinceStartInSeconds + 20 })];
+        var dives = GraphDives.Convert(GraphDives.Dive(1, Warm(20, 10), Warm(20, 10), Warm(20, 10), Warm(20, 10)), late);
+        var range = DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData;
+
+        Assert.Equal([(0, 20), (10, 20), (20, 24), (30, 24)], ((GraphRangeData)range[Temperature]).MaxSeriesPoints.Select(point => (point.X, point.Y)));
+        // The diver was on the way down from the surface.
+        Assert.Equal([(0, 10), (10, 15), (20, 30), (30, 30)], ((GraphRangeData)range[GraphSeriesType.Depth]).MaxSeriesPoints.Select(point => (point.X, point.Y)));
+
+        static DiveLogSample Warm(int degrees, float depth) => new() { WaterTemperature = degrees, Depth = depth };
+    }
+
     [Theory]
-    [InlineData(10f, 0f, 1440f)]
-    [InlineData(0f, 2e7f, 4e7f)]
-    public void A_dive_with_impossible_times_keeps_its_points(params float[] times)
+    [InlineData(new[] { 10f, 0, 1440 }, new[] { 0f, 10, 20, 30, 1430 })]
+    [InlineData(new[] { 0f, 2e7f, 4e7f }, new[] { 0f, 10, 20, 30, 2e7f, 4e7f })]
+    public void A_dive_with_impossible_times_ends_a_range_all_the_same(float[] times, float[] steps)
     {
         var dives = GraphDives.Convert(GraphDives.Dive(1, 1, 2, 3), GraphDives.Dive(2, 0, 10, 20, 30));
         var profile = ((LineGraphGenericSeriesData)dives[0].GraphableData[GraphSeriesType.Depth]).SamplePoints;
         for (var i = 0; i < times.Length; i++) profile[i] = new(times[i], profile[i].Y);
 
-        // With another shortest interval the next step would never end.
-        Assert.Equal(10, GraphDataInterpolator.GetSampleRates(dives).Min());
-        GraphDataInterpolator.AdjustDataForSmallestSampleRate(dives);
-
-        Assert.Equal(times, ((LineGraphGenericSeriesData)dives[0].GraphableData[GraphSeriesType.Depth]).SamplePoints.Select(point => point.X));
+        Assert.Equal(steps, RangeOfDepths(dives).MaxSeriesPoints.Select(point => point.X));
     }
 
     [Theory]
     [InlineData(10, 2, new[] { 0f, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20 })]
-    [InlineData(5, 2, new[] { 0f, 2, 4, 6, 8, 10 })]
-    [InlineData(7, 4, new[] { 0f, 7, 14 })]
+    [InlineData(5, 2, new[] { 0f, 2, 4, 5, 6, 8, 10 })]
+    [InlineData(7, 4, new[] { 0f, 4, 7, 8, 12, 14 })]
     [InlineData(2, 2, new[] { 0f, 2, 4 })]
-    public void A_coarse_profile_gets_the_points_of_a_fine_one(float interval, float target, float[] times)
+    public void A_coarse_profile_meets_a_fine_one_at_every_sample(int interval, int shorter, float[] times)
     {
-        // On the straight line from 0.
-        var resampled = GraphDataInterpolator.InterpolateSampleList([new(0, 0), new(interval, interval), new(2 * interval, 2 * interval)], target);
+        // Both go down by a metre a second.
+        var range = RangeOfDepths(GraphDives.Convert(Descent(1, interval), Descent(2, shorter)));
 
-        Assert.Equal(times, resampled.Select(point => point.X));
-        Assert.All(resampled, point => Assert.Equal(point.X, point.Y, 0.0001f));
+        Assert.Equal(times, range.MaxSeriesPoints.Select(point => point.X));
+        Assert.All(range.MaxSeriesPoints.Concat(range.MinimumSeriesPoints), point => Assert.Equal(point.X, point.Y, 0.0001f));
+
+        DiveLog Descent(int number, int seconds)
+        {
+            var dive = GraphDives.Dive(number, [.. Enumerable.Range(0, 2 * interval / seconds + 1).Select(sample => (float)sample * seconds)]);
+            LogDataUtil.PopulateSampleTimeStamp((DiveLogSample[])dive.DiveLogSamples, seconds);
+            return dive;
+        }
     }
+
+    private static GraphRangeData RangeOfDepths(IReadOnlyList<GraphableDataContainer> dives)
+        => (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, GraphDisplayType.Range)[0].GraphableData[GraphSeriesType.Depth];
 }

@@ -36,11 +36,6 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
     }
 
     // Each tank is moved by itself: one transmitter may have been switched on later than another.
-    public override void StartAt(float time)
-    {
-        foreach (var tank in TankInfo) tank.StartAt(time);
-    }
-
     public override void PlaceInDive(float diveStart)
     {
         foreach (var tank in TankInfo) tank.PlaceInDive(diveStart);

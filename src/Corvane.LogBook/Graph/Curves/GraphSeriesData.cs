@@ -20,13 +20,11 @@ public abstract class GraphSeriesData
 
     public abstract void MoveBy(float seconds);
 
-    public virtual void StartAt(float time)
-    {
-        if (time - Start is not 0 and var seconds) MoveBy(seconds);
-    }
-
     /// <summary>Moves the data to where they belong in a dive that begins at <paramref name="diveStart"/>.</summary>
-    public virtual void PlaceInDive(float diveStart) => StartAt(diveStart + Lag);
+    public virtual void PlaceInDive(float diveStart)
+    {
+        if (diveStart + Lag - Start is not 0 and var seconds) MoveBy(seconds);
+    }
 
     public virtual void NoteLag() => Lag = Start;
 

@@ -13,14 +13,13 @@ internal static class DiveGraphDataConverter
     /// <summary>The dives' own data are moved, so every layout begins by bringing them back to the start.</summary>
     public static IReadOnlyList<GraphableDataContainer> GetModifiedDataForDisplayType(IReadOnlyList<GraphableDataContainer> diveData, GraphDisplayType displayType)
     {
-        if (displayType == GraphDisplayType.Range)
-        {
-            foreach (var data in diveData.SelectMany(dive => dive.GraphableData.Values)) data.StartAt(0);
-            return GraphDataRangeConverter.ConvertGraphDataToRangeData(diveData);
-        }
-
         foreach (var dive in diveData) PlaceDive(dive, 0);
-        return displayType == GraphDisplayType.Sequential && diveData.Count > 1 ? ConvertToSequentialDiveData(diveData) : diveData;
+        return displayType switch
+        {
+            GraphDisplayType.Range => GraphDataRangeConverter.ConvertGraphDataToRangeData(diveData),
+            GraphDisplayType.Sequential when diveData.Count > 1 => ConvertToSequentialDiveData(diveData),
+            _ => diveData,
+        };
     }
 
     /// <summary>The dives end to end with gaps between them, then a marker for the start of each.</summary>
