@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Dives;
 using Corvane.LogBook.Graph;
 using Corvane.TestKit;
+using OxyPlot;
 using static Corvane.LogBook.Graph.GraphSeriesType;
 
 namespace Corvane.LogBook.Tests.Graph;
@@ -29,6 +30,27 @@ public sealed class GraphDataTests : IDisposable
         var temperature = dive.DataOf<LineGraphGenericSeriesData>(Temperature);
         Assert.Equal((22f, -1f), (temperature.SamplePoints[0].Y, temperature.SamplePoints[1].Y));
         Assert.Equal((24f, -3f), (temperature.MaxValue.Y, temperature.MinValue));
+    }
+
+    /// <summary>A dive in millibar would make the others flat, if it shared their scale.</summary>
+    [Fact]
+    public void Of_a_dive_in_an_unknown_unit_only_the_shape_is_shown()
+    {
+        var unknown = GraphDives.Dive(2, 1000, 6000, 5000, 1000);
+        unknown.DiveLogHeader.DepthUnitSystem = 5;
+        var dives = GraphDives.Convert(GraphDives.Dive(1, 0, 30, 20, 0), unknown);
+        var plot = GraphDives.Plot(dives);
+        plot.Draw();
+
+        Assert.DoesNotContain(dives[1].GraphableData.Keys, type => type is Deco or Ascent or Temperature or GasDensity or O2H2N2);
+        var profiles = plot.Series.OfType<DepthLineSeries>().ToList();
+        Assert.InRange(profiles[0].Transform(new DataPoint(10, 30)).Y, 300, 400);
+        Assert.Equal(profiles[0].Transform(new DataPoint(10, 30)).Y, profiles[1].Transform(new DataPoint(10, 6000)).Y, 1);
+        Assert.False(profiles[1].YAxis.IsAxisVisible);
+        var moment = PerpetualTrackerManipulator.GetResultAtTime(plot, 10)!;
+        Assert.Equal(["30", "--"], GraphTrackerHitDataManager.GetInterpretedDataForHitResult(moment, false).Skip(1).Select(line => DisplayText.Plain(line.Value).Split(' ')[0]));
+
+        Assert.Equal([Depth], DiveLogToGraphConverter.GetSingleDiveGraphDataFromBitFlags(unknown, unknown.DiveLogSamples, Depth | Deco | Ascent | Temperature).Keys);
     }
 
     [Fact]

@@ -34,8 +34,21 @@ internal static class DiveGraphPlotAxisUtils
         return axis;
     }
 
-    public static Axis? GetExistingAxisForSeriesType(GraphSeriesType seriesType, PlotModel plotModel)
-        => plotModel.Axes.FirstOrDefault(axis => axis.Key == GetAxisKey(seriesType));
+    /// <summary>It has no numbers and is never seen.</summary>
+    public static void WidenOrCreateDepthAxisWithoutUnit(PlotModel plotModel, float deepest)
+    {
+        if (Find(PlotGraphConstants.YAxisKeyDepthWithoutUnit, plotModel) is not { } axis)
+        {
+            axis = new LinearAxis { Key = PlotGraphConstants.YAxisKeyDepthWithoutUnit, IsPanEnabled = false, IsZoomEnabled = false };
+            SetAxisAsDepth(axis);
+            axis.IsAxisVisible = false;
+            plotModel.Axes.Add(axis);
+        }
+
+        PlotLinearAxisUtil.UpdateAxisRange(axis, deepest, 0);
+    }
+
+    public static Axis? GetExistingAxisForSeriesType(GraphSeriesType seriesType, PlotModel plotModel) => Find(GetAxisKey(seriesType), plotModel);
 
     public static string GetAxisKey(GraphSeriesType seriesType) => GraphSeriesDictionaries.GraphKeys.GetValueOrDefault(seriesType, "");
 
@@ -46,4 +59,6 @@ internal static class DiveGraphPlotAxisUtils
         axis.Position = AxisPosition.Left;
         axis.IsAxisVisible = true;
     }
+
+    private static Axis? Find(string key, PlotModel plotModel) => plotModel.Axes.FirstOrDefault(axis => axis.Key == key);
 }

@@ -9,6 +9,10 @@ internal sealed class LineGraphGenericSeriesData : GraphSeriesData
     public Vector2 MaxValue { get; set; }
 
     public float MinValue { get; set; }
+
+    /// <summary>False for depths whose unit the log doesn't tell. Of these only the shape of the curve means something.</summary>
+    public bool HasUnit { get; set; } = true;
+
     public float LargestTimePoint { get; set; }
     public List<Vector2> SamplePoints { get; set; } = [];
 

@@ -50,6 +50,9 @@ internal static class DiveGraphHitPointDataAssembler
         _ => false,
     };
 
+    /// <summary>False for a profile that has only its shape to show.</summary>
+    public static bool HasUnit(XYAxisSeries series) => series.YAxisKey != PlotGraphConstants.YAxisKeyDepthWithoutUnit;
+
     /// <summary>Decimals of a number format: 2 in "0.00".</summary>
     public static int GetSeriesFormatLength(Series series) => series switch
     {
@@ -83,6 +86,7 @@ internal static class DiveGraphHitPointDataAssembler
     private static InfoPanelDataObject Describe(DataPointSeries series, double value, ScreenPoint position) => series switch
     {
         DecoMessageAreaSeries deco => DescribeDeco(deco, value, position),
+        _ when !HasUnit(series) => new(series, (GraphSeriesType)series.Tag, series.Title, "--"),
         AiLineSeries line when line.GetNearestStringToX(position) is { Length: > 0 } message => new(series, (GraphSeriesType)series.Tag, series.Title, message),
         _ => new(series, (GraphSeriesType)series.Tag, series.Title, WithUnit(value, series)),
     };

@@ -28,8 +28,8 @@ internal static class DiveGraphHitPointStatsAssembler
 
     private static List<DataPoint> Between(PlotElement source, TrackerHitResult start, TrackerHitResult end)
     {
-        if (start.Series.ToolTip != end.Series.ToolTip || source is not DataPointSeries { Tag: GraphSeriesType type, Points: { Count: > 0 } points }) return [];
-        if (!SupportedAverageDataSeries.Contains(type)) return [];
+        if (start.Series.ToolTip != end.Series.ToolTip || source is not DataPointSeries { Tag: GraphSeriesType type, Points: { Count: > 0 } points } series) return [];
+        if (!SupportedAverageDataSeries.Contains(type) || !DiveGraphHitPointDataAssembler.HasUnit(series)) return [];
         var (one, other) = (points.NearestTo(start.DataPoint.X), points.NearestTo(end.DataPoint.X));
         return points.GetRange(Math.Min(one, other), Math.Abs(one - other));
     }

@@ -23,11 +23,18 @@ internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
         if (seriesType == GraphSeriesType.Cns) series.NumberFormatString = "0";
         series.Points.AddRange(curve.SamplePoints.ToDataPoints());
         AddLine(series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveName);
+        if (!curve.HasUnit) series.YAxisKey = PlotGraphConstants.YAxisKeyDepthWithoutUnit;
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
     {
         if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
+        if (!curve.HasUnit)
+        {
+            DiveGraphPlotAxisUtils.WidenOrCreateDepthAxisWithoutUnit(plotModel, curve.MaxValue.Y);
+            return;
+        }
+
         var created = DiveGraphPlotAxisUtils.WidenOrCreateAxis(seriesType, plotModel, curve.MaxValue.Y, curve.MinValue);
         if (created is not null && seriesType == GraphSeriesType.Depth) DiveGraphPlotAxisUtils.SetAxisAsDepth(created);
     }

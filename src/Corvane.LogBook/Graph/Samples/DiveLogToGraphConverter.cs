@@ -28,10 +28,10 @@ internal static class DiveLogToGraphConverter
         return graphable;
     }
 
-    /// <summary>Exactly the series asked for, whatever the dive's mode, as cards and printed pages show them.</summary>
+    /// <summary>The series asked for, whatever the dive's mode, as cards and printed pages show them.</summary>
     public static Dictionary<GraphSeriesType, GraphSeriesData> GetSingleDiveGraphDataFromBitFlags(
         DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, GraphSeriesType seriesEnabledFlags)
-        => Convert(diveLog, diveLogRecords, type => (seriesEnabledFlags & type) != 0);
+        => Convert(diveLog, diveLogRecords, type => (seriesEnabledFlags & type) != 0 && ValidSeriesMapRetriever.IsReadable(diveLog, type));
 
     /// <summary>Annotations are valid for every dive unless the map says otherwise.</summary>
     public static bool SeriesIsValidToGraph(GraphSeriesType targetSeriesType, IReadOnlyDictionary<GraphSeriesType, bool> validSeriesMap)

@@ -7,5 +7,5 @@ internal sealed class GraphSampleCNS : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CentralNervousSystemPercentage;
 
-    protected override void Finish(LineGraphGenericSeriesData curve) => curve.MaxValue = curve.MaxValue with { Y = Math.Max(curve.MaxValue.Y, 100) };
+    protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog) => curve.MaxValue = curve.MaxValue with { Y = Math.Max(curve.MaxValue.Y, 100) };
 }

@@ -11,7 +11,7 @@ internal abstract class GraphSampleCurve : ICreateGraphDataPoints
         var valueOf = ValuesOf(diveLog);
         foreach (var sample in diveLogRecords)
             if (sample.RawBytes is null && valueOf(sample) is var value && !float.IsNaN(value)) curve.Add(sample.TimeSinceStartInSeconds, value);
-        Finish(curve);
+        Finish(curve, diveLog);
         return curve;
     }
 
@@ -19,7 +19,7 @@ internal abstract class GraphSampleCurve : ICreateGraphDataPoints
     protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
 
     /// <summary>For series whose axis does not follow the data alone, and those that know more than the samples.</summary>
-    protected virtual void Finish(LineGraphGenericSeriesData curve)
+    protected virtual void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)
     {
     }
 }

@@ -7,5 +7,5 @@ internal sealed class GraphSampleNDL : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CurrentNoDecoLimit;
 
-    protected override void Finish(LineGraphGenericSeriesData curve) => curve.MaxValue = curve.MaxValue with { Y = 99 };
+    protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog) => curve.MaxValue = curve.MaxValue with { Y = 99 };
 }

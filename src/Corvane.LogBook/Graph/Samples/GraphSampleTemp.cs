@@ -19,7 +19,7 @@ internal sealed class GraphSampleTemp : GraphSampleCurve
                 : float.NaN;
     }
 
-    protected override void Finish(LineGraphGenericSeriesData curve)
+    protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)
     {
         curve.MaxValue = curve.MaxValue with { Y = curve.MaxValue.Y + Margin };
         curve.MinValue = curve.SamplePoints.Select(point => point.Y).DefaultIfEmpty().Min() - Margin;

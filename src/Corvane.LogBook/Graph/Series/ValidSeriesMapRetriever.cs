@@ -43,8 +43,17 @@ internal static class ValidSeriesMapRetriever
             header.DecoModel,
             sacEnabled: aiEnabled && DiveLogGtrUtil.GtrEnabled(diveLog));
         AppendAveloFields(diveLog, map);
+        foreach (var type in map.Keys) map[type] &= IsReadable(diveLog, type);
         return map;
     }
+
+    /// <summary>Where the log doesn't tell its units, neither do depths and temperatures mean anything, nor what is worked out from them.</summary>
+    public static bool IsReadable(DiveLog diveLog, GraphSeriesType seriesType) => seriesType switch
+    {
+        Ascent or CO2 => DiveLogDepthUtil.AreSamplesReadable(diveLog),
+        Deco or Temperature or GasDensity or O2H2N2 => DiveLogDepthUtil.IsUnitKnown(diveLog),
+        _ => true,
+    };
 
     /// <summary>What at least one of the dives can have.</summary>
     public static Dictionary<GraphSeriesType, bool> GetMergedValidityMap(IReadOnlyList<DiveLog> diveLogList)

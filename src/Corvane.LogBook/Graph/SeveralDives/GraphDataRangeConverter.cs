@@ -25,12 +25,12 @@ internal static class GraphDataRangeConverter
         return [.. ranges.Select(range => new GraphableDataContainer(range, DiveName: ""))];
     }
 
-    /// <summary>The line with this index; none where a dive has no points or the series is no curve.</summary>
+    /// <summary>The line with this index; none where a dive has no points or the series is no curve that can be compared.</summary>
     private static CurveInRange? CurveOf(GraphSeriesData data, int line, string diveName)
     {
         CurveInRange? curve = data switch
         {
-            LineGraphGenericSeriesData single => new(single.SamplePoints, single.MaxValue.Y, diveName),
+            LineGraphGenericSeriesData { HasUnit: true } single => new(single.SamplePoints, single.MaxValue.Y, diveName),
             GraphValidPointsData readings => new(readings.SamplePoints, readings.MaxValue, diveName),
             LineGraphMultiSeriesListData several when line < several.MultiSeriesPoints.Count => new(several.MultiSeriesPoints[line], several.MaxValue, diveName),
             GraphPressureData pressures when line < pressures.TankInfo.Count
