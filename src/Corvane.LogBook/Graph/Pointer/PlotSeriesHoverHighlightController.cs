@@ -18,7 +18,7 @@ public static class PlotSeriesHoverHighlightController
         foreach (var moment in plotModel.Annotations.OfType<MomentAnnotation>())
         {
             var isHovered = moment.XAxis is { } time && Math.Abs(time.Transform(moment.X) - position.X) < Reach;
-            changed |= hasSeveralDives && moment.IsHovered != isHovered;
+            changed |= (hasSeveralDives || moment.IsCrowdedOut) && moment.IsHovered != isHovered;
             moment.IsHovered = isHovered;
         }
 
