@@ -39,10 +39,10 @@ public sealed class GraphInfoPanelTests : IDisposable
     }
 
     [Fact]
-    public void Several_dives_have_their_numbers()
+    public void Several_dives_have_their_numbers_and_tell_no_more_than_time_and_depths()
     {
         var plot = Plot(GraphDives.Dive(7, 0, 10, 10, 10, 0), GraphDives.Dive(8, 0, 20, 20, 20, 0));
-        Assert.Equal(["Time: 20s", "–––  Depth   (#7): 10 m", "‒\u2009‒  Depth   (#8): 20 m"], Read(plot, 20).Take(3));
+        Assert.Equal(["Time: 20s", "–––  Depth   (#7): 10 m", "‒\u2009‒  Depth   (#8): 20 m"], Read(plot, 20));
     }
 
     [Fact]

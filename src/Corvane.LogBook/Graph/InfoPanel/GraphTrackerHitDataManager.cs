@@ -1,4 +1,5 @@
 using OxyPlot;
+using OxyPlot.Series;
 using static Corvane.Foundation.UIStandards;
 
 namespace Corvane.LogBook.Graph;
@@ -20,6 +21,9 @@ internal static class GraphTrackerHitDataManager
     {
         var data = DiveGraphHitPointDataAssembler.GetDataForHitResult(hit, hoveredSeriesOnly);
         var hasSeveralDives = data.Select(entry => entry.Source.ToolTip).Distinct().Count() > 1;
+        // All that several dives have to say would hide the graph.
+        var isBrief = hasSeveralDives && !hoveredSeriesOnly;
+        if (isBrief) data.RemoveAll(entry => entry is not { Source: Series, SeriesType: GraphSeriesType.Time or GraphSeriesType.Depth });
         var lines = new List<InfoPanelLine>();
         foreach (var entry in data)
         {
@@ -27,7 +31,7 @@ internal static class GraphTrackerHitDataManager
             var dive = hasSeveralDives && entry is { SeriesType: not GraphSeriesType.Time, Source.ToolTip: { Length: > 0 } name } ? $"   ({name})" : "";
             lines.Add(new(ApplyColour(colour, entry.Title + dive), entry.Value));
             if (entry.Details is { } details) lines.Add(new(ApplyColour(colour, Indent + details.Title), details.Value));
-            if (getStatistics(entry.Source) is { } statistics && entry.SeriesType != GraphSeriesType.Time) lines.Add(new("", ApplyColour(colour, statistics)));
+            if (!isBrief && entry.SeriesType != GraphSeriesType.Time && getStatistics(entry.Source) is { } statistics) lines.Add(new("", ApplyColour(colour, statistics)));
         }
 
         return lines;
