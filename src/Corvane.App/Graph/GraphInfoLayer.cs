@@ -51,14 +51,16 @@ public sealed class GraphInfoLayer : Panel
     private static Rect PlaceInCorner(Size size, Rect area, int position)
         => new(new Point(position == (int)GraphPanelPositionPreference.Left ? 0 : area.Width - size.Width, 0), size);
 
-    /// <summary>Beside the pointer and above it, as far as the graph has room.</summary>
+    /// <summary>Above the pointer and beside it, where it covers neither what the diver points at nor the stretch between both ends.</summary>
     private Rect Place(GraphInfoDisplayPanel panel, Rect area, Point pointer)
     {
         var size = panel.DesiredSize;
-        var right = pointer.X + Gap;
-        // What the diver points at is not to be covered.
-        var isLeft = panel == _left || (panel == _hover && right + size.Width > area.Width);
-        return new(new Point(Fit(isLeft ? pointer.X - Gap - size.Width : right, area.Width - size.Width), Fit(pointer.Y - size.Height, area.Height - size.Height)), size);
+        var (left, right, room) = (pointer.X - Gap - size.Width, pointer.X + Gap, area.Width - size.Width);
+        // Without room on its own side of the stretch a panel stands beyond the other one.
+        double[] places = panel == _left ? [left, _right.Panel!.Pointer.X + Gap + _right.DesiredSize.Width + Gap]
+            : panel == _right ? [right, _left.Panel!.Pointer.X - Gap - _left.DesiredSize.Width - Gap - size.Width]
+            : [right, left];
+        return new(new Point(Fit(places.FirstOrDefault(place => place >= 0 && place <= room, places[0]), room), Fit(pointer.Y - size.Height, area.Height - size.Height)), size);
     }
 
     private static double Fit(double place, double room) => Math.Clamp(place, 0, Math.Max(0, room));

@@ -150,6 +150,20 @@ public sealed class DiveGraphPanelTests : IDisposable
         Assert.Null(Plot.Selection.Selection);
     }
 
+    [AvaloniaTheory]
+    [InlineData(120, 220)]
+    [InlineData(600, 700)]
+    [InlineData(1000, 1100)]
+    public void The_panels_cover_neither_the_stretch_nor_each_other(double from, double to)
+    {
+        Drag(new Point(from, 200), new Point(to, 200));
+        Dispatcher.UIThread.RunJobs();
+        List<(double Left, double Right)> taken = [.. ShownPanels.Select(panel => panel.TranslatePoint(default, _window)!.Value.X).Zip(ShownPanels, (x, panel) => (x, x + panel.Bounds.Width)), (from, to)];
+        taken.Sort();
+        Assert.Equal(3, taken.Count);
+        Assert.All(taken.Zip(taken.Skip(1)), pair => Assert.True(pair.First.Right < pair.Second.Left, string.Join(' ', taken)));
+    }
+
     [AvaloniaFact]
     public void A_finger_has_a_choice_in_the_menu_once_it_was_used()
     {
