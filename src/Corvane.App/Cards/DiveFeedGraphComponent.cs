@@ -24,8 +24,9 @@ public sealed class DiveFeedGraphComponent : Decorator
         Child = new TextBlock
         {
             Classes = { "quiet" },
-            [!TextBlock.TextProperty] = Term.Binding("graph/no_profile"),
             IsVisible = false,
+            TextWrapping = TextWrapping.Wrap,
+            TextAlignment = TextAlignment.Center,
             HorizontalAlignment = HorizontalAlignment.Center,
             VerticalAlignment = VerticalAlignment.Center,
         };
@@ -80,9 +81,9 @@ public sealed class DiveFeedGraphComponent : Decorator
         try
         {
             var scale = (this.TransformToVisual(window)?.M11 ?? 1) * window.RenderScaling;
-            var picture = await feed.Pictures.RenderGraphToCardTask(dive, new OxySize(Bounds.Width, Bounds.Height), scale, request.Token);
+            var picture = await feed.Pictures.RenderGraphToCardTask(dive, new OxySize(Bounds.Width, Bounds.Height), scale, onWait: () => Show(null, "file/log_book_in_use"), request.Token);
             if (request.IsCancellationRequested) picture?.Release();
-            else Show(picture, isMissing: picture is null);
+            else Show(picture, picture is null ? "graph/no_profile" : null);
         }
         catch (OperationCanceledException)
         {
@@ -94,11 +95,14 @@ public sealed class DiveFeedGraphComponent : Decorator
         }
     }
 
-    private void Show(CardPicture? picture, bool isMissing = false)
+    /// <param name="picture">None yet, or none at all.</param>
+    /// <param name="term">Says why there is none.</param>
+    private void Show(CardPicture? picture, string? term = null)
     {
         _picture?.Release();
         _picture = picture;
-        Child!.IsVisible = isMissing;
+        Child!.IsVisible = term is not null;
+        if (term is not null) Child[!TextBlock.TextProperty] = Term.Binding(term);
         InvalidateVisual();
     }
 

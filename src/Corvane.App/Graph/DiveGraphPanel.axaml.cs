@@ -46,17 +46,25 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         }
     }
 
-    public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible) = (true, false);
+    public void SetLoadingDives() => (Loading.IsVisible, NoGraph.IsVisible, InUse.IsVisible) = (true, false, false);
+
+    public void SetLogBookInUse()
+    {
+        HideDisplay();
+        (NoGraph.IsVisible, InUse.IsVisible) = (false, true);
+    }
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)
     {
         _given = (dives, selectedCount);
+        InUse.IsVisible = false;
         _controller.DisplayDives(dives, samples);
     }
 
     public void HideDisplay()
     {
         _given = ([], 0);
+        InUse.IsVisible = false;
         _controller.HideDisplay();
     }
 
@@ -77,7 +85,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
     {
         Loading.IsVisible = false;
         Plot.SetPlotModel(_controller.PlotModel, keepsView);
-        NoGraph.IsVisible = _controller.PlotModel is null;
+        NoGraph.IsVisible = _controller.PlotModel is null && !InUse.IsVisible;
         ShowTitle();
         ShowLegend();
         _areMenusCurrent = false;

@@ -17,6 +17,9 @@ public static partial class SQLLiteUtil
     public static bool IsDamage(this SqliteException ex)
         => ex.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB || ex.SqliteExtendedErrorCode == SQLITE_IOERR_SHORT_READ;
 
+    /// <summary>Whether another program holds the file.</summary>
+    public static bool IsInUse(this SqliteException ex) => ex.SqliteErrorCode is SQLITE_BUSY or SQLITE_LOCKED;
+
     /// <summary>Reads the whole file. One that is no database at all is thrown.</summary>
     public static PragmaIntegrityResult IntegrityCheck(this DatabaseConnection connection)
     {

@@ -115,12 +115,13 @@ public sealed class DiveDisplayPanelController : IDisposable
         IReadOnlyList<IReadOnlyList<DiveLogSample>>? samples = null;
         try
         {
-            samples = await Task.Run<IReadOnlyList<IReadOnlyList<DiveLogSample>>>(
+            samples = await PatientRead.Run<IReadOnlyList<IReadOnlyList<DiveLogSample>>>(
                 () => [.. dives.Select(dive =>
                 {
                     cancellation.ThrowIfCancellationRequested();
                     return _localCache.GetRawDiveLogRecords(DiveLogSerialNumberUtil.GetDiveID(dive));
                 })],
+                onWait: () => Tell(panel => panel.SetLogBookInUse()),
                 cancellation);
         }
         catch (Exception) when (cancellation.IsCancellationRequested)
@@ -131,12 +132,13 @@ public sealed class DiveDisplayPanelController : IDisposable
             LogManager.Trace($"The selected dives show no profile: {ex}", LogManager.LOGLEVEL.ERROR);
         }
 
-        EventProcessor.instance.QueueEvent(() =>
+        if (samples is null) Tell(panel => panel.HideDisplay());
+        else Tell(panel => panel.DisplayDives(dives, samples, selectedCount), panel => panel.HideDisplay());
+
+        void Tell(Action<IWannaDisplayTheseDivesWithSamples> show, Action<IWannaDisplayTheseDivesWithSamples>? hide = null) => EventProcessor.instance.QueueEvent(() =>
         {
             // Only the newest selection is shown.
-            if (cancellation.IsCancellationRequested) return;
-            if (samples is null) ForEach([.. _samplePanels], panel => panel.HideDisplay());
-            else ForEach([.. _samplePanels], panel => panel.DisplayDives(dives, samples, selectedCount), panel => panel.HideDisplay());
+            if (!cancellation.IsCancellationRequested) ForEach([.. _samplePanels], show, hide);
         });
     }
 

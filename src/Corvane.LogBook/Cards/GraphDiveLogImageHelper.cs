@@ -17,14 +17,15 @@ public sealed class GraphDiveLogImageHelper(ILocalCache localCache)
     /// <param name="row">The dive.</param>
     /// <param name="size">In units of the window.</param>
     /// <param name="scale">Pixels of the screen to a unit.</param>
+    /// <param name="onWait">Called when it has to wait for another program that holds the log book.</param>
     /// <param name="cancellation">The card shows another dive.</param>
-    public async Task<CardPicture?> RenderGraphToCardTask(DiveListTableData row, OxySize size, double scale, CancellationToken cancellation)
+    public async Task<CardPicture?> RenderGraphToCardTask(DiveListTableData row, OxySize size, double scale, Action onWait, CancellationToken cancellation)
     {
         var key = new RenderGraphTextureCache.Key(row, size, scale);
         if (_pictures.GetRenderTexture(key) is { } known) return known;
         try
         {
-            var plot = await Task.Run(() => GetPlot(row), cancellation);
+            var plot = await PatientRead.Run(() => GetPlot(row), onWait, cancellation);
             if (plot is null) return null;
             var picture = new CardPicture(await StrokeGraphInstructionRendererComponent.Render("card", row.Id, plot, size, scale, cancellation));
             _pictures.CacheRenderTexture(key, picture);

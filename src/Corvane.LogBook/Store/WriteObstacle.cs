@@ -14,7 +14,7 @@ public static class WriteObstacle
     public static string Describe(Exception ex) => ex switch
     {
         SqliteException { SqliteErrorCode: SQLITE_FULL } => LocalizeHelper.Get("file/disk_full"),
-        SqliteException { SqliteErrorCode: SQLITE_BUSY or SQLITE_LOCKED } => LocalizeHelper.Get("file/log_book_in_use"),
+        SqliteException error when error.IsInUse() => LocalizeHelper.Get("file/log_book_in_use"),
         SqliteException { SqliteErrorCode: SQLITE_READONLY or SQLITE_CANTOPEN or SQLITE_PERM } => LocalizeHelper.Get("file/log_book_read_only"),
         IOException { HResult: DiskFullOnUnix or DiskFullOnWindows } => LocalizeHelper.Get("file/disk_full"),
         DirectoryNotFoundException => LocalizeHelper.Get("file/folder_missing"),

@@ -113,6 +113,8 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
 
         public void SetLoadingDives() => Shown.Add("loading");
 
+        public void SetLogBookInUse() => Shown.Add("in use");
+
         public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount)
         {
             SelectedCount = selectedCount;

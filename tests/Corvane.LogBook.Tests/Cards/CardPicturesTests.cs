@@ -39,7 +39,7 @@ public sealed class CardPicturesTests : IDisposable
     {
         Assert.Null(await Draw(Row(DivingLife.Of(1)[0]), Size, 1));
         Assert.Null(await Draw(Row(_damaged), Size, 1));
-        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => _pictures.RenderGraphToCardTask(Row(_dive), Size, 1, new CancellationToken(canceled: true)));
+        await Assert.ThrowsAnyAsync<OperationCanceledException>(() => _pictures.RenderGraphToCardTask(Row(_dive), Size, 1, NoWait, new CancellationToken(canceled: true)));
     }
 
     [Fact]
@@ -54,5 +54,7 @@ public sealed class CardPicturesTests : IDisposable
 
     private static DiveListTableData Row(DiveLog dive) => DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames());
 
-    private Task<CardPicture?> Draw(DiveListTableData row, OxySize size, double scale) => _pictures.RenderGraphToCardTask(row, size, scale, CancellationToken.None);
+    private Task<CardPicture?> Draw(DiveListTableData row, OxySize size, double scale) => _pictures.RenderGraphToCardTask(row, size, scale, NoWait, CancellationToken.None);
+
+    private static void NoWait() => Assert.Fail("Nobody else holds the log book.");
 }
