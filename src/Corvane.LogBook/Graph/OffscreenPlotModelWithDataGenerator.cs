@@ -11,6 +11,8 @@ internal static class OffscreenPlotModelWithDataGenerator
         var plotModel = PlotModelFabricator.InitializeNewPlotModel(style);
         var data = DiveLogToGraphConverter.GetSingleDiveGraphDataFromBitFlags(diveLog, records, seriesEnabled);
         PlotModelDataHandler.SetPlotModelData(data, plotModel, new GraphStyleContainer(style), style, diveName: "");
+        // No pointer will ever bring out a text that was left out.
+        foreach (var moment in plotModel.Annotations.OfType<MomentAnnotation>()) moment.IsHovered = true;
         if (!style.IsSmall) return plotModel;
         foreach (var axis in plotModel.Axes) (axis.Title, axis.Unit, axis.MajorStep) = (null, null, axis.MajorStep * 2);
         return plotModel;

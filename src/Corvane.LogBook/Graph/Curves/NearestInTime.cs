@@ -12,6 +12,16 @@ internal static class NearestInTime
     public static MessagePoint? NearestTo(this List<MessagePoint> messages, double time)
         => Nearest<MessagePoint>(CollectionsMarshal.AsSpan(messages), message => message.TimePoint, time) is >= 0 and var nearest ? messages[nearest] : null;
 
+    /// <summary>Where the line through two or more points is at a time between its ends: after how many points and parts of the way to the next, and at which value.</summary>
+    public static (double Index, DataPoint Point) PlaceAt(this List<DataPoint> points, double time)
+    {
+        var before = points.NearestTo(time);
+        if (before > 0 && (points[before].X > time || before == points.Count - 1)) before--;
+        var (from, to) = (points[before], points[before + 1]);
+        var part = to.X > from.X ? (time - from.X) / (to.X - from.X) : 0;
+        return (before + part, new(time, double.Lerp(from.Y, to.Y, part)));
+    }
+
     private static int Nearest<T>(ReadOnlySpan<T> items, Func<T, double> timeOf, double time)
     {
         var (before, after) = (-1, items.Length);

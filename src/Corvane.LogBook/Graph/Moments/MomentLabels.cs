@@ -15,7 +15,7 @@ internal static class MomentLabels
     public static void Place(PlotModel plotModel, IRenderContext rc)
     {
         List<MomentAnnotation> moments = [.. plotModel.Annotations.OfType<MomentAnnotation>()];
-        List<LineSeries> lines = [.. plotModel.Series.OfType<LineSeries>().Where(line => line is { IsVisible: true, Points.Count: > 0 })];
+        List<LineSeries> lines = [.. plotModel.Series.OfType<LineSeries>().Where(line => line is { IsVisible: true, Points.Count: > 1 })];
         var (area, seen, left) = (plotModel.PlotArea, new List<MomentAnnotation>(), new List<(MomentAnnotation Moment, OxyRect Usual)>());
         foreach (var moment in moments)
         {
@@ -76,8 +76,10 @@ internal static class MomentLabels
         foreach (var line in lines)
         {
             var isOwn = line.ToolTip == moment.ToolTip && OxyColor.FromAColor(moment.Color.A, line.Color) == moment.Color;
-            if ((!isOwn && line is not DepthLineSeries) || line.Points[0].X > to || line.Points[^1].X < from) continue;
-            var heights = line.Points[line.Points.NearestTo(from)..(line.Points.NearestTo(to) + 1)].ConvertAll(point => line.Transform(point).Y);
+            var (start, end) = (Math.Max(from, line.Points[0].X), Math.Min(to, line.Points[^1].X));
+            if ((!isOwn && line is not DepthLineSeries) || start > end) continue;
+            var ((before, first), (after, last)) = (line.Points.PlaceAt(start), line.Points.PlaceAt(end));
+            List<double> heights = [.. line.Points[((int)before + 1)..((int)after + 1)].Prepend(first).Append(last).Select(point => line.Transform(point).Y)];
             yield return (heights.Min() - Clearance, heights.Max() + Clearance);
         }
     }

@@ -41,12 +41,8 @@ public sealed class PerpetualTrackerManipulator(IPlotView plotView) : MouseManip
             var time = timeAxis.InverseTransform(point.X);
             if (time < first.X || time > last.X) continue;
 
-            var before = points.NearestTo(time);
-            if (before > 0 && (points[before].X > time || before == points.Count - 1)) before--;
-            var (from, to) = (points[before], points[before + 1]);
-            var part = to.X > from.X ? (time - from.X) / (to.X - from.X) : 0;
-            var moment = new DataPoint(time, double.Lerp(from.Y, to.Y, part));
-            return new() { PlotModel = plotModel, Series = series, DataPoint = moment, Position = point, Index = before + part };
+            var (index, moment) = points.PlaceAt(time);
+            return new() { PlotModel = plotModel, Series = series, DataPoint = moment, Position = point, Index = index };
         }
 
         return null;
