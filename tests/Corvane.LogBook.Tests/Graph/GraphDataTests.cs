@@ -50,6 +50,8 @@ public sealed class GraphDataTests : IDisposable
         var moment = PerpetualTrackerManipulator.GetResultAtTime(plot, 10)!;
         Assert.Equal(["30", "--"], GraphTrackerHitDataManager.GetInterpretedDataForHitResult(moment, false).Skip(1).Select(line => DisplayText.Plain(line.Value).Split(' ')[0]));
 
+        var inRow = GraphDives.Plot(GraphDives.Convert(unknown, unknown), GraphDisplayType.Sequential);
+        Assert.Null(DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(Depth, inRow));
         Assert.Equal([Depth], DiveLogToGraphConverter.GetSingleDiveGraphDataFromBitFlags(unknown, unknown.DiveLogSamples, Depth | Deco | Ascent | Temperature).Keys);
     }
 

@@ -32,7 +32,8 @@ internal static class DiveGraphDataConverter
         foreach (var dive in diveData)
         {
             PlaceDive(dive, start);
-            markers.Add(CreateCustomEventAsNewDive(start, $"{LocalizeHelper.Get("dive_common/dive")} {dive.DiveName}", totalLength));
+            var hasUnit = dive.GraphableData[GraphSeriesType.Depth] is LineGraphGenericSeriesData { HasUnit: true };
+            markers.Add(CreateCustomEventAsNewDive(start, $"{LocalizeHelper.Get("dive_common/dive")} {dive.DiveName}", totalLength, hasUnit));
             start = gap + EndOf(dive);
         }
 
@@ -41,14 +42,15 @@ internal static class DiveGraphDataConverter
 
     public static float GetTotalLengthOfManyDives(IReadOnlyList<GraphableDataContainer> graphSampleList) => graphSampleList.Sum(EndOf);
 
-    /// <summary>A labelled line in the middle of the gap before a dive, with a short piece of profile above the surface.</summary>
-    public static GraphableDataContainer CreateCustomEventAsNewDive(float atTimePoint, string message, float largestTimePoint)
+    /// <summary>A labelled line in the middle of the gap before a dive, with a short piece of profile above the surface, on the dive's own scale.</summary>
+    public static GraphableDataContainer CreateCustomEventAsNewDive(float atTimePoint, string message, float largestTimePoint, bool hasUnit)
     {
         var time = atTimePoint - HalfGap * largestTimePoint;
         var depth = new LineGraphGenericSeriesData
         {
             SamplePoints = [new(time - MarkerHalfWidth, MarkerHeight), new(time + MarkerHalfWidth, MarkerHeight)],
             LargestTimePoint = largestTimePoint,
+            HasUnit = hasUnit,
         };
         var label = new GraphEventDO(time, message) { TagInfoEvent = new(0, DateTime.Now, 0, TagInfoEvent.DiveStart) };
         var events = new GraphEventData { EventDataObjectList = { label } };
