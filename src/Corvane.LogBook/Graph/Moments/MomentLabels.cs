@@ -16,7 +16,7 @@ internal static class MomentLabels
     {
         List<MomentAnnotation> moments = [.. plotModel.Annotations.OfType<MomentAnnotation>()];
         List<LineSeries> lines = [.. plotModel.Series.OfType<LineSeries>().Where(line => line is { IsVisible: true, Points.Count: > 1 })];
-        var (area, seen, left) = (plotModel.PlotArea, new List<MomentAnnotation>(), new List<(MomentAnnotation Moment, OxyRect Usual)>());
+        var (area, seen, crowdedOut) = (plotModel.PlotArea, new List<MomentAnnotation>(), new List<(MomentAnnotation Moment, OxyRect Usual)>());
         foreach (var moment in moments)
         {
             (moment.Label, moment.IsCrowdedOut) = (null, false);
@@ -27,10 +27,10 @@ internal static class MomentLabels
             seen.Add(moment);
             if (moment.Label is not null) continue;
             moment.IsCrowdedOut = true;
-            left.Add((moment, usual));
+            crowdedOut.Add((moment, usual));
         }
 
-        foreach (var (moment, usual) in left.Where(entry => entry.Moment.IsHovered))
+        foreach (var (moment, usual) in crowdedOut.Where(entry => entry.Moment.IsHovered))
         {
             if (FindFreePlace(usual, area, [.. LabelsBeside(usual, seen.Where(other => other.IsHovered))]) is not { } place) continue;
             foreach (var other in seen)
@@ -79,7 +79,8 @@ internal static class MomentLabels
             var (start, end) = (Math.Max(from, line.Points[0].X), Math.Min(to, line.Points[^1].X));
             if ((!isOwn && line is not DepthLineSeries) || start > end) continue;
             var ((before, first), (after, last)) = (line.Points.PlaceAt(start), line.Points.PlaceAt(end));
-            List<double> heights = [.. line.Points[((int)before + 1)..((int)after + 1)].Prepend(first).Append(last).Select(point => line.Transform(point).Y)];
+            IEnumerable<DataPoint> between = line.Points.Skip((int)before + 1).Take((int)after - (int)before);
+            List<double> heights = [.. between.Prepend(first).Append(last).Select(point => line.Transform(point).Y)];
             yield return (heights.Min() - Clearance, heights.Max() + Clearance);
         }
     }
