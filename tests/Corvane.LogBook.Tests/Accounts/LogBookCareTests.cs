@@ -49,6 +49,31 @@ public sealed class LogBookCareTests : AccountTests
         Assert.Equal(Backup("30days"), DatabaseBackupUtil.GetUseableBackupPath(LogBook));
     }
 
+    [Fact]
+    public void An_empty_log_book_takes_no_backups_place()
+    {
+        using (var store = LogBookFile.Open(LogBook))
+            Loop.PumpUntil(store.UpsertLogDataAsync(Dives, dive => [new("cv-qnf", NativeLogWriter.Write(dive), "log")]));
+        OpenAndClose();
+        var dives = File.ReadAllBytes(LogBook);
+        File.Move(Backup("5days"), Backup("15days"));
+        File.Copy(Backup("15days"), Backup("30days"));
+
+        // An earlier version has copied an empty one.
+        File.Delete(LogBook);
+        LogBookFile.Open(LogBook).Dispose();
+        File.Copy(LogBook, Backup("5days"));
+        OpenAndClose();
+        File.WriteAllBytes(LogBook, dives);
+        OpenAndClose();
+
+        Assert.All(new[] { "5days", "15days", "30days" }, name =>
+        {
+            using var copy = new DatabaseConnection(Backup(name));
+            Assert.Equal(Dives.Length, copy.QueryValues<int>("SELECT count(*) FROM log_data")[0]);
+        });
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(4)]

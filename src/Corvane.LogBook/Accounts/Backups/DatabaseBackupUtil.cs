@@ -27,7 +27,7 @@ public static class DatabaseBackupUtil
         {
             MigrateV1AutoBackup(path);
             FinishRotation(path);
-            if (!HasDiveTables(logBook)) return false;
+            if (!HasDives(logBook)) return false;
             if (IsToYoungToBackup(GetBackupFilePath(path, DefaultBackupIntervalsInDays[0]), DefaultBackupIntervalsInDays[0])) return false;
             // Complete before an older one is moved.
             var (next, now) = (GetNextPath(path), MachinePorts.Clock.GetUtcNow().UtcDateTime);
@@ -80,6 +80,25 @@ public static class DatabaseBackupUtil
 
     private static bool HasDiveTables(DatabaseConnection logBook) => logBook.DoesTableExist<log_data>() || logBook.DoesTableExist<dive_logs>();
 
+    private static bool HasDives(DatabaseConnection logBook) => new[] { nameof(log_data), nameof(dive_logs) }
+        .Any(table => logBook.DoesTableExist(table) && logBook.QueryValues<int>($"SELECT 1 FROM {table} LIMIT 1").Count > 0);
+
+    /// <summary>Whether there is a copy at the path that may bring dives back. Earlier versions have copied empty log books, too.</summary>
+    private static bool IsWorthKeeping(string backup)
+    {
+        if (!File.Exists(backup)) return false;
+        try
+        {
+            using var copy = new DatabaseConnection(backup, SqliteOpenMode.ReadOnly);
+            return HasDives(copy);
+        }
+        catch (SqliteException)
+        {
+            // Something may still be found in it.
+            return true;
+        }
+    }
+
     internal static bool IsCorrupt(string path) => SQLLiteUtil.CorruptionCheck(path).Info != SQLLiteUtil.Sound;
 
     /// <summary>Versions before the rolling backups have left a single copy.</summary>
@@ -92,7 +111,7 @@ public static class DatabaseBackupUtil
     /// <summary>A copy from the future was made when the clock was wrong, and would keep all others away.</summary>
     private static bool IsToYoungToBackup(string backup, int interval)
     {
-        if (!File.Exists(backup)) return false;
+        if (!IsWorthKeeping(backup)) return false;
         var made = new[] { File.GetCreationTimeUtc(backup), File.GetLastWriteTimeUtc(backup) }.Max();
         var age = MachinePorts.Clock.GetUtcNow().UtcDateTime - made;
         return age >= TimeSpan.Zero && age < TimeSpan.FromDays(interval);
@@ -106,9 +125,9 @@ public static class DatabaseBackupUtil
     {
         if (!File.Exists(GetNextPath(pathToDatabase))) return;
         string[] places = [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval))];
-        var free = Array.FindIndex(places, place => !File.Exists(place));
+        var free = Array.FindIndex(places, place => !IsWorthKeeping(place));
         for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) File.Move(places[i - 1], places[i], overwrite: true);
-        File.Move(GetNextPath(pathToDatabase), places[0]);
+        File.Move(GetNextPath(pathToDatabase), places[0], overwrite: true);
     }
 
     private static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");
