@@ -45,7 +45,7 @@ public static partial class WholeFile
     {
         foreach (var file in Directory.GetFiles(Path.GetFullPath(folder)))
         {
-            if (Leftover().Match(file) is { Success: true } name && !Unfinished.ContainsKey(name.Groups["beside"].Value)) File.Delete(file);
+            if (Leftover().Match(file) is { Success: true } name && !Unfinished.ContainsKey(name.Groups["beside"].Value)) FileUtil.Discard(file);
         }
     }
 
@@ -60,7 +60,7 @@ public static partial class WholeFile
 
     public static void WriteText(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>A database that was being written may have left its journal too.</summary>
-    [GeneratedRegex(@"^(?<beside>.+\.[0-9a-f]{32}\.new)(-journal)?$")]
+    /// <summary>What is needed for a moment to write such a file bears its name, with more behind it: the journal of a database, for example.</summary>
+    [GeneratedRegex(@"^(?<beside>.+\.[0-9a-f]{32}\.new)([.-][a-z.-]+)?$")]
     private static partial Regex Leftover();
 }

@@ -105,6 +105,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         Preferences.Open(PersistentData.Folder);
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
+        AccountLeftovers.Remove();
         // This takes as long as all steps up to the first dive, which needs it.
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(LocalCache));

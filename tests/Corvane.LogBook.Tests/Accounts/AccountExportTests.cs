@@ -50,6 +50,21 @@ public sealed class AccountExportTests : AccountTests
     }
 
     [Fact]
+    public void What_killed_work_has_left_goes_at_the_next_start()
+    {
+        var before = Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order().ToList();
+        var half = $"{Guid.NewGuid():N}.new";
+        string[] left =
+        [
+            "ines_2024-01-6.zip", $"ines_2024-01-6.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
+            $"tomasz/dive_data.db.{half}.damaged-journal", "ines/Corvane Cloud (ines) 2024-06-01.db", "tomasz/dive_data.db.temp",
+        ];
+        foreach (var name in left) File.WriteAllText(Folder.File("users", name), "half a log book");
+        AccountLeftovers.Remove();
+        Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
+    }
+
+    [Fact]
     public void Dives_go_from_one_account_into_another_while_either_is_open()
     {
         Ports.Choice = 0;
