@@ -41,6 +41,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>
     public List<string> Choosers { get; } = [];
 
+    /// <summary>The diver cancels whatever shows its progress, as soon as it does.</summary>
+    public bool CancelsProgress { get; set; }
+
     /// <summary>Progress dialogs that lie over the window now.</summary>
     public int OpenProgress => _openProgress;
 
@@ -98,12 +101,14 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     private sealed class ScriptedProgress(ScriptedPorts ports) : IProgressDialog
     {
+        private readonly CancellationTokenSource _cancelled = new();
         private int _isClosed;
 
-        public CancellationToken Cancelled => CancellationToken.None;
+        public CancellationToken Cancelled => _cancelled.Token;
 
         public void Report(string text, double? fraction)
         {
+            if (ports.CancelsProgress) _cancelled.Cancel();
         }
 
         public void Dispose()

@@ -6,10 +6,10 @@ namespace Corvane.LogBook.Accounts;
 internal static class CorruptAccount
 {
     /// <summary>
-    /// For the main thread, when nobody uses the damaged file. Answers the path of the copy. An account that keeps another log
-    /// book stays, and the next gets a number.
+    /// For the main thread, when nobody uses the damaged file. An account that keeps another log book stays, and the next gets
+    /// a number.
     /// </summary>
-    public static async Task<string> KeepAsync(UserAccounts userAccounts, UserAccount damaged)
+    public static async Task KeepAsync(UserAccounts userAccounts, UserAccount damaged)
     {
         var source = damaged.Config.DatabaseFilePath;
         for (var number = 1; ; number++)
@@ -20,11 +20,22 @@ internal static class CorruptAccount
             if (File.Exists(copy) && !await Task.Run(() => IsSame(source, copy))) continue;
 
             var displayName = damaged.Config.DisplayName + UserAccountsPersistence.USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX + (number == 1 ? "" : " " + suffix);
-            var account = userAccounts.GetLocalAccount(name) ?? userAccounts.CreateAccount(name, displayName, email: null);
+            var known = userAccounts.GetLocalAccount(name);
+            var account = known ?? userAccounts.CreateAccount(name, displayName, email: null);
             account.Config.IsCorruptAccount = true;
             account.Config.Save();
-            await Task.Run(() => Copy(damaged.Config, Path.GetDirectoryName(copy)!));
-            return copy;
+            try
+            {
+                await Task.Run(() => Copy(damaged.Config, Path.GetDirectoryName(copy)!));
+            }
+            catch when (known is null)
+            {
+                UserAccounts.DeleteAccount(name);
+                userAccounts.Forget(account);
+                throw;
+            }
+
+            return;
         }
     }
 

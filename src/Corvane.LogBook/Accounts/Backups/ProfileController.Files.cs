@@ -118,10 +118,17 @@ public sealed partial class ProfileController
         DatabaseBackupUtil.FinishRotation(path);
         var lastReset = DateTimeExtensions.FromUnixTime(account.Config.LastResetTimeStamp);
         string[] backups = [.. DatabaseBackupUtil.GetBackups(path).Where(backup => File.GetLastWriteTimeUtc(backup) > lastReset)];
-        var damaged = File.Exists(path) ? await CorruptAccount.KeepAsync(UserAccounts, account) : null;
+        var damaged = File.Exists(path) ? path : null;
         RepairReport? report = null;
         var repair = new LogBookRepair(damaged, backups, progress, cancellation);
-        await Task.Run(() => DatabaseFile.ReplaceAsync(path, async beside => report = await repair.FillAsync(beside, unsaved)), cancellation);
+        await Task.Run(
+            () => DatabaseFile.ReplaceAsync(path, async beside =>
+            {
+                report = await repair.FillAsync(beside, unsaved);
+                // Last, so that a repair which does not get here leaves none.
+                if (damaged is not null) await EventProcessor.instance.Run(() => CorruptAccount.KeepAsync(UserAccounts, account));
+            }),
+            cancellation);
         CorruptionMarker.Set(account.Config.DataPath, damage: null);
         return report!;
     }
