@@ -7,44 +7,62 @@ namespace Corvane.LogBook.Accounts;
 
 /// <summary>
 /// Fills a new log book with all that a damaged one and its backups still hold. The damaged one counts first. Of a backup
-/// come only dives and notes that are missing by then, and logs that no longer decode: a lost page can read as rubbish.
+/// come only dives and notes that are missing by then, and what reads as rubbish: logs that no longer decode, and garbled notes.
 /// </summary>
-/// <param name="damagedPath">A copy that nobody else uses; none when there is no file at all.</param>
-/// <param name="backups">Newest first.</param>
+/// <param name="damagedPath">A file that nobody else uses; none when there is no file at all.</param>
+/// <param name="backups">Newest first. They may be damaged, too.</param>
 internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> backups, Action<int, int> progress, CancellationToken cancellation)
 {
     private readonly RepairReport _report = new() { HasDamagedFile = damagedPath is not null };
 
-    /// <summary>Dives that the damaged file knows, whether or not they can be read.</summary>
+    /// <summary>Dives that the damaged files know, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];
 
     /// <summary>Dives with details that a diver may have written. Others have been made in this, for dives that had lost theirs.</summary>
     private readonly HashSet<string> _noted = [];
 
-    /// <summary>Dives whose details have lost the time of their last change.</summary>
-    private readonly List<string> _timeless = [];
+    /// <summary>Dives of whose notes only a part can be read.</summary>
+    private readonly HashSet<string> _partlyNoted = [];
+
+    /// <summary>Dives whose logs do not decode.</summary>
+    private readonly HashSet<string> _broken = [];
 
     /// <param name="unsaved">Edits that the damaged file did not take.</param>
     public async Task<RepairReport> FillAsync(string newPath, IReadOnlyList<DiveLogDetails> unsaved)
     {
         using var logBook = new DataService(newPath);
         await BringUpToDate(logBook);
-        await Task.Run(() => Salvage(logBook.Connection), cancellation);
-        await BringUpToDate(logBook);
-        var conversion = new OldDivesConversion(logBook) { KeepsCopy = false };
-        await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), progress, cancellation);
+        if (damagedPath is not null)
+        {
+            var salvage = await Salvage(damagedPath, logBook);
+            _known.UnionWith(salvage.Dives);
+            _noted.UnionWith(salvage.Noted);
+            _partlyNoted.UnionWith(salvage.PartlyNoted);
+            await ConvertOldDives(logBook, progress);
+        }
 
-        var broken = await Task.Run(() => FindBrokenLogs(logBook.Connection), cancellation);
-        _report.Kept = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().Length - broken.Count;
-        foreach (var backup in backups) await AddFrom(backup, logBook.Connection, broken);
+        await FindBrokenLogs(logBook.Connection, new LogDataTablePersistence(logBook.Connection).GetAllLogIds());
+        _report.Kept = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().Length - _broken.Count;
+        foreach (var backup in backups) await AddFrom(backup, logBook.Connection);
         await Task.Run(() => KeepNotesWithoutLog(logBook.Connection), cancellation);
+        ForgetEditTimes(logBook.Connection);
 
         var ids = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().ToHashSet();
         await logBook.AddOrUpdateDiveLogDetailsAsync([.. unsaved.Where(details => ids.Contains(details.DiveID))]);
-        _report.Lost.AddRange(NameDives(logBook.Connection, _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Union(broken)));
+        _report.Lost.AddRange(NameDives(logBook.Connection, _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Union(_broken)));
+        var withoutNotes = _known.Union(_partlyNoted).Intersect(ids).Except(_noted).Except(_broken).Except(unsaved.Select(details => details.DiveID));
+        _report.WithoutNotes.AddRange(NameDives(logBook.Connection, withoutNotes));
         var check = await logBook.UpdateDbToMinVersionAsync();
         if (check.IntegrityResult != SQLLiteUtil.Sound) throw new InvalidDataException(check.IntegrityResult);
         return _report;
+    }
+
+    /// <summary>When the dives were deleted, in Unix seconds. On this installation that holds whatever the time of the log.</summary>
+    internal static Dictionary<string, uint> FindDeleted(DatabaseConnection logBook, IEnumerable<string> diveIds)
+    {
+        var deleted = logBook.FindAll<SyncV3MetadataDelete>(diveIds).ToDictionary(deletion => deletion.Id, deletion => deletion.LastModifiedServerTime.ToUnixTimeStamp());
+        foreach (var id in logBook.FindKeys<DeletedLogs>(diveIds)) deleted[id] = uint.MaxValue;
+        return deleted;
     }
 
     /// <summary>Without what opening a log book also does: details are no orphans before the dives have come from the backups.</summary>
@@ -54,79 +72,37 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         if (report.Exception is not null) throw new InvalidDataException(report.Message, report.Exception);
     }
 
-    private void Salvage(DatabaseConnection target)
+    /// <param name="logBook">Empty, and of the present version.</param>
+    private async Task<LogBookSalvage> Salvage(string damaged, DataService logBook)
     {
-        if (damagedPath is null) return;
-        using var damaged = new DamagedLogBook(damagedPath, [.. backups, target.DatabasePath]);
-        if (damaged.Connection is not { } source) return;
-        source.Cancellation = cancellation;
-        var version = ReadVersion(source);
-        foreach (var table in DataServicePatcher.DatabaseTables.Where(table => source.DoesTableExist(table.Name)))
-        {
-            var rows = new DamagedTable(source, table);
-            foreach (var some in rows.Read()) Insert(target, [.. some.Where(IsPossible)]);
-            if (table == typeof(log_data) || table == typeof(dive_details)) _known.UnionWith(rows.ReadKeys());
-        }
-
-        target.InsertOrUpdateAll(_timeless.ConvertAll(id => DataServiceRepair.RepairDiveDetailsMeta(target, id)));
-        // The steps from there to the present version are still to be done.
-        target.Execute("DELETE FROM CVC_TableVersion WHERE DbVersion > ?", version);
+        var salvage = new LogBookSalvage(damaged, [.. backups.Prepend(damagedPath).OfType<string>().Except([damaged])], cancellation);
+        await Task.Run(() => salvage.Fill(logBook.Connection), cancellation);
+        await BringUpToDate(logBook);
+        return salvage;
     }
 
-    private static int ReadVersion(DatabaseConnection source)
+    private async Task ConvertOldDives(DataService logBook, Action<int, int> report)
     {
-        var versions = source.DoesTableExist<CVC_TableVersion>()
-            ? new DamagedTable(source, typeof(CVC_TableVersion)).Read().SelectMany(rows => rows).Cast<CVC_TableVersion>().Select(step => step.DbVersion).ToList()
-            : [];
-        if (versions.Count == 0) return source.DoesTableExist<log_data>() ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
-        return versions.Max() <= DataService.CURRENT_DB_VERSION ? versions.Max() : throw new LaterVersionException();
-    }
-
-    private bool IsPossible(object row)
-    {
-        if (SQLLiteUtil.GetPrimaryKey(row.GetType()) is { } key && row.GetType().GetProperty(key)!.GetValue(row) is null or "") return false;
-        if (row is dive_details details && !HasGarbledText(details)) _noted.Add(details.DiveId);
-        if (row is not SyncV3MetadataDiveDetail times) return true;
-        if (JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(times.FieldTimeStampJson ?? "{}") is null) times.FieldTimeStampJson = "{}";
-        if (times.LastModifiedServerTime == default) _timeless.Add(times.Id);
-        return true;
-    }
-
-    /// <summary>No diver writes these letters.</summary>
-    private static bool HasGarbledText(dive_details details)
-        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
-            .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));
-
-    private static void Insert(DatabaseConnection target, List<object> rows)
-    {
-        try
-        {
-            target.InsertOrReplaceAll(rows);
-        }
-        catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
-        {
-            if (rows.Count > 1) rows.ForEach(row => Insert(target, [row]));
-            else LogManager.Trace($"A row of {rows[0].GetType().Name} is damaged: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-        }
+        var conversion = new OldDivesConversion(logBook) { KeepsCopy = false };
+        await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), report, cancellation);
     }
 
     /// <summary>Decodes every sample, which alone shows that a log is whole.</summary>
-    private HashSet<string> FindBrokenLogs(DatabaseConnection logBook)
-    {
-        var logs = new LogDataTablePersistence(logBook);
-        var ids = logs.GetAllLogIds();
-        var (done, broken) = (0, new List<string>());
-        Parallel.ForEach(ids.Chunk(50), new ParallelOptions { CancellationToken = cancellation }, some =>
+    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids) => Task.Run(
+        () =>
         {
-            string[] unreadable = [.. logs.GetLogData(some).Where(row => !Decodes(row)).Select(row => row.log_id)];
-            lock (broken)
+            var (logs, done) = (new LogDataTablePersistence(logBook), 0);
+            Parallel.ForEach(ids.Chunk(50), new ParallelOptions { CancellationToken = cancellation }, some =>
             {
-                broken.AddRange(unreadable);
-                progress(done += some.Length, ids.Length);
-            }
-        });
-        return [.. broken];
-    }
+                string[] unreadable = [.. logs.GetLogData(some).Where(row => !Decodes(row)).Select(row => row.log_id)];
+                lock (_broken)
+                {
+                    _broken.UnionWith(unreadable);
+                    progress(done += some.Length, ids.Length);
+                }
+            });
+        },
+        cancellation);
 
     private static bool Decodes(log_data row)
     {
@@ -141,25 +117,23 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         }
     }
 
-    /// <param name="broken">Logs that do not decode. Those that the backup has whole leave the list.</param>
-    private async Task AddFrom(string backup, DatabaseConnection logBook, HashSet<string> broken)
+    private async Task AddFrom(string backup, DatabaseConnection logBook)
     {
         cancellation.ThrowIfCancellationRequested();
-        if (DatabaseBackupUtil.IsCorrupt(backup)) return;
         var copy = logBook.DatabasePath + ".backup";
         try
         {
-            DatabaseFile.Copy(backup, copy);
-            using (var older = new DataService(copy))
-            {
-                if (DataServicePatcher.IsOfLaterVersion(older.Connection)) return;
-                await BringUpToDate(older);
-                var conversion = new OldDivesConversion(older) { KeepsCopy = false };
-                await conversion.Run((ids, read, stop) => older.UpsertLogDataAsync(ids, read, cancellation: stop), (_, _) => { }, cancellation);
-            }
-
-            var (dives, notes) = await Task.Run(() => Merge(copy, logBook, broken), cancellation);
-            if (dives + notes > 0) _report.FromBackups.Add((File.GetLastWriteTime(backup), dives, notes));
+            var salvage = await CopyReadable(backup, copy);
+            var (missing, whole, notes) = await Task.Run(() => Merge(copy, salvage, logBook), cancellation);
+            if (salvage is not null) _known.UnionWith(salvage.Dives);
+            await FindBrokenLogs(logBook, missing);
+            var dives = whole.Concat(missing.Except(_broken)).ToHashSet();
+            var others = notes.Except(dives).Count();
+            if (dives.Count + others > 0) _report.FromBackups.Add((File.GetLastWriteTime(backup), dives.Count, others));
+        }
+        catch (LaterVersionException)
+        {
+            LogManager.Trace($"{backup} is of a later version.", LogManager.LOGLEVEL.WARNING);
         }
         finally
         {
@@ -167,39 +141,59 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         }
     }
 
-    /// <summary>Answers how many dives have come, and of how many others the notes.</summary>
-    private (int Dives, int Notes) Merge(string backup, DatabaseConnection logBook, HashSet<string> broken) => logBook.AttachImportDatabase(backup, () =>
+    /// <summary>Makes a sound log book of the present version out of a backup. Answers what was salvaged if that is damaged.</summary>
+    private async Task<LogBookSalvage?> CopyReadable(string backup, string copy)
+    {
+        var isDamaged = DatabaseBackupUtil.IsCorrupt(backup);
+        if (!isDamaged) DatabaseFile.Copy(backup, copy);
+        using var logBook = new DataService(copy);
+        if (DataServicePatcher.IsOfLaterVersion(logBook.Connection)) throw new LaterVersionException();
+        await BringUpToDate(logBook);
+        var salvage = isDamaged ? await Salvage(backup, logBook) : null;
+        await ConvertOldDives(logBook, (_, _) => { });
+        return salvage;
+    }
+
+    /// <summary>Answers the dives that have come, those whose logs decode again, and those with notes from the backup.</summary>
+    /// <param name="backup">A copy of it, which is sound.</param>
+    private (string[] Missing, string[] Whole, string[] Notes) Merge(string backup, LogBookSalvage? salvage, DatabaseConnection logBook) => logBook.AttachImportDatabase(backup, () =>
     {
         using var source = new DataService(backup);
         var theirs = new LogDataTablePersistence(source.Connection).GetLogDataSyncInfo().ToDictionary(log => log.log_id);
         var mine = new LogDataTablePersistence(logBook).GetAllLogIds().ToHashSet();
+        // Without a log, notes are what is left of a deleted dive, unless the log was lost.
+        string[] noted = salvage is null ? [.. theirs.Keys] : [.. salvage.Noted, .. salvage.PartlyNoted];
 
         // What was deleted by the time of the backup stays so, but for dives that came back later.
         CopyDeletions<DeletedLogs>(nameof(DeletedLogs.DiveID));
         CopyDeletions<SyncV3MetadataDelete>(nameof(SyncV3MetadataDelete.Id));
-        var deleted = FindDeleted(logBook, theirs.Keys);
+        var deleted = FindDeleted(logBook, theirs.Keys.Union(noted));
         string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && deleted.GetValueOrDefault(log.log_id) <= log.modified_unixtime).Select(log => log.log_id)];
-        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(broken).Where(Decodes).Select(row => row.log_id)];
+        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(Decodes).Select(row => row.log_id)];
         string[] added = [.. missing, .. whole];
         // As they are: with new times, dives that were deleted elsewhere would come back everywhere.
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);
-        broken.ExceptWith(whole);
+        _broken.ExceptWith(whole);
 
         mine.UnionWith(missing);
-        string[] known = [.. theirs.Keys.Where(mine.Contains)];
-        string[] notes = [.. source.Connection.FindKeys<dive_details>(known.Except(_noted))];
+        string[] known = [.. noted.Where(id => mine.Contains(id) || !(theirs.ContainsKey(id) || deleted.ContainsKey(id)))];
+        var details = StoredDetails.Read(source.Connection, known.Except(_noted))
+            .ToLookup(stored => !LogBookSalvage.IsGarbled(stored) && salvage?.PartlyNoted.Contains(stored.DiveId) is not true, stored => stored.DiveId);
+        string[] notes = [.. details[true], .. details[false].Except(_partlyNoted)];
         if (notes.Length > 0)
         {
             logBook.CopyImportTable(typeof(dive_details), nameof(dive_details.DiveId), notes);
             logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), notes);
-            _noted.UnionWith(notes);
+            _noted.UnionWith(details[true]);
+            _partlyNoted.UnionWith(details[false]);
+            _partlyNoted.ExceptWith(_noted);
         }
 
         // Older edit times are better than none, which every other text would win against.
         if (known.Length > 0) logBook.CopyImportTable(typeof(SyncV3MetadataDiveDetail), nameof(SyncV3MetadataDiveDetail.Id), known, orIgnore: true);
 
         foreach (var table in DiveLogExternalDatabaseUtil.DiveComputerTables) logBook.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber), orIgnore: true);
-        return (added.Length, notes.Except(added).Count());
+        return (missing, whole, notes);
 
         void CopyDeletions<T>(string key) where T : class
         {
@@ -208,22 +202,28 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         }
     });
 
-    /// <summary>When the dives were deleted, in Unix seconds. On this installation that holds whatever the time of the log.</summary>
-    private static Dictionary<string, uint> FindDeleted(DatabaseConnection logBook, IEnumerable<string> diveIds)
-    {
-        var deleted = logBook.FindAll<SyncV3MetadataDelete>(diveIds).ToDictionary(deletion => deletion.Id, deletion => deletion.LastModifiedServerTime.ToUnixTimeStamp());
-        foreach (var id in logBook.FindKeys<DeletedLogs>(diveIds)) deleted[id] = uint.MaxValue;
-        return deleted;
-    }
-
-    /// <summary>Without a log, notes would count as what is left of a deleted dive. They get one that says no more than they do.</summary>
+    /// <summary>
+    /// Without a log, notes would count as what is left of a deleted dive. They get one that says no more than they do, and so
+    /// do those whose log says nothing any more.
+    /// </summary>
     private void KeepNotesWithoutLog(DatabaseConnection logBook)
     {
         var ids = logBook.QueryValues<string>("SELECT DiveId FROM dive_details WHERE DiveId NOT IN (SELECT log_id FROM log_data)").OfType<string>().ToList();
-        string[] kept = [.. ids.Except(FindDeleted(logBook, ids).Keys)];
+        string[] silent = [.. new LogDataTablePersistence(logBook).GetLogDataEnumerable([.. _broken.Where(id => _noted.Contains(id) || _partlyNoted.Contains(id))])
+            .Where(row => LogDataDiscriminator.Knows(row) && LogDataDiveLogRetrieval.TryGetDiveLog(row) is null).Select(row => row.log_id)];
+        string[] kept = [.. ids.Except(FindDeleted(logBook, ids).Keys), .. silent];
         logBook.InsertOrReplaceAll(StoredDetails.Read(logBook, kept).ConvertAll(stored => LogFromNotes.Make(stored.ToDiveLogDetails())));
+        _broken.ExceptWith(silent);
         _report.WithoutLog.AddRange(NameDives(logBook, kept));
     }
+
+    /// <summary>What is left of notes must not win against whole ones in the cloud.</summary>
+    private void ForgetEditTimes(DatabaseConnection logBook) => logBook.InsertOrUpdateAll(logBook.FindKeys<SyncV3MetadataDiveDetail>(_partlyNoted).ConvertAll(id =>
+    {
+        var times = DataServiceRepair.RepairDiveDetailsMeta(logBook, id);
+        times.FieldTimeStamps = [];
+        return times;
+    }));
 
     /// <summary>By number and start. Where no notes are left, the key of the dive ends with its start.</summary>
     private static IEnumerable<string> NameDives(DatabaseConnection logBook, IEnumerable<string> diveIds)

@@ -18,13 +18,16 @@ internal sealed class RepairReport
     /// <summary>Dives of which only the notes are left.</summary>
     public List<string> WithoutLog { get; } = [];
 
+    /// <summary>Dives whose notes are lost, or can be read only in part.</summary>
+    public List<string> WithoutNotes { get; } = [];
+
     /// <summary>Dives that no copy has whole.</summary>
     public List<string> Lost { get; } = [];
 
     /// <summary>For the diver.</summary>
     public string Describe()
     {
-        if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0) return LocalizeHelper.Get("profile/nothing_recovered");
+        if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0) return LocalizeHelper.Get(HasDamagedFile ? "profile/nothing_recovered" : "profile/nothing_restored");
         string?[] parts =
         [
             LocalizeHelper.Get(HasDamagedFile ? "profile/account_recovery_complete" : "profile/log_book_restored"),
@@ -35,6 +38,7 @@ internal sealed class RepairReport
                 Count("profile/f_repair_notes_from_backup_0_1", backup.Notes, backup.Made),
             }),
             List("profile/f_repair_without_log_0", WithoutLog),
+            List("profile/f_repair_without_notes_0", WithoutNotes),
             List("profile/f_repair_lost_0", Lost),
         ];
         return string.Join("\n\n", parts.OfType<string>());

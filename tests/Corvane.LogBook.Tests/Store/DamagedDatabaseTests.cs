@@ -3,7 +3,7 @@ using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Store;
 
-public sealed class DamagedTableTests : IDisposable
+public sealed class DamagedDatabaseTests : IDisposable
 {
     private const int PageSize = 4096;
 
@@ -26,13 +26,12 @@ public sealed class DamagedTableTests : IDisposable
 
         using (var file = File.OpenWrite(path)) file.SetLength(file.Length / 10 * 9 / PageSize * PageSize + 300);
 
-        using var damaged = new DatabaseConnection(path);
-        damaged.QueryValues<int>("PRAGMA writable_schema=ON");
-        var table = new DamagedTable(damaged, typeof(dive_log_records));
-        var read = table.Read().SelectMany(some => some).Cast<dive_log_records>().Select(row => (int)row.id).ToList();
+        using var sound = new DatabaseConnection(_folder.File("new.db"));
+        sound.CreateTable<dive_log_records>();
+        using var damaged = new DamagedDatabase(path, sound, []);
+        var read = damaged.Read(typeof(dive_log_records)).Select(row => ((dive_log_records)row.Record).id).ToList();
 
         Assert.Equal(Enumerable.Range(1, rows * 8 / 10), read.Take(rows * 8 / 10));
         Assert.Equal(read.Order().Distinct(), read);
-        Assert.InRange(table.ReadKeys().Count, rows * 8 / 10, rows);
     }
 }

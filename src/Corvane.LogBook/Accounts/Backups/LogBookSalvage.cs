@@ -1,0 +1,149 @@
+using Corvane.LogBook.Store;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Accounts;
+
+/// <summary>Puts all that a damaged log book still holds into a new one.</summary>
+/// <param name="damagedPath">A file that nobody else uses. It stays as it is.</param>
+/// <param name="similar">Other log books of the account, which may tell how its tables are made.</param>
+internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> similar, CancellationToken cancellation)
+{
+    private const int RowsAtOnce = 200;
+
+    /// <summary>Dives whose details have lost the time of their last change.</summary>
+    private readonly HashSet<string> _timeless = [];
+
+    /// <summary>By key the age of the newest version that was found of a row.</summary>
+    private readonly Dictionary<string, long> _newest = [];
+
+    /// <summary>Dives that the file knows, whether or not they can be read.</summary>
+    public HashSet<string> Dives { get; } = [];
+
+    /// <summary>Dives whose notes are whole. There may be more in the new log book: dives that have lost theirs get new ones.</summary>
+    public HashSet<string> Noted { get; } = [];
+
+    /// <summary>Dives of whose notes a part is lost, or reads as rubbish.</summary>
+    public HashSet<string> PartlyNoted { get; } = [];
+
+    /// <summary>No diver writes these letters.</summary>
+    public static bool IsGarbled(dive_details details)
+        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
+            .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));
+
+    /// <param name="target">Empty, and of the present version. What is read may be of an earlier one.</param>
+    public void Fill(DatabaseConnection target)
+    {
+        var copy = target.DatabasePath + ".damaged";
+        var isHalfWritten = File.Exists(damagedPath + "-journal");
+        try
+        {
+            if (isHalfWritten) UndoHalfWritten(copy);
+            using var damaged = new DamagedDatabase(isHalfWritten ? copy : damagedPath, target, similar);
+            var version = ReadVersion(damaged);
+            foreach (var table in DataServicePatcher.DatabaseTables)
+            {
+                _newest.Clear();
+                // What surely belongs to the table comes last, and stays.
+                foreach (var rows in damaged.ReadStrays(table).Chunk(RowsAtOnce)) Insert(target, TakePossible(FindCurrent(target, rows)));
+                foreach (var rows in damaged.Read(table).Chunk(RowsAtOnce)) Insert(target, TakePossible(rows));
+                if (table == typeof(log_data) || table == typeof(dive_details)) Dives.UnionWith(damaged.ReadKeys(table));
+            }
+
+            target.InsertOrUpdateAll(_timeless.Select(id => DataServiceRepair.RepairDiveDetailsMeta(target, id)));
+            // The steps from there to the present version are still to be done.
+            target.Execute("DELETE FROM CVC_TableVersion WHERE DbVersion > ?", version);
+        }
+        finally
+        {
+            File.Delete(copy);
+            File.Delete(copy + "-journal");
+        }
+    }
+
+    private static int ReadVersion(DamagedDatabase damaged)
+    {
+        var steps = damaged.Read(typeof(CVC_TableVersion)).Concat(damaged.ReadStrays(typeof(CVC_TableVersion))).Select(row => ((CVC_TableVersion)row.Record).DbVersion).ToList();
+        if (steps.Count == 0) return damaged.Read(typeof(log_data)).Concat(damaged.ReadStrays(typeof(log_data))).Any() ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
+        return steps.Max() <= DataService.CURRENT_DB_VERSION ? steps.Max() : throw new LaterVersionException();
+    }
+
+    /// <summary>A change that was cut short is half in the file. Its journal has what was there before, and SQLite puts that back.</summary>
+    private void UndoHalfWritten(string copy)
+    {
+        File.Copy(damagedPath, copy, overwrite: true);
+        File.Copy(damagedPath + "-journal", copy + "-journal", overwrite: true);
+        try
+        {
+            using var file = new DatabaseConnection(copy, SqliteOpenMode.ReadWrite);
+            file.QueryValues<int>("SELECT count(*) FROM sqlite_schema");
+        }
+        catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
+        {
+            LogManager.Trace($"{damagedPath} cannot be read by SQLite: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+
+    /// <summary>Leaves out what was deleted, and of what there is a newer version.</summary>
+    private IEnumerable<DamagedRow> FindCurrent(DatabaseConnection target, DamagedRow[] rows)
+    {
+        var dives = rows.Select(row => (row.Record as log_data)?.log_id ?? (row.Record as dive_logs)?.diveId).OfType<string>();
+        var deleted = LogBookRepair.FindDeleted(target, dives);
+        foreach (var row in rows)
+        {
+            var (key, changed) = row.Record switch
+            {
+                log_data log => (log.log_id, log.modified_unixtime),
+                dive_logs log => (log.diveId, 0),
+                dive_details details => (details.DiveId, details.LastModified.Ticks),
+                SyncV3MetadataDiveDetail times => (times.Id, times.LastModifiedServerTime.Ticks),
+                _ => (null, 0L),
+            };
+            if (key is not null)
+            {
+                if (changed < Math.Max(_newest.GetValueOrDefault(key), deleted.GetValueOrDefault(key))) continue;
+                _newest[key] = changed;
+            }
+
+            yield return row;
+        }
+    }
+
+    private static void Insert(DatabaseConnection target, object[] rows)
+    {
+        try
+        {
+            target.InsertOrReplaceAll(rows);
+        }
+        catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
+        {
+            if (rows.Length > 1) Array.ForEach(rows, row => Insert(target, [row]));
+            else LogManager.Trace($"A row of {rows[0].GetType().Name} is damaged: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+        }
+    }
+
+    private object[] TakePossible(IEnumerable<DamagedRow> rows) => [.. rows.Where(IsPossible).Select(row => row.Record)];
+
+    private bool IsPossible(DamagedRow row)
+    {
+        cancellation.ThrowIfCancellationRequested();
+        var record = row.Record;
+        if (SQLLiteUtil.GetPrimaryKey(record.GetType()) is { } key && record.GetType().GetProperty(key)!.GetValue(record) is null or "") return false;
+        switch (record)
+        {
+            // A part of a log is none.
+            case log_data:
+                return row.IsWhole;
+            case dive_details details:
+                var isWhole = row.IsWhole && !IsGarbled(details);
+                (isWhole ? Noted : PartlyNoted).Add(details.DiveId);
+                (isWhole ? PartlyNoted : Noted).Remove(details.DiveId);
+                return true;
+            case SyncV3MetadataDiveDetail times:
+                if (JsonSerializingUtil.DeserializeJsonStringToObject<Dictionary<string, long>>(times.FieldTimeStampJson ?? "{}") is null) times.FieldTimeStampJson = "{}";
+                _ = times.LastModifiedServerTime == default ? _timeless.Add(times.Id) : _timeless.Remove(times.Id);
+                return true;
+            default:
+                return true;
+        }
+    }
+}

@@ -1,0 +1,145 @@
+using System.Text.RegularExpressions;
+
+namespace Corvane.LogBook.Store;
+
+/// <summary>
+/// A damaged file, with every row that is still in it. A lost page costs the rows on it, and not those that SQLite would look
+/// for through it. Nothing is written.
+/// </summary>
+internal sealed partial class DamagedDatabase : IDisposable
+{
+    private readonly DatabaseConnection _target;
+    private readonly DamagedPages _pages;
+    private readonly Dictionary<string, Tree> _trees = [];
+
+    /// <summary>By table: pages with rows that no tree leads to, because a page above them is lost.</summary>
+    private readonly Lazy<ILookup<string, int>> _strays;
+
+    /// <param name="path">Nobody may be writing to it.</param>
+    /// <param name="target">A sound file with the same tables.</param>
+    /// <param name="similar">Others, perhaps damaged, that may tell what this one no longer does: how its tables are made and where they begin.</param>
+    public DamagedDatabase(string path, DatabaseConnection target, IReadOnlyList<string> similar)
+    {
+        _target = target;
+        _pages = new(path, [.. similar, target.DatabasePath]);
+        foreach (var tree in ReadTrees(_pages, isOwn: true)) _trees.TryAdd(tree.Name, tree);
+        foreach (var file in similar.Append(target.DatabasePath))
+        {
+            using var pages = new DamagedPages(file, [target.DatabasePath]);
+            foreach (var tree in ReadTrees(pages, isOwn: false)) _trees.TryAdd(tree.Name, tree);
+        }
+
+        var reached = new HashSet<int>();
+        foreach (var tree in _trees.Values.OrderByDescending(tree => tree.IsOwn)) Follow(_pages, tree, reached);
+        _strays = new(() => FindStrays(reached));
+    }
+
+    public void Dispose() => _pages.Dispose();
+
+    /// <summary>The rows that belong to the table.</summary>
+    public IEnumerable<DamagedRow> Read(Type recordType) => FindTree(recordType) is { } table ? Read(recordType, table, table.Pages) : [];
+
+    /// <summary>
+    /// Rows that most likely do. Where the list of free pages is lost too, there may be some that were deleted, and older versions
+    /// of others.
+    /// </summary>
+    public IEnumerable<DamagedRow> ReadStrays(Type recordType)
+        => FindTree(recordType) is { HasLostPages: true } table ? Read(recordType, table, _strays.Value[table.Name]) : [];
+
+    /// <summary>The keys that the table's index holds, also those of rows that are lost.</summary>
+    public IEnumerable<string> ReadKeys(Type recordType) => _trees.TryGetValue($"sqlite_autoindex_{TableMapping.Of(recordType).TableName}_1", out var index)
+        ? index.Pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(entry => entry.Values.FirstOrDefault()).OfType<Utf8Text>().Select(key => key.ToString())
+        : [];
+
+    /// <summary>
+    /// What a file tells of its tables and indexes. That stands in a table itself, which begins on the first page; where that is
+    /// lost, the others are looked for.
+    /// </summary>
+    private List<Tree> ReadTrees(DamagedPages pages, bool isOwn)
+    {
+        var schema = new Tree("sqlite_schema", 1, ["type", "name", "tbl_name", "rootpage", "sql"], null, IsOwn: true);
+        Follow(pages, schema, []);
+        List<Tree> trees = [new(schema.Name, schema.Root, schema.Columns, null, isOwn), .. ReadAll(schema.Pages.Select(pages.Read), isOwn)];
+        if (schema.HasLostPages)
+        {
+            var others = Enumerable.Range(1, pages.Count).Except(schema.Pages).Select(pages.Read).Where(page => page is { IsOfTable: true, HasRecords: true });
+            // A page that is no longer in use may hold a table as it was before it got more columns.
+            trees.AddRange(ReadAll(others.Where(page => pages.ReadRecords(page).Take(1).Any(row => ReadTree(row, false) is not null)), false).OrderByDescending(tree => tree.Columns.Count));
+        }
+
+        return trees;
+
+        IEnumerable<Tree> ReadAll(IEnumerable<TreePage> some, bool isCertain) => some.SelectMany(pages.ReadRecords).Select(row => ReadTree(row, isCertain)).OfType<Tree>();
+    }
+
+    private static Tree? ReadTree(DamagedRecord row, bool isOwn)
+    {
+        if (row is not { IsWhole: true, Values: [Utf8Text type, Utf8Text name, Utf8Text, long root, var text] }) return null;
+        if (type.ToString() == "index") return new(name.ToString(), (int)root, [], null, isOwn);
+        if (type.ToString() != "table" || text?.ToString() is not { } sql) return null;
+        var columns = Column().Matches(sql[(sql.IndexOf('(', StringComparison.Ordinal) + 1)..]);
+        var number = columns.FirstOrDefault(column => column.Groups["number"].Success)?.Groups["name"].Value;
+        return new(name.ToString(), (int)root, [.. columns.Select(column => column.Groups["name"].Value)], number, isOwn);
+    }
+
+    /// <summary>A column in the text that made its table. An integer as the key is the number of the row.</summary>
+    [GeneratedRegex("""(^|,)\s*"?(?<name>\w+)"?(?<number>\s+integer\s+primary\s+key)?""", RegexOptions.IgnoreCase)]
+    private static partial Regex Column();
+
+    private Tree? FindTree(Type recordType) => _trees.GetValueOrDefault(TableMapping.Of(recordType).TableName);
+
+    /// <summary>Finds the pages with records, in their order.</summary>
+    private void Follow(DamagedPages pages, Tree tree, HashSet<int> reached)
+    {
+        var next = new Stack<int>([tree.Root]);
+        while (next.TryPop(out var number))
+        {
+            var page = pages.IsPage(number) && !reached.Contains(number) ? pages.Read(number) : null;
+            if (page is not { IsTree: true } || page.IsOfTable != tree.IsTable || !IsOf(tree, page))
+            {
+                tree.HasLostPages = true;
+                continue;
+            }
+
+            reached.Add(number);
+            if (page.HasRecords) tree.Pages.Add(number);
+            foreach (var child in page.Children.Reverse()) next.Push(child);
+        }
+    }
+
+    /// <summary>What another file tells of the place of a table, or a page that may be out of use, need not hold.</summary>
+    private bool IsOf(Tree tree, TreePage page)
+        => tree.IsOwn || !tree.IsTable || page.IsInner || _pages.ReadRecords(page).FirstOrDefault() is not { } row || FindTables(row).Contains(tree);
+
+    /// <summary>Tables are told apart by their number of columns. Older rows may have fewer.</summary>
+    private IEnumerable<Tree> FindTables(DamagedRecord row)
+        => _trees.Values.Where(tree => tree.Columns.Count >= row.Values.Length).GroupBy(tree => tree.Columns.Count).MinBy(same => same.Key) ?? Enumerable.Empty<Tree>();
+
+    private ILookup<string, int> FindStrays(HashSet<int> reached)
+    {
+        var free = _pages.FindFreePages();
+        return Enumerable.Range(1, _pages.Count).Where(number => !reached.Contains(number) && !free.Contains(number))
+            .Select(_pages.Read).Where(page => page is { IsOfTable: true, HasRecords: true })
+            .Select(page => (page.Number, Row: _pages.ReadRecords(page).FirstOrDefault())).Where(page => page.Row is not null)
+            .Select(page => (page.Number, Tables: FindTables(page.Row!).ToList())).Where(page => page.Tables.Count == 1)
+            .ToLookup(page => page.Tables[0].Name, page => page.Number);
+    }
+
+    private IEnumerable<DamagedRow> Read(Type recordType, Tree table, IEnumerable<int> pages)
+    {
+        var row = new RowReader(_target, recordType, table.Columns, table.RowNumber);
+        return pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(row.Read).OfType<DamagedRow>();
+    }
+
+    /// <param name="Columns">None for an index.</param>
+    /// <param name="RowNumber">The column that is the number of the row, if there is one.</param>
+    /// <param name="IsOwn">The damaged file itself tells for certain where it begins.</param>
+    private sealed record Tree(string Name, int Root, IReadOnlyList<string> Columns, string? RowNumber, bool IsOwn)
+    {
+        public bool IsTable => Columns.Count > 0;
+
+        public List<int> Pages { get; } = [];
+
+        public bool HasLostPages { get; set; }
+    }
+}
