@@ -34,4 +34,11 @@ public sealed class DamagedDatabaseTests : IDisposable
         Assert.Equal(Enumerable.Range(1, rows * 8 / 10), read.Take(rows * 8 / 10));
         Assert.Equal(read.Order().Distinct(), read);
     }
+
+    [Fact]
+    public void Rubbish_whose_lengths_are_beyond_all_numbers_is_no_record()
+    {
+        byte[] type = [0xBF, .. Enumerable.Repeat((byte)0xFF, 8)];
+        Assert.Null(DamagedRecord.Read(1, [28, .. type, .. type, .. type], 28));
+    }
 }

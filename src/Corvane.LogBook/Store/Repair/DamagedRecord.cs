@@ -53,8 +53,8 @@ internal sealed record DamagedRecord(long Row, object?[] Values, bool IsWhole)
         5 => 6,
         6 or 7 => 8,
         8 or 9 => 0,
-        >= 12 => (type - 12) / 2,
-        // Nothing is as long.
+        // Nothing is longer than the last of these, and the lengths of rubbish can still be added up.
+        >= 12 => Math.Min((type - 12) / 2, int.MaxValue),
         _ => int.MaxValue,
     };
 
