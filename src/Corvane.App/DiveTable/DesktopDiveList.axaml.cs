@@ -21,9 +21,6 @@ public sealed partial class DesktopDiveList : UserControl
 {
     private const string FacePreference = "DiveListShowsCards";
 
-    /// <summary>In a narrower table date, depth and duration share a column.</summary>
-    private static readonly double WidthForAllColumns = DiveListColumn.All.Sum(column => column.MinWidth);
-
     private readonly List<DiveListTableData> _shown = [];
     private readonly DataGridCollectionView _view;
     private readonly KeyRepeat _heldKey;
@@ -407,8 +404,8 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void FitColumns(double width)
     {
-        var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
-        if (columns == _columns)
+        var columns = DiveListColumn.FitInto(width);
+        if (columns.SequenceEqual(_columns))
         {
             // A lower table has fewer rows in view.
             if (_sawSelected) MachinePorts.MainLoop.Post(ShowLastSelected);
@@ -462,7 +459,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ShowCount()
     {
-        Count.SmallDisplay = _columns == DiveListColumn.Compact;
+        Count.SmallDisplay = _columns.Count < DiveListColumn.All.Count;
         Count.Show(_shown.Count, _rows?.TotalCount ?? 0);
     }
 

@@ -119,23 +119,17 @@ public sealed class SelectionState
     private async Task MakeFilter(bool isNewText)
     {
         var filterText = CurrentFilterText;
-        var sites = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(filterText)) ?? [];
-        // A slow look-up may end after the diver has typed on.
-        if (filterText != CurrentFilterText || (!isNewText && sites.SequenceEqual(_foundSites))) return;
-        _foundSites = sites;
+        var sites = new Dictionary<string, IReadOnlyList<string>>();
+        foreach (var text in DiveLogFilterFactory.GetTexts(filterText))
+            sites[text] = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(text)) ?? [];
 
-        Func<DiveLog, bool>?[] filters =
-        [
-            DiveLogFilterFactory.CreateFilter(filterText),
-            DiveLogFilterFactory.CreateDiveSiteFilter(sites),
-            await Guard("dive computers", () => Task.FromResult(DiveLogFilterFactory.CreateDiveComputerFilter(_getComputers?.Invoke() ?? [], filterText))),
-        ];
-        CurrentFilter = filters.OfType<Func<DiveLog, bool>>().ToArray() switch
-        {
-            [] => null,
-            [var one] => one,
-            var several => dive => Array.Exists(several, filter => filter(dive)),
-        };
+        // A slow look-up may end after the diver has typed on.
+        string[] found = [.. sites.Values.SelectMany(ids => ids)];
+        if (filterText != CurrentFilterText || (!isNewText && found.SequenceEqual(_foundSites))) return;
+        _foundSites = found;
+        var computers = await Guard("dive computers", () => Task.FromResult(_getComputers?.Invoke())) ?? [];
+        CurrentFilter = DiveLogFilterFactory.CreateFilter(
+            filterText, text => [DiveLogFilterFactory.CreateDiveSiteFilter(sites[text]), DiveLogFilterFactory.CreateDiveComputerFilter(computers, text)]);
     }
 
     /// <summary>A place that cannot be searched does not keep the others from being found.</summary>
