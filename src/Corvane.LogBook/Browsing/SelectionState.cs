@@ -48,6 +48,12 @@ public sealed class SelectionState
     /// <summary>The dive that was clicked or moved to last.</summary>
     public string LastSelectedUid { get; set; } = "";
 
+    /// <summary>The cursor is in a text. The window installs it.</summary>
+    public Func<bool> IsTyping { get; set; } = () => false;
+
+    /// <summary>Grows whenever the diver chooses dives, and with another account's dives.</summary>
+    public int Choices { get; internal set; }
+
     /// <summary>Further places in which a text is looked for: the ids of dive sites by name, and the stored dive computers.</summary>
     public void SetFilterActions(Func<string, Task<IReadOnlyList<string>>>? findDiveSites, Func<IReadOnlyList<StoredComputerText>>? getComputers)
         => (_findDiveSites, _getComputers) = (findDiveSites, getComputers);
@@ -108,6 +114,7 @@ public sealed class SelectionState
     /// <summary>Another account's dives come next: nothing is selected, every dive passes.</summary>
     public void Reset()
     {
+        Choices++;
         ClearSelectedDives();
         (SelectionAnchorUid, LastSelectedUid, CurrentFilterText) = ("", "", "");
         CurrentFilter = null;
@@ -129,7 +136,7 @@ public sealed class SelectionState
         _foundSites = found;
         var computers = await Guard("dive computers", () => Task.FromResult(_getComputers?.Invoke())) ?? [];
         CurrentFilter = DiveLogFilterFactory.CreateFilter(
-            filterText, text => [DiveLogFilterFactory.CreateDiveSiteFilter(sites[text]), DiveLogFilterFactory.CreateDiveComputerFilter(computers, text)]);
+            filterText, text => [DiveLogFilterFactory.CreateDiveSiteFilter(sites.GetValueOrDefault(text, [])), DiveLogFilterFactory.CreateDiveComputerFilter(computers, text)]);
     }
 
     /// <summary>A place that cannot be searched does not keep the others from being found.</summary>
