@@ -79,7 +79,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             window.LogBook.AwaitDives();
         };
         selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
-        selectionState.IsTyping = () => window.FocusManager?.GetFocusedElement() is TextBox;
+        selectionState.IsTyping = () => window.DialogHost.IsOverText || window.FocusManager?.GetFocusedElement() is TextBox;
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent, () => window.LeastSize);

@@ -25,7 +25,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     public static IReadOnlyList<DiveListColumn> Compact { get; } =
     [
         All[0],
-        All[1] with { Header = "common/date", Text = row => row.DiveSummary, Width = 110, MinWidth = 110, MaxWidth = 140 },
+        All[1] with { Header = "common/date", Text = row => row.DiveSummary, Width = 126, MinWidth = 126, MaxWidth = 140 },
         All[4] with { MinWidth = 0 },
     ];
 
