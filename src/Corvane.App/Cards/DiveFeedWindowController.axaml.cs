@@ -86,6 +86,8 @@ public sealed partial class DiveFeedWindowController : UserControl
         return cards.Exists(card => card.Classes.Contains("chosen")) ? null : (cards.MaxBy(card => card.Bounds.Bottom)?.DataContext as DiveCardViewModel)?.Row.Id;
     }
 
+    public bool HasInView(DiveListTableData row) => List.GetRealizedContainers().Any(card => (card.DataContext as DiveCardViewModel)?.Row == row && IsInView(card));
+
     private bool IsInView(Control card) => card.TranslatePoint(default, List) is { Y: >= 0 and var top } && top + card.Bounds.Height <= List.Bounds.Height;
 
     private void ShowLayout()

@@ -61,7 +61,7 @@ internal sealed class DiveLogFilterParser
     private ParsedFilter? ParseTerm()
     {
         if (!HasNext) return null;
-        if (_tokens[_next].Kind == FilterTokenKind.Value) return IsMember(_next) ? ParseComparison() : ParseWords();
+        if (_tokens[_next].Kind == FilterTokenKind.Value) return IsCompared(_next) ? ParseComparison() : ParseWords();
         switch (_tokens[_next++].Kind)
         {
             case FilterTokenKind.Open:
@@ -91,7 +91,7 @@ internal sealed class DiveLogFilterParser
     private ParsedFilter? ParseWords()
     {
         var words = new List<string>();
-        for (; HasNext && _tokens[_next].Kind == FilterTokenKind.Value && !IsMember(_next); _next++)
+        for (; HasNext && _tokens[_next].Kind == FilterTokenKind.Value && !IsCompared(_next); _next++)
         {
             if (!WillBeComparison(_next)) words.Add(_tokens[_next].Written);
         }
@@ -107,7 +107,7 @@ internal sealed class DiveLogFilterParser
             || (index == _tokens.Count - 1 && (DiveMembers.IsBegun(word) || Operators.Any(name => name.StartsWith(word, StringComparison.OrdinalIgnoreCase))));
     }
 
-    private bool IsMember(int index) => _tokens[index] is { Number: null, Date: null } && index + 1 < _tokens.Count
+    private bool IsCompared(int index) => _tokens[index] is { Number: null, Date: null } && index + 1 < _tokens.Count
         && _tokens[index + 1].Kind is FilterTokenKind.LessThan or FilterTokenKind.GreaterThan or FilterTokenKind.EqualTo or FilterTokenKind.Contains;
 
     private static ParsedFilter Combine(FilterTokenKind kind, Func<DiveLog, bool>? left, Func<DiveLog, bool>? right)
