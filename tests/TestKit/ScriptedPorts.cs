@@ -41,6 +41,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>
     public List<string> Choosers { get; } = [];
 
+    /// <summary>The names by which file choosers offered kinds of files.</summary>
+    public List<string> FileKinds { get; } = [];
+
     /// <summary>Progress dialogs that lie over the window now.</summary>
     public int OpenProgress => _openProgress;
 
@@ -92,6 +95,7 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     private Task<IReadOnlyList<string>> Choose(string title, string name, IReadOnlyList<FileKind> kinds, string? startFolder)
     {
+        FileKinds.AddRange(kinds.Select(kind => kind.Name));
         Choosers.Add(string.Join('|', title, name, string.Join(';', kinds.Select(kind => string.Join(',', kind.Extensions))), startFolder));
         return Task.FromResult(ChosenPaths);
     }

@@ -42,14 +42,14 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>Dives of every kind of file but other log books.</summary>
     public Task BrowseForFiles() => Guard(async () =>
     {
-        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", "dive_list/dives", DiveFileExtensions);
+        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", DiveFileExtensions, "dive_list/dives");
         if (!files.IsCanceled) await ImportFiles(files.Paths, ReadFile);
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
     {
         var lastFolder = FileUtil.GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_CVCD_KEY, LegacyDesktop.GetDatabasePath() ?? ""));
-        var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", "file/log_books", DatabaseExtensionsArray);
+        var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", DatabaseExtensionsArray, "file/log_books");
         if (file.IsCanceled) return;
         Preferences.SetText(IMPORT_LAST_SAVED_CVCD_KEY, file.Path);
         await ImportDatabaseFromPath(file.Path);
