@@ -44,6 +44,9 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
     /// <summary>The diver cancels whatever shows its progress, as soon as it does.</summary>
     public bool CancelsProgress { get; set; }
 
+    /// <summary>The names by which file choosers offered kinds of files.</summary>
+    public List<string> FileKinds { get; } = [];
+
     /// <summary>Progress dialogs that lie over the window now.</summary>
     public int OpenProgress => _openProgress;
 
@@ -95,6 +98,7 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     private Task<IReadOnlyList<string>> Choose(string title, string name, IReadOnlyList<FileKind> kinds, string? startFolder)
     {
+        FileKinds.AddRange(kinds.Select(kind => kind.Name));
         Choosers.Add(string.Join('|', title, name, string.Join(';', kinds.Select(kind => string.Join(',', kind.Extensions))), startFolder));
         return Task.FromResult(ChosenPaths);
     }

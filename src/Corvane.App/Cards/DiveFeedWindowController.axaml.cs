@@ -29,7 +29,7 @@ public sealed partial class DiveFeedWindowController : UserControl
         List.ContainerPrepared += (_, e) => Mark(e.Container);
         List.AddHandler(PointerPressedEvent, SelectOnPress, RoutingStrategies.Tunnel);
         List.Tapped += SelectOnTap;
-        SizeChanged += (_, e) => FitTexts(isNarrow: e.NewSize.Width < WidthForAllTexts);
+        SizeChanged += (_, _) => ShowLayout();
         LifetimeStats.Click += (_, _) => StatisticsAsked.Raise();
         ShowLayout();
     }
@@ -86,15 +86,15 @@ public sealed partial class DiveFeedWindowController : UserControl
         return cards.Exists(card => card.Classes.Contains("chosen")) ? null : (cards.MaxBy(card => card.Bounds.Bottom)?.DataContext as DiveCardViewModel)?.Row.Id;
     }
 
+    public bool HasInView(DiveListTableData row) => List.GetRealizedContainers().Any(card => (card.DataContext as DiveCardViewModel)?.Row == row && IsInView(card));
+
     private bool IsInView(Control card) => card.TranslatePoint(default, List) is { Y: >= 0 and var top } && top + card.Bounds.Height <= List.Bounds.Height;
 
-    private void FitTexts(bool isNarrow)
+    private void ShowLayout()
     {
-        List.Classes.Set("narrow", isNarrow);
-        Recent.IsVisible = !isNarrow;
+        var isNarrow = Bounds.Width < WidthForAllTexts && DiveListType != DiveCardType.Graph;
+        List.ItemTemplate = (IDataTemplate)Resources[(isNarrow ? "Narrow" : "") + DiveListType]!;
     }
-
-    private void ShowLayout() => List.ItemTemplate = (IDataTemplate)Resources[DiveListType.ToString()]!;
 
     private void ShowFigures(LifetimeStatsCardData? data, string filterText)
     {

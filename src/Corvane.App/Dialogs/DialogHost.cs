@@ -24,6 +24,9 @@ public sealed class DialogHost : Panel
         this[!BackgroundProperty] = this.GetResourceObservable("DimmingBrush").ToBinding();
     }
 
+    /// <summary>The diver was typing when the first dialog opened, and will go on there.</summary>
+    public bool IsOverText => _focusedBefore?.IsText == true;
+
     private DialogCard? Top => Children.Count > 0 ? (DialogCard)Children[^1] : null;
 
     public void Open(DialogCard card)

@@ -150,7 +150,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         var offer = new DiveComputerOffer(Agent);
         if (offer.Download == DownloadKind.ChosenDives) Panels.ShowDiveLogManifest(Agent);
-        else if (offer.CanDownload) _ = DiveLogDownloadUtil.DownloadSelectedDives(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
+        else if (offer.CanDownload) _ = Module.Download(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
     }
 
     private void ShowConnecting(string deviceId, int connectionType)

@@ -94,7 +94,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         }
 
         if (handler is QNFToFileDownloadHandler file && !await file.SetFilePath()) return;
-        var download = DiveLogDownloadUtil.DownloadSelectedDives(agent, records, handler);
+        var download = Module.Download(agent, records, handler);
         _dives.ClearChoice();
         Update();
         await download;

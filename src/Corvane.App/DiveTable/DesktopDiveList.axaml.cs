@@ -21,9 +21,6 @@ public sealed partial class DesktopDiveList : UserControl
 {
     private const string FacePreference = "DiveListShowsCards";
 
-    /// <summary>In a narrower table date, depth and duration share a column.</summary>
-    private static readonly double WidthForAllColumns = DiveListColumn.All.Sum(column => column.MinWidth);
-
     private readonly List<DiveListTableData> _shown = [];
     private readonly DataGridCollectionView _view;
     private readonly KeyRepeat _heldKey;
@@ -42,7 +39,7 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The list has come to those dives in its present place. Until then it doesn't scroll.</summary>
     private bool _isPlaced;
 
-    /// <summary>The last selected dive was in view in the table's former size.</summary>
+    /// <summary>The last selected dive was in view in the list's former size.</summary>
     private bool _sawSelected;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
@@ -136,7 +133,7 @@ public sealed partial class DesktopDiveList : UserControl
     protected override Size MeasureOverride(Size availableSize)
     {
         // In a new size; the rows still lie as before.
-        _sawSelected |= availableSize != Bounds.Size && CardsInView is null && FindLastSelected() is { } selected && RowsInView.Any(row => row.DataContext == selected);
+        _sawSelected |= availableSize != Bounds.Size && FindLastSelected() is { } selected && (CardsInView?.HasInView(selected) ?? RowsInView.Any(row => row.DataContext == selected));
         return base.MeasureOverride(availableSize);
     }
 
@@ -407,24 +404,26 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void FitColumns(double width)
     {
-        var columns = width < WidthForAllColumns ? DiveListColumn.Compact : DiveListColumn.All;
-        if (columns == _columns)
+        var columns = DiveListColumn.FitInto(width);
+        if (!columns.SequenceEqual(_columns))
         {
-            // A lower table has fewer rows in view.
-            if (_sawSelected) MachinePorts.MainLoop.Post(ShowLastSelected);
-            return;
+            var read = _sawSelected ? [] : FindRead();
+            ShowColumns(columns);
+            if (CardsInView is null)
+            {
+                // New columns take the table back to its first row, once they have their places. From there the last row read comes
+                // into view at the bottom, and then the first one at the top.
+                MachinePorts.MainLoop.Post(() =>
+                {
+                    ReturnTo(read.LastOrDefault());
+                    ReturnTo(read.FirstOrDefault());
+                });
+                return;
+            }
         }
 
-        var read = _sawSelected ? [] : FindRead();
-        ShowColumns(columns);
-        if (CardsInView is not null) return;
-        // New columns take the table back to its first row, once they have their places. From there the last row read comes
-        // into view at the bottom, and then the first one at the top.
-        MachinePorts.MainLoop.Post(() =>
-        {
-            ReturnTo(read.LastOrDefault());
-            ReturnTo(read.FirstOrDefault());
-        });
+        // A lower list has fewer dives in view.
+        if (_sawSelected) MachinePorts.MainLoop.Post(ShowLastSelected);
     }
 
     private void ShowColumns(IReadOnlyList<DiveListColumn> columns)
@@ -462,7 +461,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ShowCount()
     {
-        Count.SmallDisplay = _columns == DiveListColumn.Compact;
+        Count.SmallDisplay = _columns.Count < DiveListColumn.All.Count;
         Count.Show(_shown.Count, _rows?.TotalCount ?? 0);
     }
 

@@ -19,6 +19,8 @@ public sealed class FocusBefore
         _element = focused is ComboBoxItem choice ? ItemsControl.ItemsControlFromItemContainer(choice) : focused;
     }
 
+    public bool IsText => _element is TextBox;
+
     /// <summary>A flyout gives the keyboard back by itself, but so that nobody sees it.</summary>
     public static void ReturnFrom(PopupFlyoutBase flyout)
     {

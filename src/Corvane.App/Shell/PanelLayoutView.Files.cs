@@ -64,7 +64,7 @@ public sealed partial class PanelLayoutView
 
     public async Task LoadLayoutFromFileBrowser()
     {
-        var choice = await CVCFileBrowser.OpenFilePanelAsync(FileUtil.GetDirectoryPathOnly(LastPath), "layout/load_custom_layout", Extensions);
+        var choice = await CVCFileBrowser.OpenFilePanelAsync(FileUtil.GetDirectoryPathOnly(LastPath), "layout/load_custom_layout", Extensions, "layout/layouts");
         LogManager.Trace($"Load: canceled = {choice.IsCanceled}", LogManager.LOGLEVEL.GENERAL);
         if (choice.IsCanceled) return;
         await Use(choice.Path, LoadLayoutFromFile);
@@ -74,7 +74,7 @@ public sealed partial class PanelLayoutView
     public async Task SaveCurrentLayoutWithFileBrowser()
     {
         var proposal = $"PanelLayout {MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate()}";
-        var choice = await CVCFileBrowser.SaveFilePanelAsync("file/pick_file_location", Path.Combine(FileUtil.GetDirectoryPathOnly(LastPath), proposal), Extensions);
+        var choice = await CVCFileBrowser.SaveFilePanelAsync("file/pick_file_location", Path.Combine(FileUtil.GetDirectoryPathOnly(LastPath), proposal), Extensions, "layout/layouts");
         if (!choice.IsCanceled) await Use(choice.Path, SaveLayoutToFile);
     }
 

@@ -1,4 +1,5 @@
 using Avalonia;
+using Avalonia.Controls;
 using Avalonia.Input;
 using Corvane.App.Accounts;
 using Corvane.App.DiveComputers;
@@ -78,6 +79,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
             window.LogBook.AwaitDives();
         };
         selectionState.SetFilterActions(async text => [.. (await diveSites.GetLocationsWithName(text, "en")).Select(site => site.UniqueId)], knownDiveComputers.GetTexts);
+        selectionState.IsTyping = () => window.DialogHost.IsOverText || window.FocusManager?.GetFocusedElement() is TextBox;
         _ = new PanelNavigationController(window);
         _ = new SelectableNavigationController(window.LogBook);
         _watchDog = new ApplicationWatchDog(window, window.ScaledContent, () => window.LeastSize);

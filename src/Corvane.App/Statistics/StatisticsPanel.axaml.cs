@@ -19,7 +19,6 @@ public sealed partial class StatisticsPanel : UserControl
         _controller = controller;
         InitializeComponent();
         CategoryDropdown.ItemsSource = controller.CategoryNames.Select(CategoryFactory.GetTerm).ToList();
-        CategoryDropdown.SelectedIndex = controller.Category;
         CategoryDropdown.SelectionChanged += (_, _) => controller.OnCategorySelected(CategoryDropdown.SelectedIndex);
         SizeChanged += (_, _) => ShowFittingView();
     }
@@ -56,7 +55,13 @@ public sealed partial class StatisticsPanel : UserControl
     private void Show(IDiveLogStatisticsView? view)
     {
         if (view == _controller.View) return;
-        if (view is not null) PlaceOfView.Child = (Control)view;
+        if (view is not null)
+        {
+            PlaceOfView.Child = (Control)view;
+            // The other layout has a panel of its own, where the diver may have chosen another.
+            CategoryDropdown.SelectedIndex = _controller.Category;
+        }
+
         _controller.SetView(view);
     }
 

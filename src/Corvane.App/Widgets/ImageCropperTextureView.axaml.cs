@@ -50,7 +50,7 @@ public sealed partial class ImageCropperTextureView : UserControl
 
     private async Task ChoosePicture()
     {
-        var chosen = await CVCFileBrowser.OpenFilePanelAsync(null, "widgets/choose_picture", PictureFiles);
+        var chosen = await CVCFileBrowser.OpenFilePanelAsync(null, "widgets/choose_picture", PictureFiles, "widgets/pictures");
         if (!chosen.IsCanceled) await LoadImage(chosen.Path);
     }
 }

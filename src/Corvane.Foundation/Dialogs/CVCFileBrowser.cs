@@ -11,30 +11,35 @@ public sealed record MultiFileChooseResult(IReadOnlyList<string> Paths)
     public bool IsCanceled => Paths.Count == 0;
 }
 
-/// <summary>Asks the diver for files and folders. Extensions stand without their dot; none allow every file.</summary>
+/// <summary>
+/// Asks the diver for files and folders. Extensions stand without their dot; none allow every file. What the files hold is a
+/// term, as "Dives"; without one they are named by their extensions.
+/// </summary>
 public static class CVCFileBrowser
 {
     /// <param name="startPath">A folder with the proposed file name.</param>
-    public static Task<FileChooseResult> SaveFilePanelAsync(string startPath, IReadOnlyList<string> extensions)
-        => SaveFilePanelAsync("file/save", startPath, extensions);
+    public static Task<FileChooseResult> SaveFilePanelAsync(string startPath, IReadOnlyList<string> extensions, string? content = null)
+        => SaveFilePanelAsync("file/save", startPath, extensions, content);
 
-    public static async Task<FileChooseResult> SaveFilePanelAsync(string title, string startPath, IReadOnlyList<string> extensions)
+    public static async Task<FileChooseResult> SaveFilePanelAsync(string title, string startPath, IReadOnlyList<string> extensions, string? content = null)
     {
         var path = await MachinePorts.FileChoosers.SaveFile(
             LocalizeHelper.Get(title),
             Path.GetFileName(startPath),
-            [.. extensions.Select(extension => Kind([extension]))],
+            // Among several the diver chooses one by its extension.
+            [.. extensions.Select(extension => Kind([extension], extensions.Count == 1 ? content : null))],
             Path.GetDirectoryName(startPath));
         // What follows a dot may be the end of a date.
         var isComplete = extensions.Count == 0 || extensions.Any(extension => path?.EndsWith("." + extension, StringComparison.OrdinalIgnoreCase) == true);
         return new(path is null ? "" : isComplete ? path : Complete(path, extensions[0]));
     }
 
-    public static async Task<FileChooseResult> OpenFilePanelAsync(string? startFolder, string? title, IReadOnlyList<string> extensions)
-        => new(await Open(startFolder, title ?? "file/open_file", extensions, several: false) is [var path, ..] ? path : "");
+    public static async Task<FileChooseResult> OpenFilePanelAsync(string? startFolder, string? title, IReadOnlyList<string> extensions, string? content = null)
+        => new(await Open(startFolder, title ?? "file/open_file", extensions, content, several: false) is [var path, ..] ? path : "");
 
-    public static async Task<MultiFileChooseResult> OpenMultipleFilesAsync(string? startFolder, string? title, IReadOnlyList<string> extensions)
-        => new(await Open(startFolder, title ?? "file/open_files", extensions, several: true));
+    public static async Task<MultiFileChooseResult> OpenMultipleFilesAsync(
+        string? startFolder, string? title, IReadOnlyList<string> extensions, string? content = null)
+        => new(await Open(startFolder, title ?? "file/open_files", extensions, content, several: true));
 
     public static async Task<FileChooseResult> OpenFolderPanelAsync(string title, string? startFolder)
         => new(await MachinePorts.FileChoosers.OpenFolder(LocalizeHelper.Get(title), startFolder) ?? "");
@@ -47,9 +52,9 @@ public static class CVCFileBrowser
         return whole;
     }
 
-    private static Task<IReadOnlyList<string>> Open(string? startFolder, string title, IReadOnlyList<string> extensions, bool several)
-        => MachinePorts.FileChoosers.OpenFiles(LocalizeHelper.Get(title), extensions.Count == 0 ? [] : [Kind(extensions)], several, startFolder);
+    private static Task<IReadOnlyList<string>> Open(string? startFolder, string title, IReadOnlyList<string> extensions, string? content, bool several)
+        => MachinePorts.FileChoosers.OpenFiles(LocalizeHelper.Get(title), extensions.Count == 0 ? [] : [Kind(extensions, content)], several, startFolder);
 
-    private static FileKind Kind(IEnumerable<string> extensions)
-        => new(string.Join(", ", extensions.Select(extension => "*." + extension)), [.. extensions]);
+    private static FileKind Kind(IReadOnlyList<string> extensions, string? content)
+        => new(content is null ? string.Join(", ", extensions.Select(extension => "*." + extension)) : LocalizeHelper.Get(content), [.. extensions]);
 }

@@ -5,12 +5,13 @@ public static class CommonFileController
 {
     /// <summary>Asks the diver where to, copies the file there and tells that it is done.</summary>
     /// <param name="deleteFile">The file was made for this: it goes in any case.</param>
-    public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile)
+    /// <param name="content">See <see cref="CVCFileBrowser"/>.</param>
+    public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile, string? content = null)
     {
         string? saved = null;
         try
         {
-            var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension]);
+            var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension], content);
             if (!target.IsCanceled)
             {
                 await Task.Run(() => WholeFile.Replace(target.Path, beside => File.Copy(filePath, beside)));

@@ -25,9 +25,8 @@ public static class UnitFormatter
     public static Func<double, string> GetFriendlyDepthWithUIStandardsFrom(LengthUnits units)
         => value => FriendlyDepthWithUIStandardsFrom(value, units);
 
-    /// <summary>Half a metre reads ".5" here.</summary>
     public static string GetDepthStringInColour(float depth, LengthUnits diveLogLengthUnit, LengthUnits settingsLengthUnit)
-        => ApplyValueColour(DepthNumber(depth, diveLogLengthUnit, settingsLengthUnit, "#.0") + ApplyUnitsColour(GetLengthUnitString(settingsLengthUnit)));
+        => ApplyValueColour(DepthNumber(depth, diveLogLengthUnit, settingsLengthUnit, "0.0") + ApplyUnitsColour(GetLengthUnitString(settingsLengthUnit)));
 
     /// <summary>"26h 0min", "5min 30s", "5min", "45s".</summary>
     public static string FriendlyTimeFromSeconds(double seconds)

@@ -21,12 +21,16 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
         new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => UnitFormatter.SecondsToIsoTime(row.DiveLengthSeconds)) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
     ];
 
-    /// <summary>For a table without the room for all columns.</summary>
+    /// <summary>For a table without the room for number, date, place and depth side by side.</summary>
     public static IReadOnlyList<DiveListColumn> Compact { get; } =
     [
-        new("Dive #", SORT_SETTINGS.Number_DESC, All[0].Text) { Width = 72, MaxWidth = 100 },
-        new("Summary", SORT_SETTINGS.Date_DESC, row => row.DiveSummary) { Width = 160 },
+        All[0],
+        All[1] with { Header = "common/date", Text = row => row.DiveSummary, Width = 126, MinWidth = 126, MaxWidth = 140 },
+        All[4] with { MinWidth = 0 },
     ];
+
+    /// <summary>Type, dive computer and duration: what a narrower table does without, in this order.</summary>
+    private static IReadOnlyList<DiveListColumn> Dispensable { get; } = [All[3], All[2], All[6]];
 
     /// <summary>Its share of the table.</summary>
     public double Width { get; init; }
@@ -42,21 +46,33 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     public Func<string>? Unit { get; init; }
 
     /// <summary>The header's text in the diver's language, with a mark when the table is in this column's order.</summary>
-    public string HeaderText => LocalizeHelper.Get(Header) + (All.Contains(this) ? OrderMark : "");
+    public string HeaderText => LocalizeHelper.Get(Header) + OrderMark;
 
     /// <summary>Tells in which of its two orders the dives stand; empty when in neither.</summary>
     public string OrderMark => Settings.sortSetting == SmallestFirst ? " ▴" : Settings.sortSetting == LargestFirst ? " ▾" : "";
 
     private SORT_SETTINGS LargestFirst => SmallestFirst - 1;
 
+    /// <summary>As many as have room in a table of this width.</summary>
+    public static IReadOnlyList<DiveListColumn> FitInto(double width)
+    {
+        for (var left = 0; left <= Dispensable.Count; left++)
+        {
+            DiveListColumn[] columns = [.. All.Except(Dispensable.Take(left))];
+            if (columns.Sum(column => column.MinWidth) <= width) return columns;
+        }
+
+        return Compact;
+    }
+
     /// <summary>Smallest first, and with the next click largest first.</summary>
     public void SwitchOrder()
     {
         Settings.sortSetting = Settings.sortSetting == SmallestFirst ? LargestFirst : SmallestFirst;
-        if (All.ToList().IndexOf(this) is >= 0 and var index)
-            (Settings.LastDiveTableSortColumnIdxSet, Settings.LastDiveTableSortColumnDirectionWasAscending) = (index, Settings.sortSetting == LargestFirst);
+        Settings.LastDiveTableSortColumnIdxSet = All.ToList().FindIndex(column => column.SmallestFirst == SmallestFirst);
+        Settings.LastDiveTableSortColumnDirectionWasAscending = Settings.sortSetting == LargestFirst;
     }
 
     private static string Depth(DiveListTableData row)
-        => float.IsNaN(row.Depth) ? Unknown : UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("#.#", CultureInfo.CurrentCulture);
+        => float.IsNaN(row.Depth) ? Unknown : UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("0.#", CultureInfo.CurrentCulture);
 }

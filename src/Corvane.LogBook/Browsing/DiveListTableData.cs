@@ -31,7 +31,7 @@ public sealed class DiveListTableData
     {
         get
         {
-            var depth = float.IsNaN(Depth) ? DiveListColumn.Unknown : UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "#.0");
+            var depth = float.IsNaN(Depth) ? DiveListColumn.Unknown : UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "0.0");
             var figures = $"{depth} {UnitFormatter.FriendlyTimeFromSeconds(DiveLengthSeconds)}";
             return $"{UnitFormatter.FormatDateString(Date, Settings.DateFormat)}\n{string.Join(' ', figures.Split(' ').Select(NumberWithUnit.Split))}";
         }

@@ -24,28 +24,32 @@ internal static class DiveListUtil
         };
     }
 
-    /// <summary>Rows that are equal in this order stay as they are.</summary>
+    /// <summary>Rows that cannot be told apart in this order stay as they are.</summary>
     public static IReadOnlyList<DiveListTableData> SortBySettings(SORT_SETTINGS setting, IEnumerable<DiveListTableData> rows)
         => [.. rows.Order(Comparer<DiveListTableData>.Create((p1, p2) => CompareDiveListTableData(p1, p2, setting)))];
 
-    /// <summary>Negative when <paramref name="p1"/> comes first. "ASC" puts the largest on top: stored settings count on it.</summary>
-    public static int CompareDiveListTableData(DiveListTableData p1, DiveListTableData p2, SORT_SETTINGS setting) => setting switch
+    /// <summary>
+    /// Negative when <paramref name="p1"/> comes first. "ASC" puts the largest on top: stored settings count on it. Equal rows
+    /// stand by date, the newest on top where the largest is.
+    /// </summary>
+    public static int CompareDiveListTableData(DiveListTableData p1, DiveListTableData p2, SORT_SETTINGS setting)
     {
-        SORT_SETTINGS.Number_ASC => p2.DiveNumber.CompareTo(p1.DiveNumber),
-        SORT_SETTINGS.Date_ASC => p2.Date.CompareTo(p1.Date),
-        SORT_SETTINGS.Date_DESC => p1.Date.CompareTo(p2.Date),
-        SORT_SETTINGS.DiveLength_ASC => p2.DiveLengthSeconds.CompareTo(p1.DiveLengthSeconds),
-        SORT_SETTINGS.DiveLength_DESC => p1.DiveLengthSeconds.CompareTo(p2.DiveLengthSeconds),
-        SORT_SETTINGS.Depth_ASC => p2.Depth.CompareTo(p1.Depth),
-        SORT_SETTINGS.Depth_DESC => p1.Depth.CompareTo(p2.Depth),
-        SORT_SETTINGS.Location_ASC => Compare(p2.Location, p1.Location),
-        SORT_SETTINGS.Location_DESC => Compare(p1.Location, p2.Location),
-        SORT_SETTINGS.DiveComputer_ASC or SORT_SETTINGS.Model_ASC => Compare(p2.ComputerInfo, p1.ComputerInfo),
-        SORT_SETTINGS.DiveComputer_DESC or SORT_SETTINGS.Model_DESC => Compare(p1.ComputerInfo, p2.ComputerInfo),
-        SORT_SETTINGS.DiveType_ASC => Compare(p2.DiveType, p1.DiveType),
-        SORT_SETTINGS.DiveType_DESC => Compare(p1.DiveType, p2.DiveType),
-        _ => p1.DiveNumber.CompareTo(p2.DiveNumber),
-    };
+        // Those by site are of older installations, and go by the number now.
+        var isLargestFirst = (int)setting % 2 == 0 && setting != SORT_SETTINGS.Site_ASC;
+        var (first, second) = isLargestFirst ? (p2, p1) : (p1, p2);
+        var order = setting switch
+        {
+            SORT_SETTINGS.Date_ASC or SORT_SETTINGS.Date_DESC => 0,
+            SORT_SETTINGS.DiveLength_ASC or SORT_SETTINGS.DiveLength_DESC => first.DiveLengthSeconds.CompareTo(second.DiveLengthSeconds),
+            SORT_SETTINGS.Depth_ASC or SORT_SETTINGS.Depth_DESC => first.Depth.CompareTo(second.Depth),
+            SORT_SETTINGS.Location_ASC or SORT_SETTINGS.Location_DESC => Compare(first.Location, second.Location),
+            SORT_SETTINGS.DiveComputer_ASC or SORT_SETTINGS.DiveComputer_DESC or SORT_SETTINGS.Model_ASC or SORT_SETTINGS.Model_DESC
+                => Compare(first.ComputerInfo, second.ComputerInfo),
+            SORT_SETTINGS.DiveType_ASC or SORT_SETTINGS.DiveType_DESC => Compare(first.DiveType, second.DiveType),
+            _ => first.DiveNumber.CompareTo(second.DiveNumber),
+        };
+        return order != 0 ? order : first.Date.CompareTo(second.Date);
+    }
 
     private static int Compare(string first, string second) => CultureInfo.CurrentCulture.CompareInfo.Compare(first, second);
 }

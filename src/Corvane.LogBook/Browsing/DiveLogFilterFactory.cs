@@ -7,8 +7,31 @@ namespace Corvane.LogBook.Browsing;
 public static class DiveLogFilterFactory
 {
     /// <summary>An expression over the dive's members, or else plain words. None for an expression that lacks an operand.</summary>
-    public static Func<DiveLog, bool>? CreateFilter(string filterText)
-        => DiveLogFilterParser.Parse(filterText) is { } expression ? expression.Predicate : dive => HasText(dive, filterText);
+    /// <param name="filterText">What stands in the search box.</param>
+    /// <param name="findElsewhere">Makes the filters for a text that may stand outside the dive, too. Of the texts for which it is asked only those of <see cref="GetTexts"/> count.</param>
+    public static Func<DiveLog, bool>? CreateFilter(string filterText, Func<string, IEnumerable<Func<DiveLog, bool>?>>? findElsewhere = null)
+    {
+        return DiveLogFilterParser.Parse(filterText, Find) is { } expression ? expression.Predicate : Find(filterText);
+
+        Func<DiveLog, bool> Find(string text)
+        {
+            Func<DiveLog, bool>[] elsewhere = [.. (findElsewhere?.Invoke(text) ?? []).OfType<Func<DiveLog, bool>>()];
+            return dive => HasText(dive, text) || Array.Exists(elsewhere, filter => filter(dive));
+        }
+    }
+
+    /// <summary>What a filter looks for as text: the words of an expression, or all that stands in the search box.</summary>
+    public static IReadOnlyList<string> GetTexts(string filterText)
+    {
+        var words = new List<string>();
+        return DiveLogFilterParser.Parse(filterText, Note) is null ? [filterText] : words;
+
+        Func<DiveLog, bool> Note(string text)
+        {
+            words.Add(text);
+            return _ => false;
+        }
+    }
 
     /// <summary>Dives of the stored computers whose data, the diver's own name for them included, holds the text.</summary>
     public static Func<DiveLog, bool>? CreateDiveComputerFilter(IEnumerable<StoredComputerText> computers, string filterText)

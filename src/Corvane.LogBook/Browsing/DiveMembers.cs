@@ -35,6 +35,14 @@ internal static class DiveMembers
         });
     }
 
+    /// <summary>Some path begins so: "DiveLogFooter.Max".</summary>
+    public static bool IsBegun(string path)
+    {
+        var end = path.LastIndexOf('.');
+        var type = end < 0 ? typeof(DiveLog) : Find(path[..end])?.Type;
+        return type is not null && Known.GetOrAdd(type, MembersOf).Keys.Any(name => name.StartsWith(path[(end + 1)..], StringComparison.OrdinalIgnoreCase));
+    }
+
     private static Dictionary<string, Member> MembersOf(Type type)
     {
         var members = new Dictionary<string, Member>(StringComparer.OrdinalIgnoreCase);

@@ -6,6 +6,7 @@ public static class DiveTableSelection
     /// <summary>With Shift the selection goes from the anchor to the row; with Ctrl the row joins or leaves it.</summary>
     public static void Click(SelectionState state, IReadOnlyList<DiveListTableData> rows, string diveId, bool isShiftHeld, bool isCtrlHeld)
     {
+        state.Choices++;
         var anchor = IndexOf(rows, state.SelectionAnchorUid);
         state.LastSelectedUid = diveId;
         if (isShiftHeld && anchor >= 0)
@@ -23,6 +24,7 @@ public static class DiveTableSelection
     public static void SelectAll(SelectionState state, IReadOnlyList<DiveListTableData> rows)
     {
         if (rows.Count == 0) return;
+        state.Choices++;
         if (IndexOf(rows, state.LastSelectedUid) < 0) state.LastSelectedUid = rows[0].Id;
         state.SelectionAnchorUid = state.LastSelectedUid;
         state.Select(rows.Select(row => row.Id));
@@ -38,6 +40,7 @@ public static class DiveTableSelection
     public static void DoKeyboardSelectionUpdateToIndex(SelectionState state, IReadOnlyList<DiveListTableData> rows, int index, bool isShiftHeld)
     {
         if (rows.Count == 0) return;
+        state.Choices++;
         var anchor = IndexOf(rows, state.SelectionAnchorUid);
         index = Math.Clamp(index, 0, rows.Count - 1);
         if (isShiftHeld && anchor >= 0)

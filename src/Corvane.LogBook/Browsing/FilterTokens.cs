@@ -3,7 +3,11 @@ using System.Globalization;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>A piece of a filter expression. Only a value carries a text, and a number or date when the text is one.</summary>
-internal readonly record struct FilterToken(FilterTokenKind Kind, string Text = "", double? Number = null, DateTime? Date = null);
+internal readonly record struct FilterToken(FilterTokenKind Kind, string Written = "", double? Number = null, DateTime? Date = null)
+{
+    /// <summary>What texts are compared with: 12.50 is 12.5.</summary>
+    public string Text => Number?.ToString(CultureInfo.CurrentCulture) ?? Date?.ToString(CultureInfo.CurrentCulture) ?? Written;
+}
 
 internal enum FilterTokenKind
 {
@@ -72,8 +76,8 @@ internal static class FilterTokenizer
         "and" => new FilterToken(FilterTokenKind.And),
         "not" => new FilterToken(FilterTokenKind.Not),
         "contains" => new FilterToken(FilterTokenKind.Contains),
-        _ when ReadNumber(word) is { } number => new FilterToken(FilterTokenKind.Value, number.ToString(CultureInfo.CurrentCulture), number),
-        _ when ReadDate(word) is { } date => new FilterToken(FilterTokenKind.Value, date.ToString(CultureInfo.CurrentCulture), Date: date),
+        _ when ReadNumber(word) is { } number => new FilterToken(FilterTokenKind.Value, word, number),
+        _ when ReadDate(word) is { } date => new FilterToken(FilterTokenKind.Value, word, Date: date),
         _ => new FilterToken(FilterTokenKind.Value, word),
     };
 

@@ -48,6 +48,12 @@ public sealed class SelectionState
     /// <summary>The dive that was clicked or moved to last.</summary>
     public string LastSelectedUid { get; set; } = "";
 
+    /// <summary>The cursor is in a text. The window installs it.</summary>
+    public Func<bool> IsTyping { get; set; } = () => false;
+
+    /// <summary>Grows whenever the diver chooses dives, and with another account's dives.</summary>
+    public int Choices { get; internal set; }
+
     /// <summary>Further places in which a text is looked for: the ids of dive sites by name, and the stored dive computers.</summary>
     public void SetFilterActions(Func<string, Task<IReadOnlyList<string>>>? findDiveSites, Func<IReadOnlyList<StoredComputerText>>? getComputers)
         => (_findDiveSites, _getComputers) = (findDiveSites, getComputers);
@@ -108,6 +114,7 @@ public sealed class SelectionState
     /// <summary>Another account's dives come next: nothing is selected, every dive passes.</summary>
     public void Reset()
     {
+        Choices++;
         ClearSelectedDives();
         (SelectionAnchorUid, LastSelectedUid, CurrentFilterText) = ("", "", "");
         CurrentFilter = null;
@@ -119,23 +126,17 @@ public sealed class SelectionState
     private async Task MakeFilter(bool isNewText)
     {
         var filterText = CurrentFilterText;
-        var sites = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(filterText)) ?? [];
-        // A slow look-up may end after the diver has typed on.
-        if (filterText != CurrentFilterText || (!isNewText && sites.SequenceEqual(_foundSites))) return;
-        _foundSites = sites;
+        var sites = new Dictionary<string, IReadOnlyList<string>>();
+        foreach (var text in DiveLogFilterFactory.GetTexts(filterText))
+            sites[text] = await Guard("dive sites", async () => _findDiveSites is null ? [] : await _findDiveSites(text)) ?? [];
 
-        Func<DiveLog, bool>?[] filters =
-        [
-            DiveLogFilterFactory.CreateFilter(filterText),
-            DiveLogFilterFactory.CreateDiveSiteFilter(sites),
-            await Guard("dive computers", () => Task.FromResult(DiveLogFilterFactory.CreateDiveComputerFilter(_getComputers?.Invoke() ?? [], filterText))),
-        ];
-        CurrentFilter = filters.OfType<Func<DiveLog, bool>>().ToArray() switch
-        {
-            [] => null,
-            [var one] => one,
-            var several => dive => Array.Exists(several, filter => filter(dive)),
-        };
+        // A slow look-up may end after the diver has typed on.
+        string[] found = [.. sites.Values.SelectMany(ids => ids)];
+        if (filterText != CurrentFilterText || (!isNewText && found.SequenceEqual(_foundSites))) return;
+        _foundSites = found;
+        var computers = await Guard("dive computers", () => Task.FromResult(_getComputers?.Invoke())) ?? [];
+        CurrentFilter = DiveLogFilterFactory.CreateFilter(
+            filterText, text => [DiveLogFilterFactory.CreateDiveSiteFilter(sites.GetValueOrDefault(text, [])), DiveLogFilterFactory.CreateDiveComputerFilter(computers, text)]);
     }
 
     /// <summary>A place that cannot be searched does not keep the others from being found.</summary>

@@ -7,10 +7,10 @@ internal static class DiveCardFactory
 {
     private const int LettersBeforeEllipsis = 37;
 
-    /// <summary>The dive's number and the time of day, as in "12  Morning dive".</summary>
-    public static string GenerateTitle(DiveLog dive, int maxLength)
+    /// <summary>The dive's number and the time of day, as in "12  Morning dive", or its dive computer.</summary>
+    public static string GenerateTitle(DiveLog dive, string? computer, int maxLength)
     {
-        var title = $"{DiveLogMetaDataResolver.GetDiveNumber(dive)}  {GetFriendlyTimeFrameTextFromHour(dive.DiveLogDetails.DiveDate.Hour)}".TrimStart();
+        var title = $"{DiveLogMetaDataResolver.GetDiveNumber(dive)}  {computer ?? GetFriendlyTimeFrameTextFromHour(dive.DiveLogDetails.DiveDate.Hour)}".TrimStart();
         return title.Length < maxLength ? title : title[..LettersBeforeEllipsis] + "...";
     }
 

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using static Corvane.Foundation.SettingDefinitions;
 
 namespace Corvane.LogBook.Cards;
 
@@ -9,9 +10,18 @@ namespace Corvane.LogBook.Cards;
 /// </summary>
 public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
 {
-    public string Title => DiveCardFactory.GenerateTitle(Row.Dive, maxLength: 40);
+    /// <summary>The dives stand by dive computer, so each card names its own.</summary>
+    private bool NamesComputer { get; } = Settings.sortSetting is SORT_SETTINGS.DiveComputer_ASC or SORT_SETTINGS.DiveComputer_DESC;
+
+    public string Title => DiveCardFactory.GenerateTitle(Row.Dive, NamesComputer ? DiveComputerModelName : null, maxLength: 40);
+
+    public string DiveNumber => DiveLogMetaDataResolver.GetDiveNumber(Row.Dive);
 
     public string Date => UnitFormatter.FormatLongDateTimeString(Row.Date, Settings.TimeFormat, Settings.DateFormat);
+
+    public string ShortDate => UnitFormatter.FormatDateString(Row.Date, Settings.DateFormat);
+
+    public string Time => UnitFormatter.FormatTime(Row.Date, Settings.TimeFormat);
 
     public string ShortDateTime => UnitFormatter.FormatDateTimeString(Row.Date, Settings.TimeFormat, Settings.DateFormat);
 
@@ -24,6 +34,9 @@ public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
     public string DepthAndLength => $"{Depth}   {Length}";
 
     public string Location => Row.Location.Trim();
+
+    /// <summary>For cards without a title, which would name the dive computer.</summary>
+    public string LocationOrComputer => NamesComputer ? DiveComputerModelName : Location;
 
     public string Buddy => DisplayText.Beginning(Row.Dive.DiveLogDetails.Buddy.Value);
 

@@ -9,10 +9,10 @@ public static class DetailFigures
 {
     public const string NoInfo = "--";
 
-    public static string MaximumDepth(DiveLog dive) => Depth(dive, dive.DiveLogFooter.MaxDiveDepth, "F1");
+    public static string MaximumDepth(DiveLog dive) => Depth(dive, dive.DiveLogFooter.MaxDiveDepth);
 
     public static string AverageDepth(DiveLog dive)
-        => dive.InterpretedLogData.AverageDepth is > float.MinValue and var depth ? Depth(dive, depth, "#.0") : ApplyValueColour(NoInfo);
+        => dive.InterpretedLogData.AverageDepth is > float.MinValue and var depth ? Depth(dive, depth) : ApplyValueColour(NoInfo);
 
     public static string DiveTime(DiveLog dive) => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(dive.DiveLogFooter.DiveTimeInSeconds);
 
@@ -29,11 +29,11 @@ public static class DetailFigures
 
     public static string SurfacePressure(DiveLog dive) => UnitFormatter.GetSurfacePressure(dive.DiveLogHeader.SurfacePressure);
 
-    private static string Depth(DiveLog dive, float depth, string format)
+    private static string Depth(DiveLog dive, float depth)
     {
         if (!DiveLogDepthUtil.IsUnitKnown(dive)) return ApplyValueColour(NoInfo);
         var number = UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, (int)Settings.LengthUnit);
-        return ApplyValueColour(number.ToString(format, CultureInfo.CurrentCulture)) + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
+        return ApplyValueColour(number.ToString("0.0", CultureInfo.CurrentCulture)) + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
     }
 
     private static string Temperature(DiveLog dive, float recorded)

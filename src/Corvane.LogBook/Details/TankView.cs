@@ -51,7 +51,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         {
             if (MeanDepth is not { } metres) return NotApplicable;
             var depth = UnitConverter.ConvertDepth(metres, (int)SettingDefinitions.LengthUnits.Metric, (int)Settings.LengthUnit);
-            return depth.ToString("#.0", CultureInfo.CurrentCulture) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
+            return depth.ToString("0.0", CultureInfo.CurrentCulture) + " " + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
         }
     }
 

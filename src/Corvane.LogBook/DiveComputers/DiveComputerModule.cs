@@ -1,6 +1,7 @@
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveComputers;
@@ -111,6 +112,13 @@ public sealed class DiveComputerModule : IAsyncDisposable
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
         SettingBluetoothAlertPromptObserver.Init();
         return module;
+    }
+
+    /// <summary>Fetches what the diver has chosen, who sees the newest dive then. Others use <see cref="DiveLogDownloadUtil"/>.</summary>
+    public async Task Download(DCDeviceAgent agent, IEnumerable<ManifestRecord> records, DiveComputerDownloadHandler handler)
+    {
+        using var dives = new AwaitedDives(SelectionState.Instance, _localCache);
+        await DiveLogDownloadUtil.DownloadSelectedDives(agent, records, handler);
     }
 
     /// <summary>Looks for news of models and firmware: when a log book has been read, and when the diver opens the window.</summary>

@@ -42,14 +42,14 @@ public sealed partial class DesktopFileMenuController(
     /// <summary>Dives of every kind of file but other log books.</summary>
     public Task BrowseForFiles() => Guard(async () =>
     {
-        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", DiveFileExtensions);
+        var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", DiveFileExtensions, "dive_list/dives");
         if (!files.IsCanceled) await ImportFiles(files.Paths, ReadFile);
     });
 
     public Task BrowseForCorvaneDatabase() => Guard(async () =>
     {
         var lastFolder = FileUtil.GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_CVCD_KEY, LegacyDesktop.GetDatabasePath() ?? ""));
-        var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", DatabaseExtensionsArray);
+        var file = await CVCFileBrowser.OpenFilePanelAsync(lastFolder, "file/open_database", DatabaseExtensionsArray, "file/log_books");
         if (file.IsCanceled) return;
         Preferences.SetText(IMPORT_LAST_SAVED_CVCD_KEY, file.Path);
         await ImportDatabaseFromPath(file.Path);
@@ -125,7 +125,7 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task Import(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read)
     {
-        await ShowImported(await InSession((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation)));
+        await ShowImported(await TakeIn((_, cancellation) => FileImporterUtil.ImportFilesAsync(localCache, paths, read, cancellation)));
     }
 
     private async Task ImportDatabaseFromPath(string path)
@@ -145,14 +145,13 @@ public sealed partial class DesktopFileMenuController(
     /// <param name="name">By which the diver knows it.</param>
     private async Task ImportLogBook(string path, string name)
     {
-        var report = await InSession((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
+        var report = await TakeIn((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
         LogBookImported.Raise();
         if (await LogBookImport.ShowErrors(name, report) is { } imported) await ShowImported(imported);
     }
 
     private async Task ShowImported(FileImportReport report)
     {
-        selectionState.SelectNewest(localCache.GetDiveLogsByIds(report.DiveIds));
         foreach (var (path, error) in report.Failures) LogManager.Trace($"{path} was not imported: {error}", LogManager.LOGLEVEL.WARNING);
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
@@ -178,10 +177,12 @@ public sealed partial class DesktopFileMenuController(
         throw new InvalidDataException("file/some_dives_unreadable");
     }
 
-    private Task<T> InSession<T>(Func<AccountSession, CancellationToken, Task<T>> work)
+    /// <summary>Brings dives into the open log book. The diver then sees the newest.</summary>
+    private async Task<T> TakeIn<T>(Func<AccountSession, CancellationToken, Task<T>> import)
     {
         var session = Session;
-        return In(session, cancellation => work(session, cancellation));
+        using var dives = new AwaitedDives(selectionState, localCache);
+        return await In(session, cancellation => import(session, cancellation));
     }
 
     /// <summary>Work on an account's log book. When that closes first, nothing follows the work.</summary>

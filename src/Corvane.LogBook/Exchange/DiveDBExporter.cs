@@ -17,7 +17,7 @@ internal static class DiveDBExporter
         var today = MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate();
         var name = diveCount is null ? $"{account.Username}_{today}.db" : $"Corvane Cloud ({account.Username}) Dives[{diveCount}] {today}.db";
         var folder = FileExportUtil.GetStartingFileExportDirectory(DB_EXPORT_LAST_SAVED_KEY);
-        var choice = await CVCFileBrowser.SaveFilePanelAsync(Path.Combine(folder, SafeFileName.FromText(name)), ["db"]);
+        var choice = await CVCFileBrowser.SaveFilePanelAsync(Path.Combine(folder, SafeFileName.FromText(name)), ["db"], "file/log_books");
         if (choice.IsCanceled) return null;
         FileExportUtil.UpdateStartingFileExportDirectory(DB_EXPORT_LAST_SAVED_KEY, Path.GetDirectoryName(choice.Path)!);
         return choice.Path;

@@ -25,7 +25,7 @@ internal sealed class ExportTarget(string path, bool isFolder)
         var proposal = SafeFileName.FromText($"{name}.{extensions[0]}");
         var choice = isFolder
             ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
-            : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions);
+            : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions, "dive_list/dives");
         if (choice.IsCanceled) return null;
         var target = new ExportTarget(choice.Path, isFolder);
         FileExportUtil.UpdateStartingFileExportDirectory(key, target._folder);

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.LogBook.LegacyComputers;
@@ -160,6 +161,7 @@ public sealed partial class CommandManager
 
     private async Task Run(OlderDownload download, Func<Task> fetch)
     {
+        using var dives = new AwaitedDives(SelectionState.Instance, _localCache);
         await InTurn(async () =>
         {
             if (download.Connection != _connection) return false;

@@ -32,6 +32,6 @@ public sealed record ManifestRowStyle(string Pattern, string NumberTerm, string 
         LocalizeHelper.Get(NumberTerm),
         record.DiveNumber,
         start.ToString(DateFormat, CultureInfo.InvariantCulture),
-        UnitFormatter.FormatDepth((float)record.MaxDepth, (LengthUnits)record.UnitSystem, Settings.LengthUnit, "#.0"),
+        UnitFormatter.FormatDepth((float)record.MaxDepth, (LengthUnits)record.UnitSystem, Settings.LengthUnit, "0.0"),
         UnitFormatter.FriendlyTimeFromSeconds(record.DiveTimeInSeconds));
 }

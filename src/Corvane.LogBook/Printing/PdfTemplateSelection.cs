@@ -56,7 +56,7 @@ public sealed class PdfTemplateSelection : IDisposable
     public async Task ChooseTemplateFile()
     {
         var folder = Preferences.GetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FOLDER_PATH_KEY, PDFContstants.TemplatesFolder);
-        var choice = await CVCFileBrowser.OpenFilePanelAsync(folder, "printing/pdf_title_load_template", PDFContstants.PdfExtensionsArray);
+        var choice = await CVCFileBrowser.OpenFilePanelAsync(folder, "printing/pdf_title_load_template", PDFContstants.PdfExtensionsArray, "printing/templates");
         if (choice.IsCanceled) return;
         using var trial = new CancellationTokenSource();
         _trial?.Cancel();

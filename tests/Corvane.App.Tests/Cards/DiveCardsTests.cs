@@ -81,6 +81,28 @@ public sealed class DiveCardsTests : IDisposable
         }
     }
 
+    [AvaloniaTheory]
+    [InlineData("One line", 0)]
+    [InlineData("Two lines", 3)]
+    public void A_narrow_list_still_says_when_and_where_and_keeps_the_selected_dive_in_view(string layout, int more)
+    {
+        ChooseInMenu(layout);
+        _selection.Select([_rows.Rows.Single(row => row.DiveNumber == 301).Id]);
+        Assert.Contains((301, true), Shown);
+        _window.Width = 360;
+        Assert.Contains((301, true), Shown);
+        Picture.Save(_window, $"dive-cards-narrow-{more}");
+
+        var card = CardsOnScreen.Single(card => NumberOf(card) == 301);
+        var dive = (DiveCardViewModel)card.DataContext!;
+        string[] texts = [.. card.GetVisualDescendants().OfType<TextBlock>().Select(text => text.Text ?? text.Inlines!.Text!)];
+        Assert.Equal(["301", dive.ShortDate, dive.Location], texts.Intersect(["301", dive.ShortDate, dive.Location]));
+        Assert.Equal(4 + more, texts.Length);
+
+        ChooseInMenu("Dive computer");
+        Assert.All(CardsOnScreen, other => Assert.Contains(other.GetVisualDescendants().OfType<TextBlock>(), text => text.Text == ((DiveCardViewModel)other.DataContext!).DiveComputerModelName));
+    }
+
     [AvaloniaFact]
     public void Mouse_and_keys_select_as_in_the_table_which_then_shows_the_same()
     {

@@ -17,6 +17,7 @@ using Corvane.App.Phone;
 using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.App.Statistics;
+using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
@@ -116,6 +117,22 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         Assert.Equal((null, true, false), (Page, Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
         Click(Find<Button>("LifetimeStats"));
         Assert.Equal(1, OpenTab);
+    }
+
+    [AvaloniaFact]
+    public async Task Both_layouts_name_the_groups_that_the_statistics_show()
+    {
+        await Open(Upright);
+        Click(Tabs[1]);
+        Groups.SelectedIndex = 2;
+        Resize(Desktop);
+        Find<HeaderMenu>().GetVisualDescendants().OfType<ToggleButton>().Single(button => "Statistics".Equals(button.Content)).IsChecked = true;
+        Settle();
+        Assert.Equal(2, Groups.SelectedIndex);
+        Groups.SelectedIndex = 4;
+        Resize(Upright);
+        Click(Tabs[1]);
+        Assert.Equal(4, Groups.SelectedIndex);
     }
 
     [AvaloniaFact]
@@ -291,6 +308,8 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     private DiveCardList List => Find<DiveCardList>();
 
     private Control[] Cards => [.. List.GetRealizedContainers().Where(card => card.TranslatePoint(default, List) is { Y: >= 0 })];
+
+    private DropDown Groups => Find<StatisticsPanel>().FindControl<DropDown>("CategoryDropdown")!;
 
     private int OpenTab => Find<HomeNavigationController>().ActivePanelIndex;
 

@@ -65,12 +65,7 @@ public sealed class MainTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task A_text_being_typed_when_the_window_is_closed_is_there_after_the_next_start()
     {
-        PersistentData.Folder = _folder.Path;
-        await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
-        SelectionState.Instance.SelectOnly(id);
-        Dispatcher.UIThread.RunJobs();
-        _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();
+        var id = await OpenNotes();
         _window.KeyTextInput("The bell is still there.");
         var closed = new TaskCompletionSource();
         _window.Closed += (_, _) => closed.SetResult();
@@ -82,6 +77,21 @@ public sealed class MainTests : IAsyncDisposable
         await next.Start();
         Assert.Equal("The bell is still there.", next.LocalCache!.GetDiveLog(id)!.DiveLogDetails.Notes.Value);
         Assert.True(staysUntilSaved);
+    }
+
+    [AvaloniaFact]
+    public async Task Dives_that_the_diver_awaits_take_no_note_away_that_is_being_typed_also_while_a_dialog_lies_over_it()
+    {
+        var id = await OpenNotes();
+        using (new AwaitedDives(SelectionState.Instance, _main.LocalCache!))
+        {
+            await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log");
+            _ = MachinePorts.Dialogs.Show(new Alert("common/ok", "common/ok"));
+            Dispatcher.UIThread.RunJobs();
+            Assert.IsNotType<DetailText>(Focused);
+        }
+
+        Assert.Equal([id], SelectionState.Instance.SelectedDives);
     }
 
     [AvaloniaFact]
@@ -135,12 +145,7 @@ public sealed class MainTests : IAsyncDisposable
     [AvaloniaFact]
     public async Task While_another_program_holds_up_the_last_save_nothing_more_can_be_typed()
     {
-        PersistentData.Folder = _folder.Path;
-        await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
-        SelectionState.Instance.SelectOnly(id);
-        Dispatcher.UIThread.RunJobs();
-        _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();
+        var id = await OpenNotes();
         _window.KeyTextInput("The bell is still there.");
         using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
         var (held, released, closed) = (new TaskCompletionSource(), new TaskCompletionSource(), new TaskCompletionSource());
@@ -206,5 +211,17 @@ public sealed class MainTests : IAsyncDisposable
         _window.KeyPress(Key.Enter, RawInputModifiers.None, PhysicalKey.None, null);
         await start;
         Assert.False(_window.IsVisible);
+    }
+
+    /// <summary>The cursor is in the notes of the log book's only dive, whose id this answers.</summary>
+    private async Task<string> OpenNotes()
+    {
+        PersistentData.Folder = _folder.Path;
+        await _main.Start();
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        SelectionState.Instance.SelectOnly(id);
+        Dispatcher.UIThread.RunJobs();
+        _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();
+        return id;
     }
 }

@@ -63,8 +63,8 @@ public sealed partial class UnitFormatterTests : IDisposable
         Assert.Equal("12.3m", UnitFormatter.FormatDepth(12.25f, LengthUnits.Metric, LengthUnits.Metric, "0.0"));
         Assert.Equal("32.8ft", UnitFormatter.FormatDepth(10f, LengthUnits.Metric, LengthUnits.Imperial, "0.0"));
         Assert.Equal("<color=#E8E8E8>0.5</color><color=#00FFFF>ft</color>", UnitFormatter.GetFriendlyDepthWithUIStandardsFrom(LengthUnits.Imperial)(0.5));
-        Assert.Equal("<color=#E8E8E8>.5<color=#00FFFF>m</color></color>", UnitFormatter.GetDepthStringInColour(0.5f, LengthUnits.Metric, LengthUnits.Metric));
-        Assert.Equal(".0m", Plain(UnitFormatter.GetDepthStringInColour(0f, LengthUnits.Metric, LengthUnits.Metric)));
+        Assert.Equal("<color=#E8E8E8>0.5<color=#00FFFF>m</color></color>", UnitFormatter.GetDepthStringInColour(0.5f, LengthUnits.Metric, LengthUnits.Metric));
+        Assert.Equal("0.0m", Plain(UnitFormatter.GetDepthStringInColour(0f, LengthUnits.Metric, LengthUnits.Metric)));
     }
 
     [Theory]

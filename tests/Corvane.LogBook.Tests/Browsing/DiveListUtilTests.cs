@@ -34,12 +34,12 @@ public sealed class DiveListUtilTests : IDisposable
     [InlineData(SORT_SETTINGS.Depth_ASC, "c a b")]
     [InlineData(SORT_SETTINGS.Location_DESC, "c a b")]
     [InlineData(SORT_SETTINGS.Location_ASC, "b a c")]
-    [InlineData(SORT_SETTINGS.DiveComputer_DESC, "b a c")]
+    [InlineData(SORT_SETTINGS.DiveComputer_DESC, "b c a")]
     [InlineData(SORT_SETTINGS.Model_ASC, "a c b")]
     [InlineData(SORT_SETTINGS.DiveType_DESC, "c b a")]
     [InlineData(SORT_SETTINGS.DiveType_ASC, "a b c")]
     [InlineData(SORT_SETTINGS.Site_ASC, "a b c")]
-    public void ASC_puts_the_largest_on_top_and_equal_rows_keep_their_order(SORT_SETTINGS setting, string expected)
+    public void ASC_puts_the_largest_on_top_and_equal_rows_stand_by_date(SORT_SETTINGS setting, string expected)
     {
         DiveListTableData[] rows =
         [
@@ -83,7 +83,7 @@ public sealed class DiveListUtilTests : IDisposable
 
         Settings.SetLengthUnits((int)LengthUnits.Imperial);
         Assert.Equal("40.2 ft", $"{DiveListColumn.All[5].Text(row)} {DiveListColumn.All[5].Unit!()}");
-        Assert.Equal("|0001-01-01 12:00 AM|||||1.01:01:01", Texts(new DiveListTableData { Id = "2", Dive = new DiveLog { DiveLogHeader = new() }, DiveLengthSeconds = 90_061 }));
+        Assert.Equal("|0001-01-01 12:00 AM||||0|1.01:01:01", Texts(new DiveListTableData { Id = "2", Dive = new DiveLog { DiveLogHeader = new() }, DiveLengthSeconds = 90_061 }));
     }
 
     [Fact]
@@ -102,8 +102,17 @@ public sealed class DiveListUtilTests : IDisposable
             (Settings.sortSetting, depth.HeaderText, Settings.LastDiveTableSortColumnIdxSet, Settings.LastDiveTableSortColumnDirectionWasAscending));
 
         DiveListColumn.Compact[1].SwitchOrder();
-        Assert.Equal((SORT_SETTINGS.Date_DESC, "Summary", 5), (Settings.sortSetting, DiveListColumn.Compact[1].HeaderText, Settings.LastDiveTableSortColumnIdxSet));
+        Assert.Equal((SORT_SETTINGS.Date_DESC, "Date ▴", 1), (Settings.sortSetting, DiveListColumn.Compact[1].HeaderText, Settings.LastDiveTableSortColumnIdxSet));
     }
+
+    [Theory]
+    [InlineData(694, "# | Date and time | Dive computer | Type | Location | Max depth | Duration")]
+    [InlineData(693, "# | Date and time | Dive computer | Location | Max depth | Duration")]
+    [InlineData(600, "# | Date and time | Location | Max depth | Duration")]
+    [InlineData(410, "# | Date and time | Location | Max depth")]
+    [InlineData(409, "# | Date | Location")]
+    public void A_narrow_table_keeps_what_tells_dives_apart(double width, string expected)
+        => Assert.Equal(expected, string.Join(" | ", DiveListColumn.FitInto(width).Select(column => LocalizeHelper.Get(column.Header))));
 
     private static string Texts(DiveListTableData row) => string.Join('|', DiveListColumn.All.Select(column => column.Text(row)));
 

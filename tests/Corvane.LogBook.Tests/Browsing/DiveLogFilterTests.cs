@@ -60,7 +60,17 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("DbVersion = 1 or ((DbVersion = 2) or DbVersion = 12)", true)]
     [InlineData("DbVersion = 12 and", true)]
     [InlineData("DbVersion = 12 and DiveLog", true)]
-    [InlineData("DbVersion = 1 DbVersion = 12", true)]
+    // Words beside them are looked for, too.
+    [InlineData("DbVersion = 12 and turtle", true)]
+    [InlineData("DbVersion = 12 and wreck", false)]
+    [InlineData("DbVersion = 12 wreck", false)]
+    [InlineData("wreck DbVersion = 12", false)]
+    [InlineData("wreck or DbVersion = 12", true)]
+    [InlineData("DbVersion = 12 and anvil wall", true)]
+    [InlineData("DbVersion = 12 and wall anvil", false)]
+    [InlineData("DbVersion = 12 and not (wreck or reef)", true)]
+    [InlineData("DbVersion = 12 and 2026-05-01", true)]
+    [InlineData("DbVersion = 1 DbVersion = 12", false)]
     public void A_dive_passes(string filter, bool passes) => Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
 
     [Theory]
@@ -76,6 +86,19 @@ public sealed class DiveLogFilterTests : IDisposable
     {
         CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo(culture);
         Assert.Equal(passes, DiveLogFilterFactory.CreateFilter(filter)!(_dive));
+    }
+
+    [Theory]
+    [InlineData("DbVersion = 12", " and DiveLogDetails.Site.Value contains Anvil")]
+    [InlineData("DbVersion = 12", " and not (divelogdetails.buddy.value : Tom or DiveLogFooter.MaxDiveDepth < 30)")]
+    [InlineData("DbVersion = 12 and turtle", " and two or whale")]
+    public void What_is_being_typed_hides_no_dive(string typed, string rest)
+    {
+        for (var letters = 0; letters <= rest.Length; letters++)
+        {
+            var filter = typed + rest[..letters];
+            Assert.True(DiveLogFilterFactory.CreateFilter(filter)?.Invoke(_dive), filter);
+        }
     }
 
     [Theory]

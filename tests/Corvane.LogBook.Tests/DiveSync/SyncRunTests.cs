@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -63,6 +64,20 @@ public sealed class SyncRunTests : IDisposable
         var calls = _cloud.Calls.Count;
         SyncAll(_boat, _home);
         Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void Who_gets_their_first_dives_sees_the_newest_and_later_ones_leave_them_to_it()
+    {
+        SelectionState.Instance.Reset();
+        _boat.Import(SampleDives.Daily(3));
+        SyncAll(_boat, _home);
+        var newest = _home.Dives.MaxBy(dive => dive.DiveLogDetails.DiveDate)!.DiveID;
+        Assert.Equal([newest], SelectionState.Instance.SelectedDives);
+
+        _boat.Import(SampleDives.Daily(5));
+        SyncAll(_boat, _home);
+        Assert.Equal((5, newest), (_home.Dives.Count, Assert.Single(SelectionState.Instance.SelectedDives)));
     }
 
     /// <summary>The tanks of dives from other programs were wrong in an earlier version, which others may still have.</summary>

@@ -27,6 +27,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.Equal(_diver.Selection.SelectedDives[0], _diver.Selection.LastSelectedUid);
         Assert.Equal([("file/import_complete", $"New dives: {2 + lake.Count}")], _diver.Alerts);
         Assert.Equal(_diver.Folder.Path, FileUtil.LastSavedPath);
+        Assert.Equal(["Dives"], _diver.Ports.FileKinds);
     }
 
     [Fact]

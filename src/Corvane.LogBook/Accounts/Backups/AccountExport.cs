@@ -68,6 +68,6 @@ public static class AccountExport
             return;
         }
 
-        await CommonFileController.SaveFile(file, title, extension, deleteFile: true);
+        await CommonFileController.SaveFile(file, title, extension, deleteFile: true, "file/log_books");
     }
 }

@@ -1,3 +1,4 @@
+using Corvane.LogBook.Browsing;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveSync;
@@ -81,6 +82,7 @@ internal sealed class SyncThreadController
         {
             await logBookIsReady.WaitAsync(cancellation);
             await context.LocalCache.FlushAsync().WaitAsync(cancellation);
+            using var firstDives = context.LocalCache.GetDiveLogList().Count == 0 ? new AwaitedDives(SelectionState.Instance, context.LocalCache) : null;
             await UserSyncPersistentState.Begin(context);
             OnSyncFlowStart.Raise(context);
             SetSyncState(context, SyncThreadState.Syncing);
