@@ -4,8 +4,12 @@ namespace Corvane.Dives;
 
 public static class DecoModelUtil
 {
+    private static string NotApplicable => LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");
+
+    /// <summary>Other programs' dives often tell none; then it is below 0.</summary>
     public static string DecoModelString(int decoModel) => decoModel switch
     {
+        < 0 => NotApplicable,
         DiveLogHeader.DECO_MODEL_VPMB => "VPM-B",
         DiveLogHeader.DECO_MODEL_VPMB_GFS => "VPM-B/GFS",
         DiveLogHeader.DECO_MODEL_DCIEM => "DCIEM",
@@ -21,8 +25,13 @@ public static class DecoModelUtil
         {
             DiveLogHeader.DECO_MODEL_VPMB => conservatism,
             DiveLogHeader.DECO_MODEL_VPMB_GFS => $"{conservatism}/{header.Gfs}",
-            DiveLogHeader.DECO_MODEL_DCIEM => LocalizeHelper.Get("dive_computer/not_applicable_abbreviation"),
+            DiveLogHeader.DECO_MODEL_DCIEM => NotApplicable,
+            _ when header is { GradientFactorLow: 0, GradientFactorHigh: 0 } => NotApplicable,
             _ => $"{header.GradientFactorLow}/{header.GradientFactorHigh}",
         };
     }
+
+    /// <summary>The highest gradient factor at the end of the dive, percent; none when nobody has told it.</summary>
+    public static float? FindEndGradientFactor(DiveLog diveLog)
+        => diveLog.InterpretedLogData.PeakEndGF99 is >= 0 and var factor && (factor > 0 || diveLog.DiveLogHeader.DecoModel >= 0) ? factor : null;
 }

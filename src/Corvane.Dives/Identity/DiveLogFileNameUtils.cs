@@ -29,9 +29,11 @@ public static partial class DiveLogFileNameUtils
     public static string GetExportName(DiveLog diveLog)
     {
         var number = DiveLogMetaDataResolver.GetDiveNumber(diveLog) is { Length: > 0 } known ? "#" + known : "";
-        return string.Create(
-            CultureInfo.InvariantCulture,
-            $"{DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog)}[{diveLog.DiveLogDetails.SerialNumber}]{number}_{diveLog.DiveLogDetails.DiveDate:yyyy-MM-dd}");
+        // Another program's dive may name no dive computer, or not its number.
+        var serial = diveLog.DiveLogDetails.SerialNumber.Trim('0').Length > 0 ? $"[{diveLog.DiveLogDetails.SerialNumber}]" : "";
+        var model = DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog);
+        if (serial.Length == 0 && model == DiveComputersConstId.Unknown) model = "Dive";
+        return string.Create(CultureInfo.InvariantCulture, $"{model}{serial}{number}_{diveLog.DiveLogDetails.DiveDate:yyyy-MM-dd}");
     }
 
     public static uint GetDiveNumberFromFilename(string? filename)

@@ -67,6 +67,10 @@ public static class GasUtil
     public static float ConvertPSIPressureStringToSettingsUnit(string? pressureString)
         => UnitConverter.ConvertUserGasStringToValue(pressureString, out var psi) ? UnitConverter.ConvertTankUnits(psi, Settings.TankUnit) : -1;
 
+    /// <summary>As it was recorded. Few files of other programs tell it, but on open circuit it follows from the gas and the depth.</summary>
+    public static float GetPPO2(DiveLogSample sample, float absolutePressureATA)
+        => sample is { AveragePPO2: 0, CircuitMode: 1 } ? sample.FractionO2 * absolutePressureATA : sample.AveragePPO2;
+
     /// <summary>Helium and nitrogen in a loop held at a set point: what the oxygen leaves, in the diluent's proportions.</summary>
     public static InertPartialPressureResult FindInertGasPartialPressures(float ppO2ATA, float absolutePressureATA, float fractionO2Dil, float fractionHeDil)
     {

@@ -77,10 +77,7 @@ public static class ComputerFacts
         if (header.DisplayMode != DiveLogModeUtils.MODE_FREEDIVE)
             rows.Add(new("dive_details/deco_model", ApplyValueColour(DecoModelUtil.DecoModelString(header.DecoModel))));
         if (header.DisplayMode != DiveLogModeUtils.MODE_PPO2_DISPLAY)
-        {
-            var gradientFactor = dive.InterpretedLogData.PeakEndGF99;
-            rows.Add(new("dive_details/end_surface_gf", gradientFactor >= 0 ? Value(gradientFactor, "%") : ApplyValueColour(Get("dive_details/not_available"))));
-        }
+            rows.Add(new("dive_details/end_surface_gf", DecoModelUtil.FindEndGradientFactor(dive) is { } factor ? Value(factor, "%") : ApplyValueColour(Get("dive_details/not_available"))));
 
         if (header.DisplayMode is not (DiveLogModeUtils.MODE_PPO2_DISPLAY or DiveLogModeUtils.MODE_FREEDIVE))
             rows.Add(new("dive_details/conservatism", DecoModelUtil.GetConservatismString(dive)));

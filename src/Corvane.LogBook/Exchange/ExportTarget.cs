@@ -21,8 +21,7 @@ internal sealed class ExportTarget(string path, bool isFolder)
     public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder, string key = EXPORT_LAST_SAVED_KEY)
     {
         var start = FileExportUtil.GetStartingFileExportDirectory(key);
-        var name = dives is [var only] ? System.IO.Path.GetFileNameWithoutExtension(DiveLogFileNameUtils.GetDiveLogFileName(only)) : GetName(dives);
-        var proposal = SafeFileName.FromText($"{name}.{extensions[0]}");
+        var proposal = SafeFileName.FromText($"{GetName(dives)}.{extensions[0]}");
         var choice = isFolder
             ? await CVCFileBrowser.OpenFolderPanelAsync("file/save", start)
             : await CVCFileBrowser.SaveFilePanelAsync(System.IO.Path.Combine(start, proposal), extensions, "dive_list/dives");

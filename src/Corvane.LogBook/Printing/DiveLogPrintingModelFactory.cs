@@ -114,7 +114,6 @@ internal static partial class DiveLogPrintingModelFactory
     {
         var (header, footer, fields) = (diveLog.DiveLogHeader, diveLog.DiveLogFooter, model.TextFieldsDictionary);
         var (name, logVersion) = (DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog), DiveLogMetaDataResolver.GetLogVersion(diveLog));
-        var gradientFactor = diveLog.InterpretedLogData.PeakEndGF99;
         fields[FIELD_COMPUTER_MODEL] = name;
         fields[FIELD_COMPUTER_SERIAL_NUMBER] = DiveLogSerialNumberUtil.FindSerialString(diveLog) ?? NotApplicable;
         fields[FIELD_COMPUTER_FIRMWARE_VERSION] = TextIfSet((int)header.FirmwareVersion);
@@ -132,7 +131,7 @@ internal static partial class DiveLogPrintingModelFactory
         fields[FIELD_COMPUTER_CNS_END] = Text(footer.CnsPercent);
         fields[FIELD_COMPUTER_DAYLIGHT_SAVINGS] = header.DayLightSavings ? "On" : "Off";
         fields[FIELD_COMPUTER_TIMEZONE_OFFSET] = Text(header.TimeZoneOffsetInMinutes);
-        fields[FIELD_COMPUTER_END_SURFACE_GF] = header.DecoModel == DiveLogHeader.DECO_MODEL_DCIEM || gradientFactor < 0 ? NotApplicable : $"{Text(gradientFactor)} %";
+        fields[FIELD_COMPUTER_END_SURFACE_GF] = header.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM && DecoModelUtil.FindEndGradientFactor(diveLog) is { } factor ? $"{Text(factor)} %" : NotApplicable;
         AddImageField(model, FIELD_COMPUTER_DIVE_COMPUTER, name);
     }
 

@@ -85,7 +85,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
             Not imported:
             {cut}: This file is not valid UDDF, or has no dives. Nothing was imported from it.
             {old}: This file is written in UDDF 2.2.0, which Corvane cannot read. Nothing was imported from it.
-            {some}: dives without a date or an end: 1
+            {some}: dives without a date: 1
 
             More info
             """.ReplaceLineEndings("\n"),

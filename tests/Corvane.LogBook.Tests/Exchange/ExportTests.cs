@@ -88,7 +88,8 @@ public sealed class ExportTests : IDisposable
 
         _diver.OpenAccount("copy");
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([json]));
-        Assert.Equal(dive.DiveID, Assert.Single(_diver.Cache.GetDiveLogList()).DiveID);
+        var copy = Assert.Single(_diver.Cache.GetDiveLogList());
+        Assert.Equal((dive.DiveID, -1, dive.InterpretedLogData.AverageDepth), (copy.DiveID, copy.DiveLogHeader.SampleRateMs, copy.InterpretedLogData.AverageDepth));
         var copied = _diver.Cache.GetRawDiveLogRecords(dive.DiveID);
         Assert.Equal(samples.ToJson(), copied.Select(sample => sample with { Time = 0 }).ToJson());
         Assert.Equal(samples.Select(sample => sample.TimeSinceStartInSeconds), copied.Select(sample => sample.TimeSinceStartInSeconds));

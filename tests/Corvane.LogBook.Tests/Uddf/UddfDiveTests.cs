@@ -143,6 +143,13 @@ public sealed class UddfDiveTests : IDisposable
     }
 
     [Theory]
+    [InlineData("<measuredpo2 ref='a'>1.2</measuredpo2><measuredpo2 ref='b'/><measuredpo2 ref='c'>1.3</measuredpo2>", 1.25f)]
+    [InlineData("<ppo2 ref='a'>120000</ppo2><ppo2 ref='b'>130000</ppo2>", 1.25f)]
+    [InlineData("<calculatedpo2>1.1</calculatedpo2><measuredpo2>1.2</measuredpo2>", 1.1f)]
+    public void A_rebreathers_sensors_tell_the_oxygen(string point, float expected)
+        => Assert.Equal(expected, Read(new() { Samples = Points($"<divetime>0</divetime>{point}", "<divetime>10</divetime><depth>9</depth>") }).DiveLogSamples[0].AveragePPO2);
+
+    [Theory]
     [InlineData("<decostop kind='mandatory' decodepth='6.9' duration='170'/><nodecotime>0</nodecotime>", 6, 2, 0)]
     [InlineData("<decostop kind='mandatory' decodepth='0.6' duration='10'/>", 1, 1, 0)]
     [InlineData("<decostop kind='safety' decodepth='5' duration='180'/><nodecotime>600</nodecotime>", 0, 0, 0)]
@@ -315,14 +322,39 @@ public sealed class UddfDiveTests : IDisposable
     }
 
     [Theory]
-    [InlineData("<informationbeforedive><datetime>soon</datetime></informationbeforedive><informationafterdive/>")]
-    [InlineData("<informationbeforedive><datetime>2026-05-03T09:12:40</datetime></informationbeforedive>")]
+    [InlineData("<informationbeforedive><datetime>soon</datetime></informationbeforedive><informationafterdive><diveduration>60</diveduration></informationafterdive>")]
     [InlineData("<samples/>")]
-    public void A_dive_without_a_date_or_an_end_is_refused(string dive)
+    public void A_dive_without_a_date_is_refused(string dive)
     {
         var file = $"<uddf version='3.2.0'><profiledata><repetitiongroup><dive id='1'>{dive}</dive></repetitiongroup></profiledata></uddf>";
         var (document, logId) = new UDDFFormatSplitter(() => new MemoryStream(System.Text.Encoding.UTF8.GetBytes(file))).Split().Single();
         Assert.Equal("XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA", Assert.Throws<InvalidDataException>(() => LogDataCreation.CreateLogData("uddf", document, "file", logId)).Message);
+    }
+
+    [Fact]
+    public void Where_nothing_is_told_after_the_dive_its_profile_tells_it()
+    {
+        var file = new UddfText { Samples = Points("<divetime>0</divetime>", "<divetime>10</divetime><depth>12</depth>", "<divetime>70</divetime><depth>0</depth>") }.ToString();
+        file = file.Replace("<informationafterdive></informationafterdive>", "");
+        Assert.DoesNotContain("afterdive", file);
+        var (document, logId) = new UDDFFormatSplitter(() => new MemoryStream(System.Text.Encoding.UTF8.GetBytes(file))).Split().Single();
+        OlderInstallation.Read(document);
+        var footer = LogDataCreation.CreateLogData("uddf", document, "file", logId).Dive.DiveLogFooter;
+        Assert.Equal((12, 70), (footer.MaxDiveDepth, footer.DiveTimeInSeconds));
+    }
+
+    /// <summary>Some programs write down an event when it is over.</summary>
+    [Fact]
+    public void Points_stand_in_the_order_of_their_times()
+    {
+        var dive = Read(new()
+        {
+            Shared = Gases,
+            Samples = Points(
+                "<divetime>0</divetime>", "<divetime>10</divetime><depth>5</depth>", "<divetime>30</divetime><depth>9</depth>",
+                "<divetime>20</divetime><depth>7</depth><switchmix ref='n'/>", "<divetime>-5</divetime><depth>99</depth>", "<divetime>30</divetime><depth>3</depth>"),
+        });
+        Assert.Equal([(10, 5, 21), (20, 7, 32), (30, 9, 32)], dive.DiveLogSamples.Select(sample => (sample.TimeSinceStartInSeconds, sample.Depth, sample.CurrentGasO2Percent)));
     }
 
     /// <summary>A note of an older installation's freedive: pressures in place of depths.</summary>

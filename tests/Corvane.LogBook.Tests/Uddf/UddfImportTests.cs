@@ -18,6 +18,8 @@ public sealed class UddfImportTests : IDisposable
     {
         { "no namespace", Usual with { Namespace = "", Version = "3.1.0" }, [] },
         { "3.0 with a prefix", Usual with { Namespace = "http://www.streit.cc/uddf/3.0/", Prefix = "u", Version = "3.0.0" }, [] },
+        { "3.3", Usual with { Namespace = "http://www.streit.cc/uddf/3.3/", Version = "3.3.1" }, [] },
+        { "another namespace", Usual with { Namespace = "http://www.streit.cc/uddf", Version = "3.2.2" }, [] },
         { "dives before gases", Usual with { DivesComeFirst = true }, [] },
         { "ISO-8859-1", Usual with { Encoding = Encoding.Latin1 }, [] },
         { "windows-1252", Usual with { Encoding = CodePagesEncodingProvider.Instance.GetEncoding(1252)! }, [] },
@@ -78,7 +80,7 @@ public sealed class UddfImportTests : IDisposable
     [InlineData("<uddf version='3.2.0'/><uddf version='3.2.0'/>", "UDDF_MULTIPLE_UDDF_ROOT_ELEMENTS", null)]
     [InlineData("<uddf version='3.2.0'><generator/></uddf>", "UDDF_XML_NO_DIVES_IDENTIFIED", null)]
     [InlineData("<uddf version='2.2.0'><profiledata/></uddf>", "UDDF_UNSUPORTED_VERSION", "2.2.0")]
-    [InlineData("<uddf version='3.3.1' xmlns='http://www.streit.cc/uddf/3.3/'/>", "UDDF_UNSUPORTED_VERSION", "3.3.1")]
+    [InlineData("<uddf xmlns='http://www.streit.cc/uddf/2.2/'/>", "UDDF_UNSUPORTED_VERSION", "2.2")]
     [InlineData("<!DOCTYPE u [<!ENTITY a 'lol'><!ENTITY b '&a;&a;&a;'>]><uddf version='3.2.0'><generator><name>&b;</name></generator></uddf>", "UDDF_XML_ERROR", null)]
     public void An_unsound_file_says_what_is_wrong_before_anything_is_stored(string text, string code, string? info)
     {

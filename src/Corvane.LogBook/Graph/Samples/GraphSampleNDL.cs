@@ -7,5 +7,10 @@ internal sealed class GraphSampleNDL : GraphSampleCurve
 {
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.CurrentNoDecoLimit;
 
-    protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog) => curve.MaxValue = curve.MaxValue with { Y = 99 };
+    protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)
+    {
+        // No dive begins with stops: such a limit was never told, and would be taken for one.
+        if (curve.MaxValue.Y == 0) curve.SamplePoints.Clear();
+        curve.MaxValue = curve.MaxValue with { Y = 99 };
+    }
 }

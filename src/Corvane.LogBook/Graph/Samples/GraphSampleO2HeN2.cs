@@ -14,8 +14,9 @@ internal sealed class GraphSampleO2HeN2 : ICreateGraphDataPoints
         {
             if (sample.RawBytes is not null) continue;
             var pressure = GasUtil.GetAbsolutePressureATA(surfacePressure, sample.Depth, isImperial);
-            var inert = GasUtil.FindInertGasPartialPressures(sample.AveragePPO2, pressure, sample.FractionO2, sample.FractionHe);
-            gases.Add(sample.TimeSinceStartInSeconds, sample.AveragePPO2, inert.ppHeATA, inert.ppN2ATA);
+            var ppO2 = GasUtil.GetPPO2(sample, pressure);
+            var inert = GasUtil.FindInertGasPartialPressures(ppO2, pressure, sample.FractionO2, sample.FractionHe);
+            gases.Add(sample.TimeSinceStartInSeconds, ppO2, inert.ppHeATA, inert.ppN2ATA);
         }
 
         return gases;

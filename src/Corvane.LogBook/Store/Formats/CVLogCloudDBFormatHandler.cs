@@ -41,7 +41,10 @@ internal sealed class CVLogCloudDBFormatHandler : ILogDataFormatHandler
     {
         var summary = GetSummary(row);
         var dive = summary.DiveLog ?? DiveLogMapping.ToDiveLog(summary);
-        var header = dive.DiveLogHeader;
+        var (header, figures) = (dive.DiveLogHeader, dive.InterpretedLogData);
+        if (summary.HasUnevenIntervals) header.SampleRateMs = -1;
+        // For a dive with a profile it is worked out anew.
+        figures.AverageDepth = dive.ToldAverageDepth ?? figures.AverageDepth;
         dive.DiveLogSamples = new DeferredSamples(() => DiveLogMapping.ToDiveLogRecords(GetSamples(row, summary), header.SampleRateMs));
         header.DisplayMode = GetDisplayMode(dive);
 

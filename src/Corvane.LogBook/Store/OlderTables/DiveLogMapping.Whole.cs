@@ -9,7 +9,8 @@ internal static partial class DiveLogMapping
 
     public static (WholeSummary Summary, IEnumerable<WholeSample> Samples) ToWholeRows(DiveLog dive)
     {
-        // Every installation times the samples by the rate.
+        var hasUnevenIntervals = dive.DiveLogHeader.SampleRateMs < 0;
+        // Older installations time the samples by the rate.
         if (dive.DiveLogHeader.SampleRateMs < 1) dive.DiveLogHeader.SampleRateMs = MeanInterval(dive);
         var id = DiveLogSerialNumberUtil.GetDiveID(dive);
         var withoutDetails = new DiveLog
@@ -17,7 +18,7 @@ internal static partial class DiveLogMapping
             DiveLogHeader = dive.DiveLogHeader, DiveLogFooter = dive.DiveLogFooter, FinalLog = dive.FinalLog, DbVersion = dive.DbVersion, DiveID = id,
             ToldAverageDepth = dive.ToldAverageDepth, ToldTankGases = dive.ToldTankGases,
         };
-        return (Fill(new WholeSummary { DiveLog = withoutDetails }, dive), dive.DiveLogSamples.Select(sample =>
+        return (Fill(new WholeSummary { DiveLog = withoutDetails, HasUnevenIntervals = hasUnevenIntervals }, dive), dive.DiveLogSamples.Select(sample =>
         {
             var row = new WholeSample { diveLogId = id };
             WholeSamples.Write(sample, row);

@@ -7,4 +7,7 @@ internal sealed class WholeSummary : dive_logs
 {
     /// <summary>The dive without samples and details.</summary>
     public DiveLog? DiveLog { get; set; }
+
+    /// <summary>The samples lie at times of their own, so the rate is only a mean, for older installations.</summary>
+    public bool HasUnevenIntervals { get; set; }
 }

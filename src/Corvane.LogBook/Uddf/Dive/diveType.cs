@@ -2,6 +2,7 @@ using System.Xml.Serialization;
 
 namespace Corvane.LogBook.Uddf;
 
+[Compulsory(nameof(informationafterdive))]
 internal sealed class diveType : ID_TYPE
 {
     public applicationdataType? applicationdata { get; set; }

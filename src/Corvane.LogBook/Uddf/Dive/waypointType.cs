@@ -13,6 +13,12 @@ internal sealed class waypointType
     /// <summary>Bar.</summary>
     [ForSamples] public float? calculatedpo2 { get; set; }
 
+    /// <summary>Bar, of each sensor in a rebreather.</summary>
+    [ForSamples] public IReadOnlyList<float> measuredpo2 { get; set; } = [];
+
+    /// <summary>The same from version 3.3 on.</summary>
+    [ForSamples] public IReadOnlyList<float> ppo2 { get; set; } = [];
+
     /// <summary>Metres.</summary>
     public float? depth { get; set; }
 

@@ -44,7 +44,8 @@ internal sealed class ReferencedUDDFDiveData
     /// <summary>A few of its values are to be read in their own way.</summary>
     public bool IsOfOlderInstallation { get; }
 
-    public IReadOnlyList<waypointType> WayPoints => Dive.samples;
+    /// <summary>In the order of their times.</summary>
+    public IReadOnlyList<waypointType> WayPoints => field ??= InOrder(Dive.samples);
 
     public equipmentType? Equipment => Document.diver?.owner?.equipment;
 
@@ -76,10 +77,10 @@ internal sealed class ReferencedUDDFDiveData
     public float StartCNS => WayPoints.FirstOrDefault(HasCns)?.cns ?? 0;
     public float EndCNS => WayPoints.LastOrDefault(HasCns)?.cns ?? 0;
 
-    public float GreatestDepth => After.greatestdepth ?? WayPoints.Max(DepthOf) ?? 0;
+    public float GreatestDepth => After.greatestdepth is > 0 and var depth ? depth : WayPoints.Max(DepthOf) ?? 0;
 
     /// <summary>Seconds.</summary>
-    public float Duration => After.diveduration ?? WayPoints.Max(point => point.divetime) ?? 0;
+    public float Duration => After.diveduration is > 0 and var seconds ? seconds : WayPoints.Max(point => point.divetime) ?? 0;
 
     /// <summary>−1 when it is not known, as between points that lie sometimes closer and sometimes not.</summary>
     public int SampleRateSeconds
@@ -108,6 +109,21 @@ internal sealed class ReferencedUDDFDiveData
     private static mixType ToFractions(mixType mix) => mix is { o2: > 1 } or { n2: > 1 } or { he: > 1 }
         ? new() { id = mix.id, name = mix.name, o2 = mix.o2 / 100, n2 = mix.n2 / 100, he = mix.he / 100 }
         : mix;
+
+    /// <summary>A point without a time stays behind the one before it.</summary>
+    private static IReadOnlyList<waypointType> InOrder(IReadOnlyList<waypointType> points)
+    {
+        var (time, isInOrder) = (0f, true);
+        var timed = new (float Time, waypointType Point)[points.Count];
+        for (var i = 0; i < timed.Length; i++)
+        {
+            var next = points[i].divetime ?? time;
+            isInOrder &= next >= time;
+            timed[i] = (time = next, points[i]);
+        }
+
+        return isInOrder ? points : [.. timed.OrderBy(point => point.Time).Select(point => point.Point)];
+    }
 
     private static bool HasCns(waypointType point) => point.cns is not (null or 0);
 

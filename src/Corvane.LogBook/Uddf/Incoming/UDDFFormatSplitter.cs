@@ -101,7 +101,7 @@ internal sealed class UDDFFormatSplitter
 
     /// <summary>Some dive computers name the dive before, of which nothing is known.</summary>
     private static bool IsStub(ReadOnlySpan<byte> dive)
-        => dive.IndexOf("<samples"u8) < 0 && dive.IndexOf("<informationafterdive"u8) < 0;
+        => dive.IndexOf("<samples"u8) < 0 && dive.IndexOf("<informationafterdive>"u8) < 0;
 
     /// <summary>None when there is no dive to speak of.</summary>
     private (byte[] Document, string? LogId)? CopyDive(

@@ -35,9 +35,9 @@ internal static class UDDFWaypointsToRecords
             depth = dive.DepthOf(point) ?? depth;
             // A partial pressure shows from the next sample on.
             var shownPPO2 = ppO2;
-            ppO2 = point.calculatedpo2 is { } pressure ? pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure : ppO2;
+            ppO2 = (point.calculatedpo2 ?? GetMean(point.measuredpo2) ?? GetMean(point.ppo2)) is { } pressure ? pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure : ppO2;
 
-            if (point.divetime is not { } now || Math.Abs(time - now) < ShortestInterval) continue;
+            if (point.divetime is not { } now || now - time < ShortestInterval) continue;
             time = now;
             var sample = new DiveLogSample
             {
@@ -60,6 +60,8 @@ internal static class UDDFWaypointsToRecords
 
         return samples;
     }
+
+    private static float? GetMean(IReadOnlyList<float> pressures) => pressures.Count == 0 ? null : pressures.Average();
 
     private static void SetDecoValues(ref DiveLogSample sample, waypointType point, waypointTypeDecostop? stop)
     {

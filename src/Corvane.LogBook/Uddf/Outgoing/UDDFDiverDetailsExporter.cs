@@ -33,7 +33,7 @@ internal static class UDDFDiverDetailsExporter
             name = product,
             manufacturer = dive.FinalLog.Product == FinalLog.UNKNOWN_PRODUCT ? null : UDDFExportFileHeader.GetUDDFManufacturer(ids),
             model = product,
-            serialnumber = DiveLogSerialNumberUtil.GetSerialString(dive),
+            serialnumber = DiveLogSerialNumberUtil.FindSerialString(dive),
             notes =
             [
                 Note(UDDFNoteKeys.UDDFFirmwareVersionKey, header.FirmwareVersion),

@@ -50,7 +50,7 @@ internal abstract class UddfMember(string name, UddfType type)
         var items = property.GetCustomAttributes<XmlArrayItemAttribute>().ToDictionary(item => item.ElementName, item => TypeOf(item.Type ?? typeof(TItem)));
         return items.Count == 0 ? new ListMember<TOwner, TItem>(property, TypeOf(typeof(TItem))) : new HolderMember<TOwner, TItem>(property, items);
 
-        static UddfType TypeOf(Type type) => type == typeof(string) ? UddfValue.Text : UddfClass.Of(type);
+        static UddfType TypeOf(Type type) => type == typeof(string) ? UddfValue.Text : type == typeof(float) ? UddfValue.Number : UddfClass.Of(type);
     }
 
     /// <summary>Of an element that stands there twice, older installations read the first, and so does this one.</summary>
