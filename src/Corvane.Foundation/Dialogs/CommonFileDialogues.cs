@@ -10,7 +10,7 @@ public static class CommonFileDialogues
         ["UDDF_MULTIPLE_UDDF_ROOT_ELEMENTS"] = "file/info_import_uddf_generic_error",
         ["UDDF_XML_INVALID_END_TAG"] = "file/info_import_uddf_generic_error",
         ["UDDF_XML_UNEXPECTED_TOKEN"] = "file/info_import_uddf_generic_error",
-        ["UDDF_XML_NO_DIVES_IDENTIFIED"] = "file/info_import_uddf_generic_error",
+        ["UDDF_XML_NO_DIVES_IDENTIFIED"] = "file/failed_to_parse_dive",
         ["UDDF_XML_ERROR"] = "file/info_import_uddf_generic_error",
         ["XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA"] = "file/info_import_uddf_generic_error",
         ["IMPORT_DB_ERROR"] = "file/error_importing_file",

@@ -83,8 +83,8 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
             New dives: 20
 
             Not imported:
-            {cut}: This file is not valid UDDF, or has no dives. Nothing was imported from it.
-            {old}: This file is written in UDDF 2.2.0, which Corvane cannot read. Nothing was imported from it.
+            {cut}: This file is not UDDF, or it is damaged. Its end may be missing.
+            {old}: This file is written in UDDF 2.2.0. Corvane reads UDDF 3.
             {some}: dives without a date: 1
 
             More info

@@ -135,7 +135,7 @@ public sealed class UddfDiveTests : IDisposable
                 "<divetime>20</divetime><switchmix ref='unknown'/>"),
         }).DiveLogSamples;
         Assert.Equal(
-            ["10 s 5 m 18/45 CC 21 °C 3.9 V 1.3 bar", "20 s 9 m 18/45 CC 25 °C 3.9 V 1.2 bar"],
+            ["10 s 5 m 18/45 CC 21 °C 3.9 V 1.2 bar", "20 s 9 m 18/45 CC 25 °C 3.9 V 1.2 bar"],
             samples.Select(sample => FormattableString.Invariant(
                 $"""
                 {sample.TimeSinceStartInSeconds} s {sample.Depth} m {sample.CurrentGasO2Percent}/{sample.CurrentGasHePercent} {(sample.CircuitMode == 0 ? "CC" : "OC")}

@@ -33,8 +33,6 @@ internal static class UDDFWaypointsToRecords
             temperature = ToWholeCelsius(point.temperature) ?? temperature;
             battery = point.batterychargecondition is [{ Value: { } volts }, ..] ? volts : battery;
             depth = dive.DepthOf(point) ?? depth;
-            // A partial pressure shows from the next sample on.
-            var shownPPO2 = ppO2;
             ppO2 = (point.calculatedpo2 ?? GetMean(point.measuredpo2) ?? GetMean(point.ppo2)) is { } pressure ? pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure : ppO2;
 
             if (point.divetime is not { } now || now - time < ShortestInterval) continue;
@@ -51,7 +49,7 @@ internal static class UDDFWaypointsToRecords
                 BatteryVoltage = battery,
                 CurrentGasO2Percent = gas.O2Percent,
                 CurrentGasHePercent = gas.HePercent,
-                AveragePPO2 = shownPPO2,
+                AveragePPO2 = ppO2,
             };
             SetDecoValues(ref sample, point, stops.FindMandatory(point, now));
             tanks.SetPressures(ref sample, point.tankpressure);
