@@ -73,6 +73,26 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal("The wreck behind the pier", imported.Site.Value);
     }
 
+    [Fact]
+    public void A_file_that_comes_again_brings_what_was_not_found_in_it_before_but_nothing_that_the_diver_has_cleared()
+    {
+        _loop.Advance(TimeSpan.FromDays(1_000));
+        Write(new(), 1);
+        var id = Assert.Single(Import().Ids);
+        var details = Do(_store.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails;
+        var (site, buddy) = (details.Site.Value, details.Buddy.Value);
+        Assert.All([site, buddy], text => Assert.NotEqual("", text));
+        details.Site = new("");
+        details.Buddy.Value = "";
+        details.Buddy.UpdateTimestamp();
+        Do(_store.AddOrUpdateDiveLogDetailsAsync(details));
+
+        Import();
+
+        details = Do(_store.GetDiveLogsAsync([id])).Dives[0].DiveLogDetails;
+        Assert.Equal((site, ""), (details.Site.Value, details.Buddy.Value));
+    }
+
     /// <summary>An earlier version has stored wrong figures and tanks with these dives. The diver has put one tank right since.</summary>
     [Fact]
     public void What_an_earlier_version_has_worked_out_wrongly_is_put_right_when_the_log_book_is_opened()

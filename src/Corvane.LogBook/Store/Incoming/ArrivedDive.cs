@@ -7,6 +7,9 @@ namespace Corvane.LogBook.Store;
 internal sealed class ArrivedDive
 {
     private readonly DiveLogDetails? _details;
+
+    /// <summary>The texts in another program's file.</summary>
+    private readonly DiveLogDetails? _toldByFile;
     private readonly log_data _row;
     private readonly LogWorth _worth;
     private readonly DetailsChange _firstDetails;
@@ -33,6 +36,7 @@ internal sealed class ArrivedDive
         StoredDivePatcher.BringUpToDate(_row, dive);
         (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
         if (_details is not null) Take(dive.DiveLogDetails, _details);
+        else if (_row.format == "uddf") _toldByFile = dive.DiveLogDetails;
         _firstDetails = new(dive.DiveLogDetails, now);
         Site = SiteOf(dive.DiveLogDetails, log.Sites);
     }
@@ -139,8 +143,22 @@ internal sealed class ArrivedDive
         }
 
         if (_details is not null) Merge(stored, _details);
+        var hasChanged = _toldByFile is not null ? FillIn(stored, _toldByFile) : before is not null && !DetailsMerge.AreSame(before, stored);
         if (Site?.Id != stored.GetEntryPoint()?.LinkRefID) Site = null;
-        return new(stored, before is null || DetailsMerge.AreSame(before, stored) ? null : RemoteDateTime.UtcNow);
+        return new(stored, hasChanged ? RemoteDateTime.UtcNow : null);
+    }
+
+    /// <summary>
+    /// Earlier versions have not found all that stands in other programs' files. Whoever imports such a file again gets the rest, but
+    /// for what they have written or cleared themselves.
+    /// </summary>
+    private static bool FillIn(DiveLogDetails stored, DiveLogDetails told)
+    {
+        DetailsField[] missing = [.. DetailsField.All.Where(field => IsMissing(field.Of(stored)) && !IsMissing(field.Of(told)))];
+        foreach (var field in missing) field.Set(stored, field.Of(told));
+        return missing.Length > 0;
+
+        static bool IsMissing(XMLNode text) => text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value);
     }
 
     /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>
