@@ -220,6 +220,20 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal("cv-qnf", _store.LogDataTablePersistence.GetLogData(ids[1])!.format);
     }
 
+    /// <summary>Divers have typed off their paper log books: the key of such a dive ends in few digits, or in 0.</summary>
+    [Theory]
+    [InlineData("1965-07-03T10:00:00")]
+    [InlineData("1972-07-03T10:00:00")]
+    public void A_dive_of_long_ago_is_known_when_its_file_comes_back(string start)
+    {
+        File.WriteAllText(FilePath, new UddfText { Start = start }.ToString());
+        var id = Assert.Single(Import().NewIds);
+        var dive = Do(_store.GetDiveLogAsync(id))!;
+        using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
+        using var zone = new LocalTimeZone("Asia/Tokyo");
+        Assert.Equal([id], Import().Ids);
+    }
+
     /// <summary>Which may look like the key of a dive, or like one within another.</summary>
     [Theory]
     [InlineData("dive_202405010900")]

@@ -11,7 +11,7 @@ internal static class StoredUddfKey
 {
     private const int SecondsPerQuarter = 15 * 60;
 
-    /// <summary>Every key ends with a start in Unix time, and hardly any other program names its dives so.</summary>
+    /// <summary>Keys end with a start in Unix time, and hardly any other program names its dives so. Only before 1973 it is shorter.</summary>
     private const int DigitsOfStart = 9;
 
     /// <summary>Time zones lie no further apart.</summary>
@@ -43,10 +43,13 @@ internal static class StoredUddfKey
     private static IEnumerable<string> FindOrigins(string key)
     {
         // Other programs' ids may end in as many digits, behind something else than "-": there is nothing more to take off.
-        for (var id = Split(key).Id; id.Length < key.Length && IsKey(id); (key, id) = (id, Split(id).Id)) yield return id;
+        for (var (id, start) = Split(key); id.Length < key.Length && IsKey(id, start); (key, (id, start)) = (id, Split(id))) yield return id;
     }
 
-    private static bool IsKey(string id) => id.Length >= DigitsOfStart && id.AsSpan(id.Length - DigitsOfStart).IndexOfAnyExceptInRange('0', '9') < 0;
+    /// <param name="start">Behind the id.</param>
+    private static bool IsKey(string id, long start)
+        => (id.Length >= DigitsOfStart && id.AsSpan(id.Length - DigitsOfStart).IndexOfAnyExceptInRange('0', '9') < 0)
+            || (Split(id) is var (shorter, own) && shorter.Length < id.Length && Math.Abs(own - start) <= MostSecondsBetweenZones);
 
     private static (string Id, long Start) Split(string key)
     {
