@@ -24,7 +24,7 @@ public static class TankProfileSerializer
         if (string.IsNullOrEmpty(text)) return null;
         try
         {
-            return text.FromJson<TankProfileData>();
+            return text.FromJson<TankProfileData>() is { } profile ? Complete(profile) : null;
         }
         catch (JsonException ex)
         {
@@ -32,4 +32,12 @@ public static class TankProfileSerializer
             return null;
         }
     }
+
+    /// <summary>The text may be from anywhere, with "null" in the place of a tank.</summary>
+    private static TankProfileData Complete(TankProfileData profile) => new()
+    {
+        GasProfiles = [.. (profile.GasProfiles ?? []).OfType<DiveGasProfile>()],
+        TankData = [.. (profile.TankData ?? []).Select(tank => tank ?? new())],
+        CcrTankData = [.. (profile.CcrTankData ?? []).Select(tank => tank ?? new())],
+    };
 }

@@ -140,6 +140,18 @@ public sealed class TankProfileTests : IDisposable
         Assert.Equal((value, stamp), (local.TankProfileData.Value, local.TankProfileData.Timestamp));
     }
 
+    /// <summary>They may come in another diver's log book, and whoever shows or prints a tank counts on it.</summary>
+    [Theory]
+    [InlineData("""{"GasProfiles":null,"TankData":[null],"CcrTankData":null}""")]
+    [InlineData("""{"GasProfiles":[null],"TankData":[{"GasProfile":null}]}""")]
+    public void Tanks_that_are_null_are_empty_ones(string text)
+    {
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData(text)!;
+        Assert.Null(Assert.Single(profile.TankData).GasProfile);
+        Assert.Empty(profile.GasProfiles);
+        Assert.Empty(profile.CcrTankData);
+    }
+
     private static TankProfileData Stored(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
 
     private static DiveLogSample Breathing(int oxygen, float depth) => new() { CurrentGasO2Percent = oxygen, CircuitMode = 1, Depth = depth };

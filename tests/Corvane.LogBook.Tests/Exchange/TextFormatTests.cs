@@ -48,6 +48,7 @@ public sealed class TextFormatTests : IDisposable
     [InlineData("+1-1", "'+1-1")]
     [InlineData("-12,5", "-12.5")]
     [InlineData("12-5", "12-5")]
+    [InlineData("--", "--")]
     public void A_spreadsheet_finds_no_formula_in_a_table(string number, string field)
     {
         _dives[1].DiveLogDetails.DiveNumber = new(number);

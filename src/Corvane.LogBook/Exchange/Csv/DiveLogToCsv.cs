@@ -131,7 +131,7 @@ internal static partial class DiveLogToCsv
 
     /// <summary>A spreadsheet would calculate what begins like a formula, and may open files and pages for it.</summary>
     private static string Harmless(string text)
-        => text.TrimStart() is ['=' or '+' or '-' or '@', ..] && !float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out _) ? "'" + text : text;
+        => text.TrimStart() is ['=' or '+' or '-' or '@', ..] && text.Any(char.IsLetterOrDigit) && !float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out _) ? "'" + text : text;
 
     [GeneratedRegex(@"\r\n|[\p{Cc}\u2028\u2029]")]
     private static partial Regex Separators();
