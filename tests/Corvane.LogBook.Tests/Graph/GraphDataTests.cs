@@ -94,6 +94,20 @@ public sealed class GraphDataTests : IDisposable
         Assert.Equal(new MessagePoint(10, LocalizeHelper.Get("dive_computer/verbose_unavailable_sensor_data")), Assert.Single(tank.AiMessagePoints));
     }
 
+    /// <summary>"NDL: 0 min" would say that the diver must stop.</summary>
+    [Fact]
+    public void What_another_programs_file_does_not_tell_is_not_drawn_as_0()
+    {
+        var air = new DiveLogSample { Depth = 10, CircuitMode = 1, CurrentGasO2Percent = 21 };
+        var dive = GraphDives.Dive(1, air, air, air);
+
+        var series = Assert.Single(GraphDives.Convert(dive)).GraphableData;
+        Assert.DoesNotContain(NDL, series);
+        Assert.DoesNotContain(GF99, series);
+        // The oxygen follows from the gas and the depth.
+        Assert.Equal([0.42f, 0, 1.58f], ((LineGraphMultiSeriesListData)series[O2H2N2]).MultiSeriesPoints.Select(gas => MathF.Round(gas[0].Y, 2)));
+    }
+
     [Fact]
     public void Gas_density_follows_the_gas_and_the_circuit()
     {

@@ -20,7 +20,8 @@ internal static class GraphDives
         };
     }
 
-    public static DiveLog Dive(int number, params float[] depths) => Dive(number, [.. depths.Select(depth => new DiveLogSample { Depth = depth })]);
+    public static DiveLog Dive(int number, params float[] depths)
+        => Dive(number, [.. depths.Select((depth, index) => new DiveLogSample { Depth = depth, CurrentNoDecoLimit = index == 0 ? 99 : 0, Gf99 = index == 0 ? 1 : 0 })]);
 
     /// <summary>Its samples hold pressures.</summary>
     public static DiveLog Freedive(int number, params float[] millibars)

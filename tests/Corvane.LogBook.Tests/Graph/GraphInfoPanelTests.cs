@@ -27,7 +27,8 @@ public sealed class GraphInfoPanelTests : IDisposable
         GraphPreferences.UpdateGraphTogglePreference(GraphSeriesType.Temperature, true);
         var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Range(0, 500).Select(i => new DiveLogSample
         {
-            Depth = i == 499 ? 0 : 20 + i / 1000f, NextStopDepth = 6, NextStopTime = 3, TimeToSurface = 12, AtPlusFive = 14, WaterTemperature = 21, CurrentNoDecoLimit = 0,
+            Depth = i == 499 ? 0 : 20 + i / 1000f, NextStopDepth = 6, NextStopTime = 3, TimeToSurface = 12, AtPlusFive = 14, WaterTemperature = 21,
+            CurrentNoDecoLimit = i == 0 ? 99 : 0, Gf99 = i == 0 ? 1 : 0,
         })]));
 
         Assert.Equal(

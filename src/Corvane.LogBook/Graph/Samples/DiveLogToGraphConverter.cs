@@ -45,13 +45,15 @@ internal static class DiveLogToGraphConverter
             if (!isWanted(type) || !GraphSeriesDictionaries.GraphSeriesSampleAssemblers.TryGetValue(type, out var assembler)) continue;
             try
             {
-                data[type] = assembler.CreateSampleDataObject(dive, records);
-                data[type].NoteLag();
+                var series = assembler.CreateSampleDataObject(dive, records);
+                // The legend would name it all the same.
+                if (series is LineGraphGenericSeriesData { SamplePoints.Count: 0 } or GraphValidPointsData { SamplePoints.Count: 0 }) continue;
+                series.NoteLag();
+                data[type] = series;
             }
             catch (Exception ex)
             {
                 // A fault in one series is no reason to hide the others.
-                data.Remove(type);
                 LogManager.Trace($"Dive {DiveLogSerialNumberUtil.GetDiveID(dive)} is shown without {type}: {ex}", LogManager.LOGLEVEL.ERROR);
             }
         }

@@ -9,6 +9,8 @@ internal sealed class GraphSampleGF99 : GraphSampleReadings
 
     protected override (float Min, float Max) Bounds => (0, 100);
 
+    protected override bool IsTold(IReadOnlyList<DiveLogSample> diveLogRecords) => diveLogRecords.Any(sample => sample.RawBytes is null && sample.Gf99 != 0);
+
     protected override string MessageOf(DiveLogSample sample) => DiveLogByteUtil.ParseGf99Message(sample.Gf99);
 
     protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.Gf99;

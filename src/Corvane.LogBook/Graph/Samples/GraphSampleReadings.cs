@@ -13,7 +13,7 @@ internal abstract class GraphSampleReadings : ICreateGraphDataPoints
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
         var data = new GraphValidPointsData { MinValue = Bounds.Min, MaxValue = Bounds.Max };
-        if (NeedsAirIntegration && !DiveLogAIUtil.IsAIEnabled(diveLog)) return data;
+        if ((NeedsAirIntegration && !DiveLogAIUtil.IsAIEnabled(diveLog)) || !IsTold(diveLogRecords)) return data;
         var valueOf = ValuesOf(diveLog);
         foreach (var sample in diveLogRecords)
         {
@@ -26,6 +26,9 @@ internal abstract class GraphSampleReadings : ICreateGraphDataPoints
         data.EndRun();
         return data;
     }
+
+    /// <summary>False when 0 only means that the dive's file has no such values.</summary>
+    protected virtual bool IsTold(IReadOnlyList<DiveLogSample> diveLogRecords) => true;
 
     /// <summary>The text of a sample's code, empty for a reading.</summary>
     protected abstract string MessageOf(DiveLogSample sample);
