@@ -226,6 +226,16 @@ public sealed class UddfDiveTests : IDisposable
     }
 
     [Theory]
+    [InlineData("<divecomputer id='a'><model>Deep 3</model></divecomputer>", "<depth>9</depth>", "Deep 3")]
+    [InlineData("<divecomputer id='a'><model>Deep 3</model></divecomputer>", null, "--")]
+    [InlineData("<divecomputer id='a'><model>Deep 3</model></divecomputer><divecomputer id='b'><model>Deep 4</model></divecomputer>", "<depth>9</depth>", "--")]
+    public void A_profile_that_names_no_computer_is_from_the_only_one(string computers, string? point, string expected)
+    {
+        var dive = Read(new() { Shared = $"<diver><owner><equipment>{computers}</equipment></owner></diver>", Samples = point is null ? "" : Points(point) });
+        Assert.Equal(expected, DiveLogProductUtil.FriendlyProductName(dive.FinalLog));
+    }
+
+    [Theory]
     [InlineData("<o2>0.21</o2><he>0.35</he>", "21/35")]
     [InlineData("<o2>21</o2><he>35</he>", "21/35")]
     [InlineData("<o2>32.0</o2>", "32/00")]

@@ -49,7 +49,9 @@ internal sealed class ReferencedUDDFDiveData
 
     public equipmentType? Equipment => Document.diver?.owner?.equipment;
 
-    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer);
+    /// <summary>Some programs link no dive to it: then the file's only one has recorded what has a profile.</summary>
+    public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer)
+        ?? (Before.equipmentused is not { link.Count: > 0 } && WayPoints.Count > 0 && Equipment is { divecomputer: [var only] } ? only : null);
 
     public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
 

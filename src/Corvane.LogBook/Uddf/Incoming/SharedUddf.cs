@@ -115,6 +115,7 @@ internal sealed class SharedUddf
         // Their dives don't know the id of their site.
         var isOnlySite = IsOfOlderInstallation && name == nameof(uddf.divesite) && holder.Elements().Count() == 1;
         var room = Holders[name] || isOnlySite ? MostForEachDive : 0;
+        var computers = name == nameof(personType.equipment) ? holder.Elements(holder.Name.Namespace + nameof(equipmentType.divecomputer)).Take(2).ToArray() : [];
         foreach (var element in holder.Elements())
         {
             if (Holders.ContainsKey(element.Name.LocalName))
@@ -132,6 +133,9 @@ internal sealed class SharedUddf
                 room -= written.Length;
                 continue;
             }
+
+            // Some programs link no dive to it.
+            if (computers is [var only] && only == element && written.Length <= MostForEachDive) continue;
 
             if (written.Length <= LargestElement && FindId(written) is { } id) _parts.Add(new(id, start, _parts.Count, written.ToArray()));
             text.SetLength(start);
