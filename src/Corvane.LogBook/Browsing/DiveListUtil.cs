@@ -19,7 +19,7 @@ internal static class DiveListUtil
             ComputerInfo = names.DescribeComputer(dive),
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
             Location = DivePlace.InList(dive),
-            Depth = DiveLogDepthUtil.IsUnitKnown(dive) ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
+            Depth = DiveLogDepthUtil.IsUnitKnown(dive) && footer.MaxDiveDepth > 0 ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
             DiveLengthSeconds = footer.DiveTimeInSeconds,
         };
     }

@@ -229,7 +229,7 @@ public sealed class UddfLogTests : IDisposable
         File.WriteAllText(FilePath, new UddfText { Start = start }.ToString());
         var id = Assert.Single(Import().NewIds);
         var dive = Do(_store.GetDiveLogAsync(id))!;
-        using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples, _ => null);
+        using (var file = File.Create(FilePath)) UDDFDiveExportCreator.Write(file, dive, dive.DiveLogSamples);
         using var zone = new LocalTimeZone("Asia/Tokyo");
         Assert.Equal([id], Import().Ids);
     }

@@ -154,7 +154,9 @@ internal sealed class ArrivedDive
     /// </summary>
     private static bool FillIn(DiveLogDetails stored, DiveLogDetails told)
     {
-        DetailsField[] missing = [.. DetailsField.All.Where(field => IsMissing(field.Of(stored)) && !IsMissing(field.Of(told)))];
+        // Pressures are in the tank profile, too, and beside it they count as typed.
+        var texts = DetailsField.All.Where(field => !field.Name.Contains("Pressure", StringComparison.Ordinal));
+        DetailsField[] missing = [.. texts.Where(field => IsMissing(field.Of(stored)) && !IsMissing(field.Of(told)))];
         foreach (var field in missing) field.Set(stored, field.Of(told));
         return missing.Length > 0;
 
