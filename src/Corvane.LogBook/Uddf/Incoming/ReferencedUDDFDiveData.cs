@@ -116,15 +116,16 @@ internal sealed class ReferencedUDDFDiveData
     private static IReadOnlyList<waypointType> InOrder(IReadOnlyList<waypointType> points)
     {
         var (time, isInOrder) = (0f, true);
-        var timed = new (float Time, waypointType Point)[points.Count];
-        for (var i = 0; i < timed.Length; i++)
+        foreach (var point in points)
         {
-            var next = points[i].divetime ?? time;
-            isInOrder &= next >= time;
-            timed[i] = (time = next, points[i]);
+            isInOrder &= !(point.divetime < time);
+            time = point.divetime ?? time;
         }
 
-        return isInOrder ? points : [.. timed.OrderBy(point => point.Time).Select(point => point.Point)];
+        if (isInOrder) return points;
+        time = 0;
+        var timed = points.Select(point => (Time: time = point.divetime ?? time, Point: point)).ToArray();
+        return [.. timed.OrderBy(point => point.Time).Select(point => point.Point)];
     }
 
     private static bool HasCns(waypointType point) => point.cns is not (null or 0);

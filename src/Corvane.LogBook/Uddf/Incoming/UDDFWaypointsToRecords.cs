@@ -33,7 +33,7 @@ internal static class UDDFWaypointsToRecords
             temperature = ToWholeCelsius(point.temperature) ?? temperature;
             battery = point.batterychargecondition is [{ Value: { } volts }, ..] ? volts : battery;
             depth = dive.DepthOf(point) ?? depth;
-            ppO2 = (point.calculatedpo2 ?? GetMean(point.measuredpo2) ?? GetMean(point.ppo2)) is { } pressure ? pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure : ppO2;
+            if ((point.calculatedpo2 ?? GetMean(point.measuredpo2) ?? GetMean(point.ppo2)) is { } pressure) ppO2 = pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure;
 
             if (point.divetime is not { } now || now - time < ShortestInterval) continue;
             time = now;
