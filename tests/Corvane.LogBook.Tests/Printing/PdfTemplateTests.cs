@@ -37,6 +37,12 @@ public sealed class PdfTemplateTests : IDisposable
     [InlineData("dive_graph")]
     public void One_known_field_is_enough(string name) => Assert.Equal(name, Field(new TemplateFile().Field(name, 0, 0, 50, 10)).Title);
 
+    [Theory]
+    [InlineData("dive", "site", "site")]
+    [InlineData("site", "1", "site")]
+    public void A_field_in_a_group_has_the_name_that_is_known(string group, string name, string expected)
+        => Assert.Equal(expected, Field(new TemplateFile().Field(name, 0, 0, 50, 10).In(group)).Title);
+
     [Fact]
     public void A_field_stands_where_the_page_has_it_and_looks_as_its_owner_says()
     {

@@ -44,6 +44,16 @@ internal sealed class TemplateFile
         return this;
     }
 
+    /// <summary>Puts the last field into a group, which has nothing but a name.</summary>
+    public TemplateFile In(string group)
+    {
+        var owner = new PdfDictionary(_document);
+        owner.Elements.SetString("/T", group);
+        _document.Internals.AddObject(owner);
+        Widgets.Elements.GetDictionary(Widgets.Elements.Count - 1)!.Elements.SetReference("/Parent", owner);
+        return this;
+    }
+
     /// <summary>Says once how all fields look that say nothing themselves.</summary>
     public TemplateFile AllFields(string font)
     {

@@ -17,7 +17,13 @@ internal static class PdfAnnotionSplitter
         return fields;
     }
 
-    /// <summary>The name of the field, which is its parent's when it has one.</summary>
+    /// <summary>
+    /// The name of the field, which is its parent's when it has one: "site.0" and "site.1" are the site in two places. But the parent may
+    /// also be a group that the template's maker has named: "dive.site" is the site, too.
+    /// </summary>
     private static string GetAnnotationTitle(PdfAnnotation annotation)
-        => annotation.Elements.GetDictionary("/Parent")?.Elements.GetString(Title) is { Length: > 0 } owner ? owner : annotation.Elements.GetString(Title);
+    {
+        string?[] names = [annotation.Elements.GetDictionary("/Parent")?.Elements.GetString(Title), annotation.Elements.GetString(Title)];
+        return names.FirstOrDefault(name => name is not null && PdfTemplate.IsKnown(name)) ?? names.FirstOrDefault(name => name is { Length: > 0 }) ?? "";
+    }
 }

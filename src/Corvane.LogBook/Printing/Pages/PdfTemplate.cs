@@ -41,17 +41,18 @@ public sealed partial class PdfTemplate : IDisposable
 
     public void Dispose() => _document.Dispose();
 
+    /// <summary>Whether something is printed in a field of this name.</summary>
+    internal static bool IsKnown(string title)
+        => title == DiveLogPrintingModel.DIVE_GRAPH_FIELD || DiveLogPrintingModelFactory.FieldKeys.Contains(TankNumber().Replace(title, "tank{0}_"))
+            || (title.EndsWith(DiveLogPrintingModelFactory.FIELD_POSTFIX_IMAGE, StringComparison.Ordinal)
+                && DiveLogPrintingModelFactory.FieldKeys.Contains(title[..^DiveLogPrintingModelFactory.FIELD_POSTFIX_IMAGE.Length]));
+
     private PdfTemplateFault? FindFault() => _document.PageCount switch
     {
         0 => PdfTemplateFault.Unreadable,
         > 1 => PdfTemplateFault.SeveralPages,
         _ => Fields.Any(field => IsKnown(field.Title)) ? null : PdfTemplateFault.NoKnownField,
     };
-
-    private static bool IsKnown(string title)
-        => title == DiveLogPrintingModel.DIVE_GRAPH_FIELD || DiveLogPrintingModelFactory.FieldKeys.Contains(TankNumber().Replace(title, "tank{0}_"))
-            || (title.EndsWith(DiveLogPrintingModelFactory.FIELD_POSTFIX_IMAGE, StringComparison.Ordinal)
-                && DiveLogPrintingModelFactory.FieldKeys.Contains(title[..^DiveLogPrintingModelFactory.FIELD_POSTFIX_IMAGE.Length]));
 
     [GeneratedRegex("^tank[1-4]_")]
     private static partial Regex TankNumber();
