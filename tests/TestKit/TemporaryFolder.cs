@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Xunit;
 
 namespace Corvane.TestKit;
 
@@ -8,6 +9,13 @@ public sealed class TemporaryFolder : IDisposable
     public string Path { get; } = Directory.CreateTempSubdirectory("corvane-").FullName;
 
     public string File(params string[] names) => System.IO.Path.Combine([Path, .. names]);
+
+    /// <summary>Another path to a file or folder.</summary>
+    public static void Link(string path, string target)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows makes such links for administrators only.");
+        Directory.CreateSymbolicLink(path, target);
+    }
 
     /// <summary>Another thread may still write a last file.</summary>
     public void Dispose()

@@ -41,7 +41,7 @@ public sealed partial class ManageUserAccountController : UserControl
         Bind(Picture, async () =>
         {
             if (await panels.ShowImageCapture() is not { } picture) return;
-            account.Config.IconBytes = picture;
+            await Task.Run(() => account.Config.IconBytes = picture);
             profileController.UpdateUserAccount(account);
         });
         Permissions.Click += (_, _) => panels.ShowPermissions(account);

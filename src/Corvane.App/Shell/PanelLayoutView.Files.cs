@@ -28,17 +28,22 @@ public sealed partial class PanelLayoutView
     /// <summary>That of the open account, or the first one.</summary>
     public void LoadDefaultLayout()
     {
-        if (_folder is not null && PanelLayoutFile.PathInAccount(_folder) is var path && File.Exists(path))
+        if (_folder is { } folder && PanelLayoutFile.PathInAccount(folder) is var path && File.Exists(path))
         {
             try
             {
                 LoadLayoutFromFile(path);
                 return;
             }
-            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
+            catch (InvalidDataException ex)
             {
-                LogManager.Trace($"The panels stand as at first: {ex}", LogManager.LOGLEVEL.ERROR);
-                MachinePorts.Toasts.Show(LocalizeHelper.Get("layout/not_readable"), ToastKind.Error);
+                TellUnreadable(ex);
+            }
+            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+            {
+                // Nothing is kept there before the diver's own arrangement has been read.
+                _folder = null;
+                _ = LoadWhenFree(folder);
             }
         }
 
@@ -84,6 +89,12 @@ public sealed partial class PanelLayoutView
         if (_dock.Layout is null) LoadDefaultLayout();
     }
 
+    private static void TellUnreadable(Exception ex)
+    {
+        LogManager.Trace($"The panels stand as at first: {ex}", LogManager.LOGLEVEL.ERROR);
+        MachinePorts.Toasts.Show(LocalizeHelper.Get("layout/not_readable"), ToastKind.Error);
+    }
+
     /// <summary>The file that the diver chose is where the next choice begins.</summary>
     private static async Task Use(string path, Action<string> use)
     {
@@ -107,17 +118,25 @@ public sealed partial class PanelLayoutView
         if (_folder is not null) LoadDefaultLayout();
     }
 
-    private void KeepWithAccount()
+    /// <summary>Another program may hold the file for a moment.</summary>
+    private async Task LoadWhenFree(string folder)
     {
-        if (_folder is null || _dock.Layout is null) return;
         try
         {
-            SaveLayoutToFile(PanelLayoutFile.PathInAccount(_folder));
+            string[] panels = [.. Keys];
+            var arrangement = await Task.Run(() => PanelLayoutFile.Read(PanelLayoutFile.PathInAccount(folder), panels));
+            // Another account may be open by now.
+            if (_folder is null) (_folder, Arrangement) = (folder, arrangement);
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
         {
-            LogManager.Trace($"The arrangement of the panels is not kept: {ex}", LogManager.LOGLEVEL.ERROR);
+            TellUnreadable(ex);
         }
+    }
+
+    private void KeepWithAccount()
+    {
+        if (_folder is not null && _dock.Layout is not null) PanelLayoutFile.Keep(_folder, Arrangement);
     }
 
     private void LoadPreset(string name)

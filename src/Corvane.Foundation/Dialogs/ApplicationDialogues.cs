@@ -44,7 +44,7 @@ public static class ApplicationDialogues
     {
         LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
         var details = CommonFileDialogues.InnerMessage(ex);
-        return CommonFileDialogues.ShowFailedAlert("There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
+        return CommonFileDialogues.ShowFailedAlert(LockFile.IsLocked(ex) ? ex.Message : "There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 
     /// <summary>Opens a page in the browser, and tells when there is none.</summary>

@@ -24,7 +24,7 @@ public static class CommonFileController
         }
         finally
         {
-            if (deleteFile) File.Delete(filePath);
+            if (deleteFile) await Task.Run(() => FileUtil.Discard(filePath));
         }
 
         if (saved is not null) await CommonFileDialogues.ShowExportComplete(saved);
@@ -45,8 +45,8 @@ public static class CommonFileController
         {
             var target = Path.Combine(targetDirectory, Path.GetFileName(file));
             if (renameFile is not null) target = renameFile(target);
-            if (!TryTo("copy", file, () => File.Copy(file, target, overwrite: true), out var isForbidden)
-                && !(isForbidden && fallbackToMoveFile && TryTo("move", file, () => File.Move(file, target, overwrite: true), out _)))
+            if (!TryTo("copy", file, () => PatientFile.Try(() => File.Copy(file, target, overwrite: true), file, target), out var isForbidden)
+                && !(isForbidden && fallbackToMoveFile && TryTo("move", file, () => PatientFile.Move(file, target), out _)))
             {
                 missing.Add(file);
             }

@@ -29,7 +29,7 @@ public static class DatabaseFile
     {
         await writeTo(beside);
         // One that a crash has left belongs to the former file, and would be played back into this one.
-        File.Delete(target + "-journal");
+        PatientFile.Delete(target + "-journal");
     });
 
     /// <summary>Leaves a compressed copy beside the database and answers its path; one that is too large for that stays as it is.</summary>
@@ -48,7 +48,7 @@ public static class DatabaseFile
         }
         finally
         {
-            File.Delete(copy);
+            FileUtil.Discard(copy);
         }
 
         return backup;

@@ -39,6 +39,19 @@ public static class FileUtil
         }
     }
 
+    /// <summary>Whether another program keeps a file that is there for itself.</summary>
+    public static bool IsInUse(string path)
+    {
+        try
+        {
+            return File.Exists(path) && IsFileLocked(path);
+        }
+        catch (UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
     /// <summary>The path, with a number where there is a file that cannot be replaced: "dive.csv", "dive_0.csv", "dive_1.csv".</summary>
     public static string GetUnlockedPath(string path)
     {
@@ -52,7 +65,7 @@ public static class FileUtil
     {
         try
         {
-            File.Delete(path);
+            PatientFile.Delete(path);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

@@ -3,8 +3,16 @@ namespace Corvane.Foundation;
 /// <summary>A file that one program at a time keeps locked. The system frees it when that program ends, however it ends.</summary>
 public static class LockFile
 {
+    private const int SharingViolation = unchecked((int)0x80070020);
+
     /// <summary>The codes of Windows, Linux and macOS for a file that somebody else has locked.</summary>
-    private static readonly int[] Locked = [unchecked((int)0x80070020), 11, 35];
+    private static readonly int[] Locked = [SharingViolation, 11, 35];
+
+    /// <summary>Whether the failure says that somebody else has locked the file.</summary>
+    public static bool IsLocked(Exception ex) => ex is IOException && Locked.Contains(ex.HResult);
+
+    /// <summary>The failure that says so to the diver.</summary>
+    public static IOException InUse(string path) => new(LocalizeHelper.Format("file/f_in_use_0", Path.GetFileName(path)), SharingViolation);
 
     /// <summary>False when another one holds the lock. Where there can be none, nobody is kept from working.</summary>
     /// <param name="path">In a folder that need not be there yet.</param>
@@ -19,7 +27,7 @@ public static class LockFile
             taken = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None, 1, options);
             return true;
         }
-        catch (IOException ex) when (Locked.Contains(ex.HResult))
+        catch (IOException ex) when (IsLocked(ex))
         {
             return false;
         }

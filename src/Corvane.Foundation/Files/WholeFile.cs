@@ -13,32 +13,10 @@ public static partial class WholeFile
     private static readonly ConcurrentDictionary<string, byte> Unfinished = new();
 
     /// <summary>For writers that open a file by its path: they get the path of the file beside.</summary>
-    public static void Replace(string path, Action<string> writeTo) => ReplaceAsync(path, beside =>
-    {
-        writeTo(beside);
-        return Task.CompletedTask;
-    }).GetAwaiter().GetResult();
+    public static void Replace(string path, Action<string> writeTo) => Replace(path, writeTo, PatientFile.Move);
 
-    public static async Task ReplaceAsync(string path, Func<string, Task> writeTo)
-    {
-        // A name of its own, so that two writers at once don't mix: the last to finish wins.
-        var beside = $"{Path.GetFullPath(path)}.{Guid.NewGuid():N}.new";
-        Unfinished[beside] = 0;
-        try
-        {
-            await writeTo(beside);
-            File.Move(beside, path, overwrite: true);
-        }
-        catch
-        {
-            File.Delete(beside);
-            throw;
-        }
-        finally
-        {
-            Unfinished.TryRemove(beside, out _);
-        }
-    }
+    public static Task ReplaceAsync(string path, Func<string, Task> writeTo)
+        => ReplaceAsync(path, writeTo, (beside, target) => Task.Run(() => PatientFile.Move(beside, target)));
 
     /// <summary>Deletes what writers that were killed have left in the folder; what this process writes stays.</summary>
     public static void RemoveLeftovers(string folder)
@@ -49,12 +27,7 @@ public static partial class WholeFile
         }
     }
 
-    public static void Write(string path, Action<Stream> write) => Replace(path, beside =>
-    {
-        using var file = new FileStream(beside, FileMode.CreateNew);
-        write(file);
-        file.Flush(flushToDisk: true);
-    });
+    public static void Write(string path, Action<Stream> write) => Replace(path, beside => WriteNew(beside, write));
 
     public static void Write(string path, byte[] content) => Write(path, file => file.Write(content));
 
@@ -63,4 +36,61 @@ public static partial class WholeFile
     /// <summary>What is needed for a moment to write such a file bears its name, with more behind it: the journal of a database, for example.</summary>
     [GeneratedRegex(@"^(?<beside>.+\.[0-9a-f]{32}\.new)([.-][a-z.-]+)?$")]
     private static partial Regex Leftover();
+
+    /// <summary>Waits for nobody who holds the file.</summary>
+    internal static void WriteTextAtOnce(string path, string text) => Replace(
+        path,
+        beside => WriteNew(beside, file => file.Write(Encoding.UTF8.GetBytes(text))),
+        (beside, target) => File.Move(beside, target, overwrite: true));
+
+    private static void WriteNew(string path, Action<Stream> write)
+    {
+        using var file = new FileStream(path, FileMode.CreateNew);
+        write(file);
+        file.Flush(flushToDisk: true);
+    }
+
+    private static void Replace(string path, Action<string> writeTo, Action<string, string> move) => ReplaceAsync(
+        path,
+        beside =>
+        {
+            writeTo(beside);
+            return Task.CompletedTask;
+        },
+        (beside, target) =>
+        {
+            move(beside, target);
+            return Task.CompletedTask;
+        }).GetAwaiter().GetResult();
+
+    private static async Task ReplaceAsync(string path, Func<string, Task> writeTo, Func<string, string, Task> move)
+    {
+        // A name of its own, so that two writers at once don't mix: the last to finish wins.
+        var beside = $"{Path.GetFullPath(path)}.{Guid.NewGuid():N}.new";
+        Unfinished[beside] = 0;
+        try
+        {
+            await writeTo(beside);
+            // Some wait for this on the main thread.
+            await move(beside, path).ConfigureAwait(false);
+        }
+        catch
+        {
+            try
+            {
+                File.Delete(beside);
+            }
+            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+            {
+                // A virus scanner has it, perhaps. Nobody needs to wait for that.
+                _ = Task.Run(() => FileUtil.Discard(beside));
+            }
+
+            throw;
+        }
+        finally
+        {
+            Unfinished.TryRemove(beside, out _);
+        }
+    }
 }

@@ -42,7 +42,7 @@ public static class ZipUtil
         }
         finally
         {
-            copies.ForEach(File.Delete);
+            copies.ForEach(FileUtil.Discard);
         }
     }
 
@@ -50,7 +50,7 @@ public static class ZipUtil
     public static string CreateZipFileFromFolder(string sourceFolder, string fileName, string saveFolder)
     {
         var path = Path.Combine(saveFolder, fileName);
-        File.Delete(path);
+        PatientFile.Delete(path);
         AddFilesToZip(Directory.GetFiles(sourceFolder), path);
         return path;
     }

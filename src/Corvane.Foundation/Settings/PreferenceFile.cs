@@ -11,8 +11,7 @@ internal static class PreferenceFile
     public static Dictionary<string, object> Read(string path)
     {
         var values = new Dictionary<string, object>();
-        if (!File.Exists(path)) return values;
-        foreach (var line in File.ReadAllText(path).Split('\n')[..^1])
+        foreach (var line in (KeptText.Read(path) ?? "").Split('\n')[..^1])
         {
             if (line.Split('\t') is [var type, var key, var text] && ReadValue(type, text) is { } value) values[Uri.UnescapeDataString(key)] = value;
             else LogManager.Trace($"{path} has a line that is no preference.", LogManager.LOGLEVEL.WARNING);
@@ -21,7 +20,7 @@ internal static class PreferenceFile
         return values;
     }
 
-    public static void Write(string path, IEnumerable<KeyValuePair<string, object>> values) => WholeFile.WriteText(path, string.Concat(
+    public static void Write(string path, IEnumerable<KeyValuePair<string, object>> values) => KeptText.Write(path, string.Concat(
         from entry in values
         select $"{TypeOf(entry.Value)}\t{Escape(entry.Key)}\t{Escape(Convert.ToString(entry.Value, CultureInfo.InvariantCulture)!)}\n"));
 

@@ -71,15 +71,6 @@ public static class Preferences
 
     private static void Save()
     {
-        if (_path is null) return;
-        try
-        {
-            PreferenceFile.Write(_path, _values);
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            // The value holds until the program ends, and the next change writes it too.
-            LogManager.Trace($"The preferences could not be stored: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-        }
+        if (_path is not null) PreferenceFile.Write(_path, _values);
     }
 }

@@ -104,6 +104,13 @@ internal sealed class DatabaseHandle : IDisposable
 
     private static SqliteConnection Open(string path, SqliteOpenMode mode)
     {
+        SqliteConnection? connection = null;
+        PatientFile.Try(() => connection = TryToOpen(path, mode));
+        return connection!;
+    }
+
+    private static SqliteConnection TryToOpen(string path, SqliteOpenMode mode)
+    {
         var connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Mode = mode, Pooling = false }.ToString());
         try
         {
@@ -114,7 +121,10 @@ internal sealed class DatabaseHandle : IDisposable
         catch (SqliteException ex)
         {
             connection.Dispose();
-            throw new SqliteException($"Could not open database file: {path} ({ex.SqliteErrorCode})", ex.SqliteErrorCode, ex.SqliteExtendedErrorCode);
+            // Windows opens no file that another program keeps for itself.
+            var isInUse = OperatingSystem.IsWindows() && ex.SqliteErrorCode == SQLITE_CANTOPEN && FileUtil.IsInUse(path);
+            var (code, extendedCode) = isInUse ? (SQLITE_BUSY, SQLITE_BUSY) : (ex.SqliteErrorCode, ex.SqliteExtendedErrorCode);
+            throw new SqliteException($"Could not open database file: {path} ({code})", code, extendedCode);
         }
     }
 

@@ -150,7 +150,7 @@ public sealed class UserAccountConfigModel
 
     private string IconPath => Path.Combine(DataPath, IconFileName);
 
-    public void DeleteIcon() => File.Delete(IconPath);
+    public void DeleteIcon() => PatientFile.Delete(IconPath);
 
     public bool HasKey(string key)
     {
@@ -212,7 +212,7 @@ public sealed class UserAccountConfigModel
             // Older files hold these in the clear.
             foreach (var key in new[] { MONTHLY_CREDENTIAL_TOKEN, AVELO_TOKEN })
                 if (OnlineData.GetValueOrDefault(key) is string token) OnlineData[key] = SecretText.EnsureProtected(token);
-            WholeFile.WriteText(UserAccountsPersistence.GetFilePath(AccountName), this.ToJson(Formatting.Indented));
+            KeptText.Write(UserAccountsPersistence.GetFilePath(AccountName), this.ToJson(Formatting.Indented));
         }
     }
 

@@ -9,25 +9,11 @@ public static class UserAccountFunctions
 
     private static readonly TimeSpan PauseBetweenWipeCalls = TimeSpan.FromSeconds(1);
 
-    /// <summary>
-    /// Makes an account: a cloud account is called by its address, a local one by its name. Refuses a name that is taken or
-    /// cannot be one with an <see cref="ArgumentException"/>, whose message is for the diver.
-    /// </summary>
+    /// <summary>Makes an account with a folder of its own: a cloud account is called by its address, a local one by its name.</summary>
     public static UserAccount ConfirmCreateAccount(UserAccounts userAccounts, string displayName, string? email, bool isOnlineAccount)
     {
-        var name = isOnlineAccount ? email ?? "" : displayName;
-        if (WhyNoAccountName(name) is { } reason) throw new ArgumentException(reason);
+        var name = UserAccountsPersistence.FindFreeName(isOnlineAccount ? email ?? "" : displayName, UserAccountsPersistence.DefaultUsersPath);
         return userAccounts.CreateAccount(name, displayName.Trim(), isOnlineAccount ? email : null);
-    }
-
-    /// <summary>What speaks against the name, for the diver; none when an account can be called so.</summary>
-    public static string? WhyNoAccountName(string name)
-    {
-        var accountName = name.Trim().ToLowerInvariant();
-        if (!UserAccountsPersistence.IsAccountName(accountName)) return LocalizeHelper.Format("profile/f_account_name_impossible_0", name.Trim());
-        // The folder of an account whose file is gone holds dives too.
-        var isTaken = UserAccountsPersistence.DoesUserAccountExist(accountName) || Directory.Exists(Path.Combine(UserAccountsPersistence.DefaultUsersPath, accountName));
-        return isTaken ? LocalizeHelper.Format("profile/f_account_name_taken_0", name.Trim()) : null;
     }
 
     /// <summary>
@@ -38,8 +24,10 @@ public static class UserAccountFunctions
     {
         var address = email.Trim().ToLowerInvariant();
         if (userAccounts.GetProfileByEmail(address) is { } known) return known;
-        // Since addresses can change, the account of that name may be somebody else's.
-        var name = userAccounts.GetLocalAccount(address) is null ? address : UserAccountsPersistence.FindFreeName(address, UserAccountsPersistence.DefaultUsersPath);
+        // Since addresses can change, the account of that name may be somebody else's. Without one, a log book that is left there is the diver's.
+        var name = UserAccountsPersistence.ToNewName(address);
+        if (userAccounts.KnownAccounts.Keys.Any(known => UserAccountsPersistence.ToNewName(known) == name))
+            name = UserAccountsPersistence.FindFreeName(address, UserAccountsPersistence.DefaultUsersPath);
         return new UserAccount(name, new(name) { Email = address, DisplayName = EmailUtil.GenerateDisplayNameFromEmail(address), AutoSync = true, WorkOnline = true });
     }
 

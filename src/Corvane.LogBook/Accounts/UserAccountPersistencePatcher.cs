@@ -21,36 +21,41 @@ public static class UserAccountPersistencePatcher
 
     private static readonly string[] NoProfiles = [UserAccounts.LOADING_USERNAME, UserAccounts.DeletedFolder, "firmware"];
 
-    private static string UsersFolder => UserAccountsPersistence.DefaultUsersPath;
-
-    /// <summary>
-    /// Does it once, for an installation without accounts. These are made beside the folder in which they belong, and the
-    /// preferences go last: after a crash, or on a full disk, the next start begins anew.
-    /// </summary>
+    /// <summary>Does it once, for an installation without accounts.</summary>
     public static void StartPatch()
     {
-        if (!Directory.Exists(UsersFolder))
-        {
-            var beside = UsersFolder + ".new";
-            if (Directory.Exists(beside)) Directory.Delete(beside, recursive: true);
-            Directory.CreateDirectory(beside);
-            foreach (var profile in FindProfiles()) CreateProfileFromOld(profile, beside);
-            Directory.Move(beside, UsersFolder);
-        }
-        else if (!Array.Exists(InstallationKeys, Preferences.Has))
-        {
-            return;
-        }
-
-        foreach (var profile in FindProfiles()) ClearOldUserProfileSettings(profile);
-        Array.ForEach(InstallationKeys, Preferences.Delete);
+        if (!Directory.Exists(UserAccountsPersistence.DefaultUsersPath)) MakeAccounts();
+        else if (Array.Exists(InstallationKeys, Preferences.Has)) ForgetPreferences();
     }
+
+    /// <summary>
+    /// Does it anew, in the place of the present accounts. Answers the folder in which these are kept; none, and changes nothing,
+    /// when the first versions have left nothing.
+    /// </summary>
+    public static string? PatchAnew() => FindProfiles().Any() ? MakeAccounts() : null;
 
     /// <summary>Forgets all accounts, and who is signed in. Their folders stay.</summary>
     internal static void DeleteLocalProfileFiles()
     {
-        foreach (var file in Directory.GetFiles(UsersFolder, "*.json")) File.Delete(file);
+        foreach (var file in Directory.GetFiles(UserAccountsPersistence.DefaultUsersPath, "*.json")) PatientFile.Delete(file);
         UserAccountsPersistence.SetActiveAccount("", notify: false);
+    }
+
+    /// <summary>The preferences go last: after a crash, or on a full disk, the next start begins anew.</summary>
+    private static string MakeAccounts()
+    {
+        var aside = UsersFolder.ReplaceAccounts(beside =>
+        {
+            foreach (var profile in FindProfiles()) CreateProfileFromOld(profile, beside);
+        });
+        ForgetPreferences();
+        return aside;
+    }
+
+    private static void ForgetPreferences()
+    {
+        foreach (var profile in FindProfiles()) ClearOldUserProfileSettings(profile);
+        Array.ForEach(InstallationKeys, Preferences.Delete);
     }
 
     private static IEnumerable<string> FindProfiles() => Directory.GetDirectories(PersistentData.Folder)
@@ -73,7 +78,7 @@ public static class UserAccountPersistencePatcher
         };
         var missing = CommonFileController.CopyDirectory(folder, Path.Combine(users, config.AccountName), RenameOldDbToNewDBName);
         if (missing.Count > 0) throw new IOException($"{missing[0]} could not be copied.");
-        File.WriteAllText(Path.Combine(users, Path.GetFileName(UserAccountsPersistence.GetFilePath(config.AccountName))), config.ToJson(Formatting.Indented));
+        File.WriteAllText(Path.Combine(users, UserAccountsPersistence.GetFileName(config.AccountName)), config.ToJson(Formatting.Indented));
     }
 
     /// <summary>The journal keeps its database's name: without it, a crash of the former version would cost dives.</summary>

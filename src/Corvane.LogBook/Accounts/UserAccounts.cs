@@ -6,6 +6,7 @@ public sealed class UserAccounts
     /// <summary>Folder of the database that stands open while no account is active.</summary>
     public const string LOADING_USERNAME = "loadinguser";
 
+    /// <summary>Has the folders of accounts that are being deleted, each called like the account's file.</summary>
     internal const string DeletedFolder = "deleted account";
 
     public UserAccounts() => ReloadProfileAccounts();
@@ -71,10 +72,12 @@ public sealed class UserAccounts
         {
             var name = UserAccountsPersistence.ToAccountName(accountName);
             var folder = Path.Combine(UserAccountsPersistence.DefaultUsersPath, name);
-            // A folder moves whole or not at all. Deleted file by file, it might lose some and then fail.
+            var deleted = Path.Combine(PersistentData.Folder, DeletedFolder, UserAccountsPersistence.GetFileName(name));
             RemoveDeleted();
-            if (Directory.Exists(folder)) Directory.Move(folder, Path.Combine(PersistentData.Folder, DeletedFolder));
-            UserAccountsPersistence.DeleteUser(name);
+            Directory.CreateDirectory(folder);
+            Directory.CreateDirectory(Path.GetDirectoryName(deleted)!);
+            // A folder moves whole or not at all. Deleted file by file, it might lose some and then fail.
+            PatientFile.Move(folder, deleted);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or ArgumentException)
         {
@@ -89,13 +92,20 @@ public sealed class UserAccounts
     /// <summary>The account is deleted.</summary>
     internal void Forget(UserAccount account) => KnownAccounts.Remove(account.Username);
 
-    /// <summary>What cannot be deleted now goes with the next account.</summary>
-    private static void RemoveDeleted()
+    /// <summary>Brings every deletion that has begun to its end. What cannot be deleted now goes with the next account, or at the next start.</summary>
+    internal static void RemoveDeleted()
     {
-        var folder = Path.Combine(PersistentData.Folder, DeletedFolder);
+        var deleted = Path.Combine(PersistentData.Folder, DeletedFolder);
+        if (!Directory.Exists(deleted)) return;
         try
         {
-            if (Directory.Exists(folder)) Directory.Delete(folder, recursive: true);
+            foreach (var name in Directory.GetDirectories(deleted).Select(UserAccountsPersistence.NameOf))
+            {
+                // There may be a new account of that name by now.
+                if (name.Length > 0 && !Directory.Exists(Path.Combine(UserAccountsPersistence.DefaultUsersPath, name))) UserAccountsPersistence.DeleteUser(name);
+            }
+
+            PatientFile.Delete(deleted);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

@@ -14,22 +14,25 @@ public static partial class UserAccountsPersistence
 
     private static readonly ConcurrentDictionary<string, UserAccountConfigModel> Loaded = new();
 
-    /// <summary>The name that could not be written to this file, on a full disk for example. It holds until the program ends.</summary>
-    private static (string Path, string Name)? _unwrittenActiveUser;
+    private static ActiveAccount? _activeUser;
 
     /// <summary>The name of the new active account, or an empty text.</summary>
     public static event Action<string>? OnActiveUserChanged;
 
     public static string DefaultUsersPath => Path.Combine(PersistentData.Folder, PATH_USERS);
 
-    /// <summary>Read from its file every time. Empty when no account is active.</summary>
+    /// <summary>Empty when no account is active.</summary>
     public static string ActiveUser
     {
         get
         {
             var path = ActiveUserFilePath;
-            if (_unwrittenActiveUser is { } unwritten && unwritten.Path == path) return unwritten.Name;
-            return File.Exists(path) ? File.ReadAllText(path) : "";
+            var known = _activeUser;
+            if (known?.Path == path) return known.Name;
+            var read = new ActiveAccount(path, KeptText.Read(path) ?? "");
+            // Unless another thread has made another one active meanwhile.
+            Interlocked.CompareExchange(ref _activeUser, read, known);
+            return read.Name;
         }
     }
 
@@ -41,7 +44,7 @@ public static partial class UserAccountsPersistence
 
     /// <summary>
     /// Trimmed and in lower case. The name becomes that of a file and of a folder that is deleted with the account, so
-    /// whatever could mean another place is refused.
+    /// whatever could mean another place is refused. Older accounts may have names that no new one gets.
     /// </summary>
     public static string ToAccountName(string? name)
     {
@@ -49,19 +52,27 @@ public static partial class UserAccountsPersistence
         return IsAccountName(accountName) ? accountName : throw new ArgumentException($"\"{accountName}\" cannot be the name of an account.", nameof(name));
     }
 
-    /// <summary>The name, or with a number behind it the first one that no account's folder or file has.</summary>
+    /// <summary>The name for a new account of somebody who is called so, or has this address: one that every system takes for a folder.</summary>
+    public static string ToNewName(string text) => SafeFileName.FromText(text.Trim().ToLowerInvariant(), whenEmpty: "account");
+
+    /// <summary>The same, with a number behind it when an account's folder or file has that name.</summary>
     /// <param name="users">The folder of all accounts.</param>
-    public static string FindFreeName(string name, string users)
+    public static string FindFreeName(string text, string users)
     {
+        var name = ToNewName(text);
         for (var number = 1; ; number++)
         {
-            // Two names may differ in nothing but their capitals, and accounts have none.
-            var accountName = ToAccountName(number == 1 ? name : $"{name} {number}");
-            if (!Directory.Exists(Path.Combine(users, accountName)) && !File.Exists(Path.Combine(users, Path.GetFileName(GetFilePath(accountName))))) return accountName;
+            var accountName = number == 1 ? name : $"{name} {number}";
+            if (IsAccountName(accountName) && !Path.Exists(Path.Combine(users, accountName)) && !File.Exists(Path.Combine(users, GetFileName(accountName)))) return accountName;
         }
     }
 
-    public static string GetFilePath(string accountName) => Path.Combine(DefaultUsersPath, $"user_{accountName.ToLowerInvariant()}.json");
+    public static string GetFilePath(string accountName) => Path.Combine(DefaultUsersPath, GetFileName(accountName));
+
+    public static string GetFileName(string accountName) => $"user_{accountName.ToLowerInvariant()}.json";
+
+    /// <summary>The account whose file is called so; empty when it is none.</summary>
+    public static string NameOf(string path) => FileName().Match(Path.GetFileName(path)).Groups["name"].Value;
 
     public static bool DoesUserAccountExist(string accountName) => File.Exists(GetFilePath(accountName));
 
@@ -70,10 +81,14 @@ public static partial class UserAccountsPersistence
     /// <summary>The one object of the account; none, with a line in the log, when the file cannot be read.</summary>
     public static UserAccountConfigModel? Load(string path) => Loaded.TryGetValue(path, out var known) && File.Exists(path) ? known : LoadAnew(path);
 
-    /// <summary>Every account that can be read, the first of those that share a name. Reads the files anew.</summary>
-    public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles() => Directory.Exists(DefaultUsersPath)
-        ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(LoadAnew).OfType<UserAccountConfigModel>().DistinctBy(config => config.AccountName)]
-        : [];
+    /// <summary>Every account that can be read, the first of those that share a folder. Reads the files anew.</summary>
+    public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles()
+    {
+        _activeUser = null;
+        return Directory.Exists(DefaultUsersPath)
+            ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(LoadAnew).OfType<UserAccountConfigModel>().DistinctBy(config => Path.GetFullPath(config.DataPath))]
+            : [];
+    }
 
     /// <summary>An existing account of that name is replaced: whoever asks a diver for a name looks first.</summary>
     public static UserAccountConfigModel CreateNewUser(string accountName, string? displayName, string? email)
@@ -91,13 +106,19 @@ public static partial class UserAccountsPersistence
     {
         var path = GetFilePath(accountName);
         Loaded.TryRemove(path, out _);
-        File.Delete(path);
+        KeptText.Delete(path);
     }
 
     /// <summary>An empty name signs the diver out of every account.</summary>
     public static void SetActiveAccount(string accountName, bool notify)
     {
-        if (accountName != ActiveUser) WriteActiveUser(accountName);
+        if (accountName != ActiveUser)
+        {
+            _activeUser = new(ActiveUserFilePath, accountName);
+            Directory.CreateDirectory(DefaultUsersPath);
+            KeptText.Write(ActiveUserFilePath, accountName);
+        }
+
         if (notify) OnActiveUserChanged.Raise(accountName);
     }
 
@@ -114,32 +135,18 @@ public static partial class UserAccountsPersistence
             return known;
         }
 
-        var name = FileName().Match(Path.GetFileName(path)).Groups["name"].Value;
+        var name = NameOf(path);
         if (!IsAccountName(name) || !Directory.Exists(Path.Combine(DefaultUsersPath, name))) return null;
-        File.Move(path, path + ".damaged", overwrite: true);
+        PatientFile.Move(path, path + ".damaged");
         var config = CreateNewUser(name, EmailUtil.GenerateDisplayNameFromEmail(name), name.Contains('@', StringComparison.Ordinal) ? name : null);
         config.IsCorruptAccount = name.Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal);
         config.Save();
         return config;
     }
 
-    internal static bool IsAccountName(string name)
-        => name is not (UserAccounts.LOADING_USERNAME or FILE_ACTIVE_USER) && name == SafeFileName.FromText(name, whenEmpty: "/");
-
-    private static void WriteActiveUser(string accountName)
-    {
-        try
-        {
-            Directory.CreateDirectory(DefaultUsersPath);
-            WholeFile.WriteText(ActiveUserFilePath, accountName);
-            _unwrittenActiveUser = null;
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            LogManager.Trace($"The active account could not be stored: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            _unwrittenActiveUser = (ActiveUserFilePath, accountName);
-        }
-    }
+    /// <summary>Whether it is one plain part of a path. For Windows, one of dots and blanks alone means the folder above it.</summary>
+    private static bool IsAccountName(string name)
+        => name is not (UserAccounts.LOADING_USERNAME or FILE_ACTIVE_USER) && name == Path.GetFileName(name) && name.Trim('.', ' ').Length > 0 && !name.Contains('\0', StringComparison.Ordinal);
 
     private static UserAccountConfigModel? LoadAnew(string path)
     {
@@ -151,12 +158,12 @@ public static partial class UserAccountsPersistence
         {
             // The text of an older file holds the sign-in token in the clear: it stays out of the log.
             LogManager.Trace($"Failed to load user persistence at path[{path}]\nError: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
-            return ex is IOException or UnauthorizedAccessException ? null : MakeAnew(path);
+            return ex is IOException or UnauthorizedAccessException ? Loaded.GetValueOrDefault(path) : MakeAnew(path);
         }
 
         UserAccountConfigModel Read()
         {
-            var config = File.ReadAllText(path).FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+            var config = KeptText.Read(path)?.FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
             config.IsStored = true;
             return config;
         }
@@ -164,4 +171,7 @@ public static partial class UserAccountsPersistence
 
     [GeneratedRegex(@"^user_(?<name>.+)\.json$")]
     private static partial Regex FileName();
+
+    /// <summary>What stands in the file that names it.</summary>
+    private sealed record ActiveAccount(string Path, string Name);
 }

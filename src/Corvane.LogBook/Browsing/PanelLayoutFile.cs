@@ -21,7 +21,7 @@ public static class PanelLayoutFile
     {
         try
         {
-            if (new FileInfo(path).Length <= LongestFile && File.ReadAllText(path).FromJson<PanelArrangement>()?.Complete(panels) is { } arrangement) return arrangement;
+            if (new FileInfo(path).Length <= LongestFile && KeptText.Read(path)?.FromJson<PanelArrangement>()?.Complete(panels) is { } arrangement) return arrangement;
         }
         catch (JsonException ex)
         {
@@ -37,6 +37,9 @@ public static class PanelLayoutFile
         var first = Divide(Read(PathOfPreset("CorvaneDesktop"), panels), "ProfileShareOfScreen");
         return first with { Parts = [first.Parts![0], Divide(first.Parts[1], "TableShareOfScreen")] };
     }
+
+    /// <summary>Keeps the arrangement with the account whose files lie in the folder.</summary>
+    public static void Keep(string folder, PanelArrangement arrangement) => KeptText.Write(PathInAccount(folder), arrangement.ToJson(Formatting.Indented));
 
     public static void Write(string path, PanelArrangement arrangement) => WholeFile.WriteText(path, arrangement.ToJson(Formatting.Indented));
 

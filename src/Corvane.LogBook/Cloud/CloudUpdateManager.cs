@@ -166,7 +166,7 @@ public sealed class CloudUpdateManager(CloudDeployment deployment, string runnin
             var signer = await Task.Run(() => installers.FindSigner(path));
             if (signer != deployment.Publisher)
             {
-                File.Delete(path);
+                PatientFile.Delete(path);
                 LogManager.Trace($"The installer is signed by {signer ?? "nobody"} and was deleted.", LogManager.LOGLEVEL.ERROR);
                 return "updates/installer_refused";
             }

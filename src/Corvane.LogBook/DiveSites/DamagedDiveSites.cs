@@ -22,8 +22,8 @@ internal static class DamagedDiveSites
         }
 
         await new SyncableDiveSiteStore(beside).SaveDiveSites([.. known]);
-        File.Move(path, path + ".damaged", overwrite: true);
-        File.Delete(path + "-journal");
+        PatientFile.Move(path, path + ".damaged");
+        PatientFile.Delete(path + "-journal");
     });
 
     private static (IReadOnlyList<dive_site> Sites, IReadOnlyList<StoreDelta> Deltas) Read(string path, DatabaseConnection target)

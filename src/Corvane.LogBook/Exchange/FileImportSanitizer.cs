@@ -38,9 +38,9 @@ internal sealed class FileImportSanitizer : IDisposable
 
     public void Dispose()
     {
-        File.Delete(CopyPath);
-        File.Delete(CopyPath + "-journal");
-        if (_temporaryFolder is not null) Directory.Delete(_temporaryFolder);
+        PatientFile.Delete(CopyPath);
+        PatientFile.Delete(CopyPath + "-journal");
+        if (_temporaryFolder is not null) PatientFile.Delete(_temporaryFolder);
     }
 
     /// <summary>Beside "dives.db" it is "dives_import.db", or the next name that is free.</summary>

@@ -42,7 +42,7 @@ public sealed class PersistentMapTileCache(string? folder = null)
         }
     }
 
-    public void Remove(string key) => Try(() => File.Delete(GetPath(key)));
+    public void Remove(string key) => Try(() => PatientFile.Delete(GetPath(key)));
 
     /// <summary>Deletes what nobody has looked at for long, and what was never written to its end. Once is enough.</summary>
     public void Sweep() => Try(() =>
@@ -52,10 +52,7 @@ public sealed class PersistentMapTileCache(string? folder = null)
         foreach (var file in new DirectoryInfo(_folder).EnumerateFiles().Where(IsOld)) file.Delete();
     });
 
-    public void ClearPersistentStorage() => Try(() =>
-    {
-        if (Directory.Exists(_folder)) Directory.Delete(_folder, recursive: true);
-    });
+    public void ClearPersistentStorage() => Try(() => PatientFile.Delete(_folder));
 
     internal string GetPath(string key) => Path.Combine(_folder, WebUtility.UrlEncode(key));
 

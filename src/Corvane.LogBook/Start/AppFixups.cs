@@ -7,6 +7,8 @@ internal static class AppFixups
 {
     public static void Fixup()
     {
+        UsersFolder.FinishReplacing();
+        UserAccounts.RemoveDeleted();
         UserAccountPersistencePatcher.StartPatch();
         Preferences.Delete("LastFirmwareDataFetchTime");
     }

@@ -150,10 +150,13 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         if (session is not null && Interlocked.Exchange(ref _waitingLink, null) is { } link) DeepLinks.onDeepLinkActivated(link, session.Account);
     }
 
-    /// <summary>A new installation begins with a local account.</summary>
-    private static UserAccount? FindLastActiveUser(UserAccounts userAccounts) => UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0
-        ? userAccounts.GetLastActiveUser()
-        : userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/first_account"), email: null);
+    /// <summary>A new installation begins with a local account. It is the active one before it is there: nobody may be asked to choose it after a crash.</summary>
+    private static UserAccount? FindLastActiveUser(UserAccounts userAccounts)
+    {
+        if (UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0) return userAccounts.GetLastActiveUser();
+        UserAccountsPersistence.SetActiveAccount(FirstAccountName, notify: false);
+        return userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/first_account"), email: null);
+    }
 
     /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
     private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)

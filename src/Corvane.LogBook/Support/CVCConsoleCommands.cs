@@ -71,7 +71,7 @@ public sealed partial class CVCConsoleCommands
                 _ => UserAccountFunctions.CleanDatabase(profileController, Account)),
             new("wipeonlinedata", "Wipe Online account data", _ => UserAccountFunctions.WipeOnlineData(Account)) { Level = MCPLevel.SuperAdmin },
             new("unlockdev", "Unlock Dev Features even in Release Mode", Do(() => File.WriteAllText(DeveloperMenu.UnlockFilePath, ""))),
-            new("lockdev", "Remove the Unlock of Dev Features", Do(() => File.Delete(DeveloperMenu.UnlockFilePath))),
+            new("lockdev", "Remove the Unlock of Dev Features", Do(() => PatientFile.Delete(DeveloperMenu.UnlockFilePath))),
             new("usersupportoptions", "Set Support Options for User", Do(() => { })) { Level = MCPLevel.SuperAdmin },
             new("wipeuserfiles", "Wipe local profile files for 2.10.0 patcher testing. Terminate app and restart to see changes.", _ => UserAccountFunctions.DeleteLocalProfileFiles()),
             new("simsyncerror", "Simulate a sync error", Do(SimulateSyncError)),

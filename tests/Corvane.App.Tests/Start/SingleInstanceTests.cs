@@ -14,7 +14,7 @@ public sealed class SingleInstanceTests : IDisposable
     public void A_second_start_calls_the_first_window_and_a_start_after_the_end_opens_its_own()
     {
         using var loop = new PumpedMainLoop();
-        Directory.CreateSymbolicLink(_folder.File("link"), _folder.File("dives"));
+        TemporaryFolder.Link(_folder.File("link"), _folder.File("dives"));
         string[] spellings = [_folder.File("dives"), _folder.File("dives") + Path.DirectorySeparatorChar, _folder.File("link")];
         var calls = 0;
         using (var first = SingleInstance.TryBecome(spellings[0], null, out _))

@@ -79,7 +79,6 @@ public class LoopbusCommunicatorTests
     [InlineData("Asia/Kathmandu", 5, "2024-01-01", "9030 65920080")]
     public async Task The_clock_is_set_with_its_zone_if_the_firmware_knows_that(string zone, int firmware, string time, string written)
     {
-        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows keeps its own time zone.");
         using var _ = new LocalTimeZone(zone);
         _link.Answer = request => [[0x6E, .. request[1..3]]];
         using var communicator = DiveComputerCommunicatorFactory.CreateDeviceCommunicator("Lorrin", _link, firmware);
@@ -90,7 +89,6 @@ public class LoopbusCommunicatorTests
     [Fact]
     public async Task A_clock_that_took_only_half_is_not_set()
     {
-        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows keeps its own time zone.");
         using var _ = new LocalTimeZone("Europe/Paris");
         _link.Answer = request => [request[2] == 0x33 ? [0x6E, .. request[1..3]] : [0x7F, 0x2E, request[2]]];
         var result = await Communicator.SendSetTimeAsync(new DateTime(2024, 1, 1));

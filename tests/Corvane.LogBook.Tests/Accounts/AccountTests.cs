@@ -47,8 +47,10 @@ public abstract class AccountTests : IDisposable
 
     protected private ProfileController Profile { get; }
 
+    /// <summary>Windows deletes no folder with an open log book in it, and the account's work may have one open, too.</summary>
     public virtual void Dispose()
     {
+        Close();
         Profile.Dispose();
         Cloud?.Dispose();
         Network.Dispose();

@@ -44,7 +44,7 @@ public sealed class AllAccountsTests : AccountTests
         Create("ines", "1");
         Confirm(_all.Backup);
         Create("ines", "2");
-        File.CreateSymbolicLink(Folder.File("users", "ines", "gone"), Folder.File("nowhere"));
+        TemporaryFolder.Link(Folder.File("users", "ines", "gone"), Folder.File("nowhere"));
         Confirm(_all.Backup);
         Assert.Equal(("common/error", "1", "2"), (Ports.Alerts[^1].Title, Read("users_backup", "ines"), Read("users", "ines")));
     }
@@ -65,6 +65,27 @@ public sealed class AllAccountsTests : AccountTests
         Confirm(_all.Wipe);
         Assert.Empty(Profile.UserAccounts.KnownAccounts);
         Assert.Equal(["Tomasz", "users", "users_replaced_1"], Directory.GetDirectories(Folder.Path).Select(Path.GetFileName).Order());
+    }
+
+    /// <param name="left">The folders that a killed application has left, each with an account of that name.</param>
+    [Theory]
+    [InlineData("users_replaced_1", "users_replaced_1", "users")]
+    [InlineData("users.complete users_replaced_1", "users.complete", "users users_replaced_1")]
+    [InlineData("users users.complete users_replaced_1", "users", "users users_replaced_1")]
+    [InlineData("users users.old users.new", "users", "users")]
+    [InlineData("users users_backup.old users_backup.new", "users", "users users_backup")]
+    public void A_start_ends_what_was_cut_short_while_all_accounts_were_replaced(string left, string account, string folders)
+    {
+        foreach (var folder in left.Split(' '))
+        {
+            Directory.CreateDirectory(Folder.File(folder, folder));
+            File.WriteAllText(Folder.File(folder, $"user_{folder}.json"), $$"""{"AccountName":"{{folder}}"}""");
+        }
+
+        AppFixups.Fixup();
+
+        Assert.Equal([account], new UserAccounts().KnownAccounts.Keys);
+        Assert.Equal(folders.Split(' '), Directory.GetDirectories(Folder.Path).Select(Path.GetFileName).Order());
     }
 
     [Fact]

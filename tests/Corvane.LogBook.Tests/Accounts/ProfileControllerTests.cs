@@ -144,26 +144,24 @@ public sealed class ProfileControllerTests : AccountTests
     }
 
     [Theory]
-    [InlineData("North Sea", true)]
-    [InlineData(" NORTH SEA ", false)]
-    [InlineData("lost", false)]
-    [InlineData("../../x", false)]
-    [InlineData("loadinguser", false)]
-    public void A_name_that_is_taken_or_cannot_be_one_is_refused_with_the_reason(string name, bool isGood)
+    [InlineData("North Sea", "north sea")]
+    [InlineData(" REEF TRIPS ", null)]
+    [InlineData("Forgotten", "forgotten 2")]
+    [InlineData("../../x", ".._.._x")]
+    [InlineData("loadinguser", "loadinguser 2")]
+    [InlineData("Ines Jr.", "ines jr")]
+    [InlineData(".....", "account")]
+    public void A_new_account_gets_a_folder_of_its_own_whatever_it_is_called(string name, string? accountName)
     {
-        if (!isGood) UserAccounts.CreateNewUserAccount("north sea", "North Sea", null);
-        Directory.CreateDirectory(Folder.File("users", "lost"));
-        var before = Directory.GetFileSystemEntries(Folder.Path, "*", SearchOption.AllDirectories).Order().ToList();
+        Profile.UserAccounts.CreateAccount("reef", "Reef trips", email: null);
+        // The folder of an account whose file is gone holds dives too.
+        Directory.CreateDirectory(Folder.File("users", "forgotten"));
 
-        if (isGood)
-        {
-            Assert.Equal("north sea", UserAccountFunctions.ConfirmCreateAccount(Profile.UserAccounts, name, null, isOnlineAccount: false).Username);
-            return;
-        }
+        var outcome = new Registration(Profile.UserAccounts).CreateLocal(name);
 
-        var refusal = Assert.Throws<ArgumentException>(() => UserAccountFunctions.ConfirmCreateAccount(Profile.UserAccounts, name, null, isOnlineAccount: false));
-        Assert.Contains($"\"{name.Trim()}\"", refusal.Message);
-        Assert.Equal(before, Directory.GetFileSystemEntries(Folder.Path, "*", SearchOption.AllDirectories).Order());
+        Assert.Equal((accountName, accountName is null ? null : name.Trim()), (outcome.Account?.Username, outcome.Account?.Config.DisplayName));
+        Assert.Equal(accountName is null, outcome.Message.Contains("There is already an account"));
+        Assert.Equal(accountName is null ? 2 : 3, Directory.GetDirectories(Folder.File("users")).Length);
     }
 
     [Fact]

@@ -51,6 +51,17 @@ public sealed class UserAccountPersistencePatcherTests : IDisposable
     }
 
     [Fact]
+    public void A_profile_whose_name_no_new_account_would_get_becomes_one_of_another_name()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows makes no folder of such a name.");
+        Write("Con.Rad@Example.org", "CorvaneDesktop.db");
+        UserAccountPersistencePatcher.StartPatch();
+        var account = Assert.Single(new UserAccounts().KnownAccounts.Values);
+        Assert.Equal(("_con.rad@example.org", "Con.Rad@Example.org"), (account.Username, account.Config.Email));
+        Assert.True(File.Exists(account.Config.DatabaseFilePath));
+    }
+
+    [Fact]
     public void An_account_whose_file_is_cut_in_half_returns_under_its_name()
     {
         var path = UserAccountsPersistence.GetFilePath("ines@example.org");

@@ -25,7 +25,7 @@ public sealed class UserAccountsTests : IDisposable
         UserAccountsPersistence.SetActiveAccount(account.Username, notify: false);
 
         // Under another name the folder is one that this process has not read yet.
-        Directory.CreateSymbolicLink(_folder.File("restarted"), _folder.Path);
+        TemporaryFolder.Link(_folder.File("restarted"), _folder.Path);
         PersistentData.Folder = _folder.File("restarted");
         var found = new UserAccounts().GetLastActiveUser()!;
         Assert.NotSame(account.Config, found.Config);
@@ -50,7 +50,7 @@ public sealed class UserAccountsTests : IDisposable
 
     /// <summary>On a full disk, for example.</summary>
     [Fact]
-    public void An_account_is_the_active_one_even_where_that_cannot_be_stored()
+    public async Task An_account_is_the_active_one_even_where_that_cannot_be_stored()
     {
         using var log = new CapturedLog();
         Directory.CreateDirectory(_folder.File("users", "active_account"));
@@ -60,6 +60,7 @@ public sealed class UserAccountsTests : IDisposable
         Assert.Equal("ines", UserAccountsPersistence.ActiveUser);
         Assert.Contains(log.Lines, line => line.Contains("could not be stored"));
         Directory.Delete(_folder.File("users", "active_account"));
+        await Patience.Until(() => File.Exists(_folder.File("users", "active_account")));
         UserAccountsPersistence.SetActiveAccount("tomasz", notify: false);
         Assert.Equal("tomasz", File.ReadAllText(_folder.File("users", "active_account")));
     }
@@ -109,13 +110,28 @@ public sealed class UserAccountsTests : IDisposable
     [InlineData("a/b")]
     [InlineData("loadinguser")]
     [InlineData("active_account")]
-    [InlineData("con")]
+    [InlineData(" . .. ")]
     public void A_name_that_could_mean_another_place_makes_no_account_and_deletes_nothing(string name)
     {
         UserAccounts.CreateNewUserAccount("kept", "Kept", null);
         Assert.Throws<ArgumentException>(() => UserAccounts.CreateNewUserAccount(name, "Name", null));
         Assert.NotNull(UserAccounts.DeleteAccount(name));
         Assert.True(Directory.Exists(_folder.File("users", "kept")));
+    }
+
+    /// <summary>Older installations took any name.</summary>
+    [Fact]
+    public void An_account_whose_name_no_new_one_would_get_keeps_it_and_its_folder()
+    {
+        Directory.CreateDirectory(_folder.File("users", "ines jr."));
+        File.WriteAllText(_folder.File("users", "user_ines jr..json"), """{"AccountName":"ines jr.","DisplayName":"Ines Jr."}""");
+        var accounts = new UserAccounts();
+        Assert.Equal(_folder.File("users", "ines jr."), accounts.GetLocalAccount("ines jr.")!.Config.DataPath);
+
+        // On Windows both names mean the same folder.
+        Assert.Equal(OperatingSystem.IsWindows() ? "ines jr 2" : "ines jr", UserAccountFunctions.GetAccountForSignIn(accounts, "Ines Jr").Username);
+        Assert.Null(UserAccounts.DeleteAccount("ines jr."));
+        Assert.Equal([_folder.File("users")], Directory.GetFileSystemEntries(_folder.Path, "*", SearchOption.AllDirectories));
     }
 
     [Fact]

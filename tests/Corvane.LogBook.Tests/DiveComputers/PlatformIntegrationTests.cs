@@ -1,3 +1,4 @@
+using System.Runtime.Versioning;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
@@ -21,10 +22,10 @@ public class PlatformIntegrationTests
         PlatformIntegration.ImportDives = former;
     }
 
-    [Fact]
+    [Fact, UnsupportedOSPlatform("windows")]
     public void A_connector_that_lost_its_mark_as_a_program_gets_it_back()
     {
-        if (OperatingSystem.IsWindows()) return;
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "No file on Windows has such a mark.");
         using var folder = new TemporaryFolder();
         var path = folder.File("a \"connector\"; x");
         File.WriteAllText(path, "");

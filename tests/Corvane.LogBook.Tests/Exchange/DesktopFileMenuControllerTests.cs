@@ -33,6 +33,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [Fact]
     public void Each_bad_file_is_named_once_with_the_reason_and_the_others_go_on()
     {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "No file on Windows has a name like markup.");
         var good = Save(LogFile.Of(SampleDives.KelpForest()));
         var bad = Save(new("<color=red>bad.cvlogzp", [1, 2, 3]));
         var empty = Save(new("empty.cvlogdata", new byte[256]));
@@ -135,7 +136,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Save(new("dives.uddf.xml", new ForeignUddf().Write(SampleDives.Daily(1))), "trip");
         Save(new("track.xml", Encoding.UTF8.GetBytes("<gpx version='1.1'/>")), "trip");
         Save(new("empty.xml", []), "trip");
-        Directory.CreateSymbolicLink(_diver.Folder.File("trip", "day 2", "whole trip"), _diver.Folder.File("trip"));
+        TemporaryFolder.Link(_diver.Folder.File("trip", "day 2", "whole trip"), _diver.Folder.File("trip"));
 
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("trip")]));
 

@@ -221,7 +221,7 @@ public sealed class ExportTests : IDisposable
     {
         _diver.Store(LogFile.Of(SampleDives.UnderIce()));
         var link = _diver.Folder.File("dives.csv");
-        File.CreateSymbolicLink(link, _diver.LogBook.DatabasePath);
+        TemporaryFolder.Link(link, _diver.LogBook.DatabasePath);
         _diver.Ports.ChosenPaths = [format is null ? _diver.LogBook.DatabasePath : link];
         var before = File.ReadAllBytes(_diver.LogBook.DatabasePath);
 

@@ -230,7 +230,7 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
     public async Task An_export_that_fails_leaves_no_half_file_and_keeps_its_source()
     {
         await _store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(Dives[0]), "mine"));
-        Directory.CreateSymbolicLink(_folder.File("link"), _folder.Path);
+        TemporaryFolder.Link(_folder.File("link"), _folder.Path);
         await Assert.ThrowsAsync<IOException>(() => DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(_folder.File("link", "mine.db"), _store.Connection));
 
         // Another program holds the log book until the export gives up.

@@ -53,7 +53,7 @@ public sealed class FixupDatabaseFunctionsTests : IDisposable
 
         Assert.False(report.IsDBOk);
         Assert.Equal(Enumerable.Repeat("Fixed tableName dive_logs preCount 0 inserted 0 duplicate 0", 5), report.Messages);
-        var lines = report.ToString().Split(Environment.NewLine);
+        var lines = report.ToString().ReplaceLineEndings("\n").Split('\n');
         Assert.Equal(["============", "", "First Integrity Check", "---------------------", report.FirstIntegrityCheck.Split('\n')[0]], lines[1..6]);
         Assert.Equal("CORRUPT", SQLLiteUtil.CorruptionCheck(Path).Info);
     }

@@ -14,7 +14,7 @@ internal static class AccountLeftovers
     {
         var users = UserAccountsPersistence.DefaultUsersPath;
         if (!Directory.Exists(users)) return;
-        foreach (var folder in Directory.GetDirectories(users).Append(users)) WholeFile.RemoveLeftovers(folder);
+        foreach (var folder in Directory.GetDirectories(users).Append(users).Append(PersistentData.Folder)) WholeFile.RemoveLeftovers(folder);
         string[] files = [.. Directory.GetFiles(users, Archives), .. Directory.GetDirectories(users).SelectMany(folder => Databases.SelectMany(name => Directory.GetFiles(folder, name)))];
         Array.ForEach(files, FileUtil.Discard);
     }

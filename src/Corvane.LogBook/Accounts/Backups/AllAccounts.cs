@@ -16,7 +16,7 @@ public sealed class AllAccounts(UserAccounts userAccounts)
     public Task Restore() => Ask("profile/restore_accounts", "profile/b_restore_accounts", AlertIcon.Info, () => LocalizeHelper.Format("profile/f_accounts_restored_0", UsersFolder.Restore()));
 
     /// <summary>Makes accounts of what the first versions have left on this device.</summary>
-    public Task PatchOld() => Ask("profile/patch_accounts", "profile/b_patch_accounts", AlertIcon.Info, () => UsersFolder.Patch() is { } kept
+    public Task PatchOld() => Ask("profile/patch_accounts", "profile/b_patch_accounts", AlertIcon.Info, () => UserAccountPersistencePatcher.PatchAnew() is { } kept
         ? LocalizeHelper.Format("profile/f_accounts_patched_0", kept)
         : LocalizeHelper.Get("profile/no_old_accounts"));
 

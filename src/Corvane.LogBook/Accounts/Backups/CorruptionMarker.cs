@@ -14,7 +14,7 @@ internal static class CorruptionMarker
         try
         {
             if (damage is not null) WholeFile.WriteText(Path.Combine(folder, FileName), damage);
-            else if (wasDamaged) File.Delete(Path.Combine(folder, FileName));
+            else if (wasDamaged) PatientFile.Delete(Path.Combine(folder, FileName));
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

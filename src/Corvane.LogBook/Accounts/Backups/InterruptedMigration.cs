@@ -21,9 +21,9 @@ internal static class InterruptedMigration
             ? new LogBookRepair(original, inPlace is null ? [] : [inPlace], progress, cancellation)
             : new LogBookRepair(inPlace, [original], progress, cancellation);
         await DatabaseFile.ReplaceAsync(path, beside => repair.FillAsync(beside, []));
-        if (isDamaged) File.Move(original, original + ".damaged", overwrite: true);
+        if (isDamaged) PatientFile.Move(original, original + ".damaged");
         else DatabaseFile.CreateCompressedBackup(original);
-        File.Delete(original);
+        PatientFile.Delete(original);
         Preferences.Delete(account.Username + "_dbupdateprocess_recover");
     }
 

@@ -137,7 +137,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         }
         finally
         {
-            File.Delete(copy);
+            PatientFile.Delete(copy);
         }
     }
 

@@ -55,8 +55,8 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
         }
         finally
         {
-            File.Delete(copy);
-            File.Delete(copy + "-journal");
+            PatientFile.Delete(copy);
+            PatientFile.Delete(copy + "-journal");
         }
     }
 

@@ -1,8 +1,8 @@
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>
-/// Copies and replaces the folder of all accounts at once, while none of them is open. The new folder is made beside the old one,
-/// which goes last, or is kept.
+/// Copies and replaces the folder of all accounts at once, while none of them is open. The new folder is complete before the old
+/// one moves, so that the next start can end what was cut short.
 /// </summary>
 internal static class UsersFolder
 {
@@ -14,88 +14,81 @@ internal static class UsersFolder
 
     public static bool HasAccounts => UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0;
 
-    public static void Backup()
-    {
-        var beside = MakeBeside();
-        Copy(Users, beside);
-        Replace(BackupPath, beside);
-    }
+    public static void Backup() => ReplaceForGood(BackupPath, beside => Copy(Users, beside));
 
     /// <summary>Accounts that the backup lacks stay. Answers the folder in which all is kept as it was.</summary>
-    public static string Restore()
+    public static string Restore() => ReplaceAccounts(beside =>
     {
-        var beside = MakeBeside();
         Copy(Users, beside);
         // An account is replaced as a whole: a journal of one log book would ruin another.
-        foreach (var entry in Directory.GetFileSystemEntries(BackupPath)) Delete(Path.Combine(beside, Path.GetFileName(entry)));
+        foreach (var entry in Directory.GetFileSystemEntries(BackupPath)) PatientFile.Delete(Path.Combine(beside, Path.GetFileName(entry)));
         Copy(BackupPath, beside);
-        return KeepAside(() => Directory.Move(beside, Users));
+    });
+
+    /// <summary>All are gone at once, also when a file can't be deleted.</summary>
+    public static void Wipe() => ReplaceForGood(Users, _ => { });
+
+    /// <summary>Puts other accounts in the place of those that there may be, and answers the folder in which these are kept.</summary>
+    /// <param name="fill">Gets the path of a new folder.</param>
+    public static string ReplaceAccounts(Action<string> fill)
+    {
+        var aside = Enumerable.Range(1, int.MaxValue).Select(number => $"{Users}_replaced_{number}").First(path => !Directory.Exists(path));
+        Replace(Users, fill, aside);
+        return aside;
     }
 
-    /// <summary>Makes the accounts anew out of what the first versions left. Answers the folder in which the present ones are kept; none when nothing was left.</summary>
-    public static string? Patch()
+    /// <summary>For the start, before anybody looks for accounts.</summary>
+    public static void FinishReplacing()
     {
-        var aside = KeepAside(UserAccountPersistencePatcher.StartPatch);
-        if (HasAccounts) return aside;
-        Delete(Users);
-        Directory.Move(aside, Users);
-        return null;
+        foreach (var folder in new[] { Users, BackupPath })
+        {
+            if (!Directory.Exists(folder) && FindSuccessor(folder) is { } successor) PatientFile.Move(successor, folder);
+            foreach (var leftover in new[] { UnfinishedOf(folder), CompleteOf(folder), FormerOf(folder) }) FileUtil.Discard(leftover);
+        }
     }
 
-    public static void Wipe()
+    private static string UnfinishedOf(string folder) => folder + ".new";
+
+    private static string CompleteOf(string folder) => folder + ".complete";
+
+    private static string FormerOf(string folder) => folder + ".old";
+
+    /// <summary>The new folder or, where an earlier version had moved the old one before there was a new one, that one.</summary>
+    private static string? FindSuccessor(string folder) => new[] { CompleteOf(folder), FormerOf(folder) }.FirstOrDefault(Directory.Exists)
+        ?? Directory.GetDirectories(PersistentData.Folder, Path.GetFileName(folder) + "_replaced_*").MaxBy(Directory.GetLastWriteTimeUtc);
+
+    private static void ReplaceForGood(string folder, Action<string> fill)
     {
-        // All are gone at once, also when a file can't be deleted.
-        var aside = KeepAside(() => Directory.CreateDirectory(Users));
-        Delete(aside);
+        PatientFile.Delete(FormerOf(folder));
+        Replace(folder, fill, FormerOf(folder));
+        FileUtil.Discard(FormerOf(folder));
     }
 
-    private static string MakeBeside()
+    private static void Replace(string folder, Action<string> fill, string former)
     {
-        var beside = Users + ".new";
-        Delete(beside);
-        return beside;
+        // What is still to be written belongs to the old accounts.
+        KeptText.Finish();
+        var (unfinished, complete) = (UnfinishedOf(folder), CompleteOf(folder));
+        PatientFile.Delete(unfinished);
+        PatientFile.Delete(complete);
+        Directory.CreateDirectory(unfinished);
+        fill(unfinished);
+        PatientFile.Move(unfinished, complete);
+        if (Directory.Exists(folder)) PatientFile.Move(folder, former);
+        try
+        {
+            PatientFile.Move(complete, folder);
+        }
+        catch when (Directory.Exists(former))
+        {
+            PatientFile.Move(former, folder);
+            throw;
+        }
     }
 
     private static void Copy(string folder, string target)
     {
         var missing = CommonFileController.CopyDirectory(folder, target);
         if (missing.Count > 0) throw new IOException(LocalizeHelper.Format("file/f_not_copied_0", missing[0]));
-    }
-
-    private static void Replace(string folder, string beside)
-    {
-        var former = folder + ".old";
-        if (Directory.Exists(folder))
-        {
-            Delete(former);
-            Directory.Move(folder, former);
-        }
-
-        Directory.Move(beside, folder);
-        Delete(former);
-    }
-
-    /// <summary>Puts the present accounts back if there are no new ones in their place.</summary>
-    private static string KeepAside(Action makeNew)
-    {
-        var aside = Enumerable.Range(1, int.MaxValue).Select(number => $"{Users}_replaced_{number}").First(path => !Directory.Exists(path));
-        Directory.Move(Users, aside);
-        try
-        {
-            makeNew();
-            return aside;
-        }
-        catch
-        {
-            Delete(Users);
-            Directory.Move(aside, Users);
-            throw;
-        }
-    }
-
-    private static void Delete(string path)
-    {
-        if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
-        else File.Delete(path);
     }
 }

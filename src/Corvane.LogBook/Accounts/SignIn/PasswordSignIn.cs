@@ -20,7 +20,7 @@ public sealed class PasswordSignIn(ProfileController profileController, UserAcco
     public async Task<AccountOutcome> LogIn(string email, string password, bool allowsAnalytics, CancellationToken cancellation = default)
     {
         if (CheckPassword(password) is { Length: > 0 } weakness) return new(null, weakness);
-        if (known is null && !UserAccountsPersistence.IsAccountName(email.Trim().ToLowerInvariant())) return new(null, LocalizeHelper.Get("profile/must_be_valid_email"));
+        if (known is null && !EmailUtil.IsAddress(email.Trim())) return new(null, LocalizeHelper.Get("profile/must_be_valid_email"));
         var account = known ?? UserAccountFunctions.GetAccountForSignIn(profileController.UserAccounts, email);
         var response = await profileController.LoginWithPassword(account, password);
         cancellation.ThrowIfCancellationRequested();

@@ -12,9 +12,7 @@ public sealed class Registration(UserAccounts userAccounts)
         // Two that read the same in the list would be taken for each other.
         if (userAccounts.KnownAccounts.Values.Any(account => name.Trim().Equals(account.Config.DisplayName, StringComparison.OrdinalIgnoreCase)))
             return new(null, LocalizeHelper.Format("profile/f_account_name_taken_0", name.Trim()));
-        return UserAccountFunctions.WhyNoAccountName(name) is { } reason
-            ? new(null, reason)
-            : new(UserAccountFunctions.ConfirmCreateAccount(userAccounts, name, email: null, isOnlineAccount: false));
+        return new(UserAccountFunctions.ConfirmCreateAccount(userAccounts, name, email: null, isOnlineAccount: false));
     }
 
     /// <summary>What still speaks against an account in the cloud, for the diver; empty when nothing does.</summary>
@@ -27,8 +25,7 @@ public sealed class Registration(UserAccounts userAccounts)
     public async Task<AccountOutcome> RegisterOnline(string name, string email, string password)
     {
         var address = email.Trim().ToLowerInvariant();
-        // An account that could not be stored here is not made there either.
-        if (UserAccountFunctions.WhyNoAccountName(address) is { } reason) return new(null, reason);
+        if (userAccounts.GetProfileByEmail(address) is not null) return new(null, LocalizeHelper.Format("profile/f_account_name_taken_0", address));
         if (await UserAccountUtils.RegisterOnlineUserProfile(address, password.Trim()) is { } failure)
         {
             var prefix = $"[{LocalizeHelper.Get("common/error")}] : {failure.Code}]";

@@ -29,10 +29,7 @@ public static class CoreFirmwareHelper
 
     public static void FirmwareFolderCheck() => Directory.CreateDirectory(FirmwarePath);
 
-    public static void DeleteFirmwareFolder()
-    {
-        if (Directory.Exists(FirmwarePath)) Directory.Delete(FirmwarePath, recursive: true);
-    }
+    public static void DeleteFirmwareFolder() => PatientFile.Delete(FirmwarePath);
 
     /// <summary>Looks for news of models and firmware, and for the pictures that these bring. A failure is no matter of the diver's.</summary>
     public static async Task UpdateFirmwareDataSets(FirmwareCache cache, StoredDiveComputerController computers, ImageLibrarySo imageLibrary)

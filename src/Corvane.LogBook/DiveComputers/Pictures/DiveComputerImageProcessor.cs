@@ -41,8 +41,8 @@ public static class DiveComputerImageProcessor
     /// <returns>The picture as it will be seen; none when there is none, or none that the dive computer takes.</returns>
     public static SKBitmap? GetUpdateImageForFile(string path, byte[] reply)
     {
-        File.Delete(IMAGE_DATA_PATH);
-        File.Delete(DEBUG_PNG_DATA_PATH);
+        PatientFile.Delete(IMAGE_DATA_PATH);
+        PatientFile.Delete(DEBUG_PNG_DATA_PATH);
         if (reply is not [1, _, _, _, _, SplashScreenHelper.SixteenBitFormat, ..]) return null;
         using var picture = LoadImageFromFile(path);
         if (picture is null) return null;

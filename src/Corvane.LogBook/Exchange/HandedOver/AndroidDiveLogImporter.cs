@@ -32,7 +32,7 @@ public sealed class AndroidDiveLogImporter(ProfileController profileController)
             }
             finally
             {
-                if (Directory.Exists(Folder)) Directory.Delete(Folder, recursive: true);
+                PatientFile.Delete(Folder);
             }
         });
         Trace($"Got {count} dives from the import");

@@ -1,0 +1,86 @@
+using System.Diagnostics;
+
+namespace Corvane.Foundation;
+
+/// <summary>
+/// Small files of what the application remembers. Whoever changes one goes on at once: what cannot be written now, since another
+/// program holds the file or the disk is full, is written as soon as it can be, for the last time when the program ends.
+/// </summary>
+public static class KeptText
+{
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(4);
+    private static readonly Lock Gate = new();
+    private static readonly Dictionary<string, string> Unwritten = [];
+
+    static KeptText() => AppDomain.CurrentDomain.ProcessExit += (_, _) => Finish();
+
+    /// <summary>What was written last, on the disk or not yet; none without a file.</summary>
+    public static string? Read(string path)
+    {
+        lock (Gate)
+        {
+            if (Unwritten.TryGetValue(path, out var unwritten)) return unwritten;
+        }
+
+        string? text = null;
+        PatientFile.Try(() => text = File.Exists(path) ? File.ReadAllText(path) : null, path);
+        return text;
+    }
+
+    public static void Write(string path, string text)
+    {
+        lock (Gate)
+        {
+            var isWaiting = Unwritten.ContainsKey(path);
+            Unwritten[path] = text;
+            if (isWaiting || Try(path) is not { } obstacle) return;
+            LogManager.Trace($"{path} could not be stored at once: {obstacle.Message}", LogManager.LOGLEVEL.ERROR);
+            if (Unwritten.Count == 1) _ = Task.Run(WriteSoon);
+        }
+    }
+
+    public static void Delete(string path)
+    {
+        lock (Gate) Unwritten.Remove(path);
+        PatientFile.Delete(path);
+    }
+
+    /// <summary>Writes what still waits, as far as that can be done in some seconds. Not for the main thread.</summary>
+    public static void Finish()
+    {
+        for (var start = Stopwatch.GetTimestamp(); !TryAll() && Stopwatch.GetElapsedTime(start) < LongestEnd;) Thread.Sleep(Pause);
+    }
+
+    private static async Task WriteSoon()
+    {
+        do await Task.Delay(Pause);
+        while (!TryAll());
+    }
+
+    private static bool TryAll()
+    {
+        lock (Gate)
+        {
+            foreach (var path in Unwritten.Keys.ToArray()) Try(path);
+            return Unwritten.Count == 0;
+        }
+    }
+
+    /// <summary>The main thread may be waiting for its turn, so nobody is patient here.</summary>
+    private static Exception? Try(string path)
+    {
+        try
+        {
+            WholeFile.WriteTextAtOnce(path, Unwritten[path]);
+            Unwritten.Remove(path);
+            return null;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            // Whatever the text was about is gone with its folder.
+            if (ex is DirectoryNotFoundException) Unwritten.Remove(path);
+            return ex;
+        }
+    }
+}
