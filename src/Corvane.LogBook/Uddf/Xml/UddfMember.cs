@@ -107,9 +107,12 @@ internal abstract class UddfMember(string name, UddfType type)
         public override void Read(UddfReader reader, object owner)
         {
             if (!reader.Enter()) return;
-            while (reader.IsAtElement())
+            while (true)
             {
-                if (reader.IsUddf && items.TryGetValue(reader.Name, out var type)) Add(owner, type.Read(reader));
+                // Some programs write notes without their paragraphs.
+                if (Type == UddfValue.Text && reader.TakeText() is { } text) Add(owner, text);
+                else if (!reader.IsAtElement()) return;
+                else if (reader.IsUddf && items.TryGetValue(reader.Name, out var type)) Add(owner, type.Read(reader));
                 else reader.Skip();
             }
         }

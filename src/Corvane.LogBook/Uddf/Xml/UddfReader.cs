@@ -93,6 +93,15 @@ internal sealed class UddfReader : IDisposable
 
     public void Skip() => _xml.Skip();
 
+    /// <summary>The text on which the reader stands, if it does, between elements.</summary>
+    public string? TakeText()
+    {
+        if (_xml.NodeType is not (XmlNodeType.Text or XmlNodeType.CDATA)) return null;
+        var text = XmlText.WithoutControlCharacters(_xml.Value).Trim();
+        _xml.Read();
+        return text;
+    }
+
     /// <summary>All text of the element, that of elements in it too.</summary>
     public string ReadText() => Enter() ? ReadRest("") : "";
 
