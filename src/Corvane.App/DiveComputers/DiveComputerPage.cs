@@ -2,6 +2,8 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Threading;
 using Corvane.App.Keyboard;
+using Corvane.App.Widgets;
+using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
@@ -11,6 +13,7 @@ public abstract class DiveComputerPage : UserControl
 {
     private Action _close = () => { };
     private DCDeviceAgent? _agent;
+    private IDeviceResponse? _toldFailure;
     private bool _isUpdatePending;
 
     protected DCPanels Panels { get; private set; } = null!;
@@ -39,6 +42,7 @@ public abstract class DiveComputerPage : UserControl
     protected virtual void Follow()
     {
         Agent.BluetoothObserver.BluetoothDetectionResponse += OnDetection;
+        Agent.ConnectionRelay.FailureChanged += Update;
         Agent.DCCommandQ.OnCommandCountChanged += Update;
         Agent.CacheInterface.OnDivesAdded += Update;
         Module.Agents.Changed += Update;
@@ -49,6 +53,7 @@ public abstract class DiveComputerPage : UserControl
     protected virtual void Unfollow()
     {
         Agent.BluetoothObserver.BluetoothDetectionResponse -= OnDetection;
+        Agent.ConnectionRelay.FailureChanged -= Update;
         Agent.DCCommandQ.OnCommandCountChanged -= Update;
         Agent.CacheInterface.OnDivesAdded -= Update;
         Module.Agents.Changed -= Update;
@@ -68,6 +73,16 @@ public abstract class DiveComputerPage : UserControl
         if (_isUpdatePending) return;
         _isUpdatePending = true;
         Dispatcher.UIThread.Post(UpdateNow);
+    }
+
+    /// <summary>What went wrong with the dive computer, until that is tried again. A click tells more.</summary>
+    protected void ShowFailure(SimpleTweet line)
+    {
+        var failure = Agent.ConnectionRelay.LastFailure;
+        line.IsVisible = failure is not null;
+        if (failure is null || failure == _toldFailure) return;
+        _toldFailure = failure;
+        line.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(failure)), () => _ = ResponseHandler.GetErrorPopup(failure)!());
     }
 
     private void LetGo()

@@ -13,7 +13,6 @@ namespace Corvane.App.DiveComputers;
 public sealed partial class DiveComputerPanelView : DiveComputerPage
 {
     private string? _connectingId;
-    private IDeviceResponse? _toldFailure;
 
     public DiveComputerPanelView()
     {
@@ -34,7 +33,6 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         base.Follow();
         Running.Follow(Agent);
-        Agent.ConnectionRelay.FailureChanged += ShowFailure;
         Module.Connections.onStartConnection += ShowConnecting;
         Module.Connections.onConnected += EndConnecting;
         Module.Connections.onFailedConnection += EndConnecting;
@@ -44,7 +42,6 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     protected override void Unfollow()
     {
         base.Unfollow();
-        Agent.ConnectionRelay.FailureChanged -= ShowFailure;
         Module.Connections.onStartConnection -= ShowConnecting;
         Module.Connections.onConnected -= EndConnecting;
         Module.Connections.onFailedConnection -= EndConnecting;
@@ -55,14 +52,14 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         SidePanel.SetTitle(this, Agent.CustomOrDefaultName);
         Picture.Source = CVDiveComputerImageHelper.GetImageData(Agent.CachedLinkedDevice.DeviceName ?? "");
-        var offer = new DiveComputerOffer(Agent);
+        var offer = new DiveComputerOffer(Agent, Module.Connections.IsADeviceConnected);
         ShowConnection(offer);
         ShowDownload(offer);
         ShowPages(offer);
         var tasks = DiveComputerTask.GetAll(Agent.DCCommandQ);
         Running.IsVisible = Agent.IsConnected && tasks.Count > 0;
         if (Running.IsVisible) Running.Show(tasks[0]);
-        ShowFailure();
+        ShowFailure(CommandStatusTweeter);
     }
 
     private void ShowConnection(DiveComputerOffer offer)
@@ -168,13 +165,4 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     }
 
     private void FollowOthers(ConnectedOneTimeDevice device, DisconnectResult reason) => Update();
-
-    private void ShowFailure()
-    {
-        var failure = Agent.ConnectionRelay.LastFailure;
-        CommandStatusTweeter.IsVisible = failure is not null;
-        if (failure is null || failure == _toldFailure) return;
-        _toldFailure = failure;
-        CommandStatusTweeter.TweetError(DisplayText.Escape(ResponseHandler.GetShortMessage(failure)), () => _ = ResponseHandler.GetErrorPopup(failure)!());
-    }
 }

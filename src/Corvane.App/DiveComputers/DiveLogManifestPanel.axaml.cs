@@ -66,6 +66,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         DownloadButton.Content = _dives.ChosenCount > 0 ? $"{text} ({_dives.ChosenCount})" : text;
         DownloadButton.IsEnabled = DownloadToFileButton.IsEnabled = DiagnosticsButton.IsEnabled = !Agent.DCCommandQ.WillCurrentCommandDisconnect();
         DeleteFromManifest.IsEnabled = _dives.ChosenCount > 0;
+        ShowFailure(Failure);
         DownloadToFileButton.IsVisible = DiagnosticsButton.IsVisible = Agent.SupportedLogFormat == LogSupportedFormat.QuilletNativeFormat;
     }
 

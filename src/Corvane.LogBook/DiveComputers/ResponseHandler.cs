@@ -30,12 +30,4 @@ public static class ResponseHandler
         UploadFirmwareResult { ErrorCode: >= 0 } => LocalizeHelper.Get("dc_bt/firmware_transfer_fail"),
         _ => LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage),
     } ?? "";
-
-    /// <summary>What stands over the short message. What failed on this side has no code that means anything.</summary>
-    public static string GetTitle(IDeviceResponse response) => response switch
-    {
-        UploadFirmwareResult => LocalizeHelper.Get("dc_bt/firmware_transfer_fail_title"),
-        { ErrorCode: < 0 } => LocalizeHelper.Get("common/error"),
-        _ => $"{LocalizeHelper.Get("common/error")}: {response.ErrorCode}",
-    };
 }

@@ -21,9 +21,10 @@ public sealed class BTDeviceSimpleList
 
     public IReadOnlyList<DiscoveredDeviceModel> Items => _items;
 
-    /// <summary>A device that is listed already stays where it is.</summary>
+    /// <summary>A dive computer that is listed already stays where it is. Other devices don't belong here.</summary>
     public void UpdateItem(DeviceDiscoveredEvent device)
     {
+        if (!BluetoothPersistentDeviceDiscover.IsDiveComputer(device.Name)) return;
         var index = _items.FindIndex(item => item.DeviceId == device.Address);
         if (index < 0) _items.Add(new(device.Address, device.Name, device.Address, device.Name, 0, 0) { State = DiveComputerState.NotDetected });
         else _items[index] = _items[index] with { Name = device.Name, ModelName = device.Name };

@@ -2,6 +2,7 @@ using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.DiveComputers;
 using Corvane.App.Start;
@@ -56,8 +57,11 @@ public sealed class DiveComputerPagesTests : IDisposable
         Open(null);
         Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "#63 is missing." });
         var status = _diver.Find<SimpleTweet>("CommandStatusTweeter");
+        Dispatcher.UIThread.RunJobs();
+        Assert.True(status.IsVisible);
         // From the list of the dives, which is another page.
         _ = Agent.DCCommandQ.AddToQueue(CommandEvent.DOWNLOAD_LOG, () => { });
+        Dispatcher.UIThread.RunJobs();
         Assert.False(status.IsVisible);
     }
 

@@ -67,6 +67,33 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         Assert.Equal(2, Connections);
     }
 
+    /// <summary>Its dives may have been on the line.</summary>
+    [Fact]
+    public void One_whose_link_broke_comes_back_before_another_one_takes_its_place()
+    {
+        var other = PlayedCommunicator.Create("2");
+        _diver.Connect(other, "BB");
+        other.HangUp();
+        _diver.Connect(_computer);
+        _computer.HangUp();
+        _diver.Bluetooth.Requests.Clear();
+        for (var second = 0; second < 10; second++)
+        {
+            See(id: "BB");
+            _diver.Loop.Advance(TimeSpan.FromSeconds(1));
+        }
+
+        Assert.DoesNotContain("connect BB", _diver.Bluetooth.Requests);
+        See();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.True(_agent.IsConnected);
+        _computer.HangUp();
+        _diver.Loop.Advance(TimeSpan.FromSeconds(16));
+        See(id: "BB");
+        _diver.Loop.Advance(TimeSpan.FromSeconds(4));
+        Assert.Contains("connect BB", _diver.Bluetooth.Requests);
+    }
+
     [Fact]
     public void One_that_refuses_is_tried_ever_less_often_until_it_works()
     {
@@ -81,6 +108,26 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         _computer.HangUp();
         _diver.Loop.Advance(TimeSpan.FromSeconds(6));
         Assert.Equal([3], ConnectionsSeenFor(seconds: 8));
+    }
+
+    /// <summary>Each attempt would make it show a PIN.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData("1111")]
+    public void One_whose_PIN_the_diver_has_not_given_is_left_alone_until_they_connect_it(string? typed)
+    {
+        _diver.Ports.Type = _ => Task.FromResult(typed);
+        _diver.Bluetooth.OnConnect = _ => { };
+        _ = _diver.Module.Connections.ConnectByDeviceFallbackWithModel(_agent);
+        _diver.Loop.PumpUntil(new PairingPins(_diver.Module.Connections, _ => "", _ => _diver.Bluetooth.Refuse("AA", 160)).PinCommandRequest(new PinCommand { DeviceID = "AA" }));
+        _diver.Loop.PumpUntil(() => !_diver.Module.Connections.IsAttemptingConnection);
+        Assert.Empty(ConnectionsSeenFor(seconds: 60));
+
+        // Whatever else fails, it still has to be paired.
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        _diver.Loop.PumpUntil(_diver.Module.Connections.ConnectByDeviceFallbackWithModel(_agent));
+        Assert.Empty(ConnectionsSeenFor(seconds: 60));
+        Assert.Equal(AutoConnectionState.NeedsPin, _agent.AutoConnection.State);
     }
 
     /// <summary>It goes on telling that it is there, or it may just have been out of the application's hearing.</summary>
@@ -219,9 +266,9 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         return times;
     }
 
-    private void See(int signal = -60)
+    private void See(int signal = -60, string id = "AA")
     {
-        _diver.Bluetooth.Find(new DiscoveredDevice { Id = "AA", Name = "Lorrin", SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
+        _diver.Bluetooth.Find(new DiscoveredDevice { Id = id, Name = "Lorrin", SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
         _diver.Loop.PumpAll();
     }
 }

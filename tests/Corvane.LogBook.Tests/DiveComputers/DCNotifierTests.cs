@@ -72,7 +72,7 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
             CommandEvent.DOWNLOAD_LOGS_COMPLETE,
             () => agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "#63 is missing." }));
         _diver.Loop.PumpAll();
-        Assert.Equal(["Error: 49 #63 is missing."], OnScreen);
+        Assert.Equal(["Lorrin #63 is missing."], OnScreen);
     }
 
     [Fact]
@@ -100,7 +100,7 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
             _diver.Loop.PumpAll();
         }
 
-        Assert.StartsWith("Error: 134", Assert.Single(OnScreen), StringComparison.Ordinal);
+        Assert.StartsWith("Lorrin The dive computer was not found", Assert.Single(OnScreen), StringComparison.Ordinal);
         _diver.Connect(_computer);
         Assert.Equal(["Connected to \nLorrin"], OnScreen);
     }
@@ -114,7 +114,7 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         _diver.Loop.PumpAll();
         _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
         ConnectByItself(isQuiet: false);
-        Assert.Equal("Error: 134", _shown[^1].Notice.Label);
+        Assert.Equal(("Lorrin", ToastKind.Error), (_shown[^1].Notice.Label, _shown[^1].Notice.Kind));
         _shown.Clear();
         ConnectByItself(isQuiet: true);
         Assert.Empty(_shown);
@@ -138,7 +138,7 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         var agent = Connect();
         agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
         agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "Two dives <are> missing." });
-        Assert.Equal(["Error: 49 Two dives <\u2060are> missing."], OnScreen);
+        Assert.Equal(["Lorrin Two dives <\u2060are> missing."], OnScreen);
         _shown[^1].Notice.OnClick!();
         Assert.Equal("Two dives <\u2060are> missing.", Assert.Single(_diver.Ports.Alerts).Text);
 

@@ -42,7 +42,12 @@ public sealed class DiveComputerSearchTests : IDisposable
 
         _diver.Bluetooth.Update(new DiscoveredDevice { Id = "2", Name = "Talvin", SignalStrength = -50 });
         _diver.Loop.PumpAll();
-        Assert.Equal("Hessik,Talvin,Lorrin", Names);
+        Assert.Equal("Hessik,Lorrin,Talvin", Names);
+
+        Search.ShowsOtherDevices = true;
+        Find("4", "Headphones", -70);
+        Find("5", "Phone", -40);
+        Assert.Equal("Hessik,Lorrin,Talvin,Headphones,Phone", Names);
     }
 
     [Fact]

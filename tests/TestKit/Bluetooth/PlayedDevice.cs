@@ -46,7 +46,9 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         LastHeard = DateTime.UtcNow;
         if (objects.Has(Path))
         {
-            if (!onlyNews) objects.Set(Path, BlueZObject.Device, ("RSSI", (short)broadcast.SignalStrength));
+            if (onlyNews) return;
+            (string, VariantValue?)[] heard = broadcast.Name is { } told ? [("Name", told)] : [];
+            objects.Set(Path, BlueZObject.Device, [("RSSI", (short)broadcast.SignalStrength), .. heard]);
             return;
         }
 
@@ -182,8 +184,10 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         if (_computer?.Pin is { } pin)
         {
             var number = uint.Parse(pin, CultureInfo.InvariantCulture);
-            var answer = _computer.ComparesPin ? await ask("RequestConfirmation", number) : await ask("RequestPasskey", null);
-            if (answer != number) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationFailed", "Authentication Failed");
+            var answer = _computer.ComparesPin ? ask("RequestConfirmation", number) : ask("RequestPasskey", null);
+            // The link may drop while the diver types.
+            if (await Task.WhenAny(answer, _cancelled.Task) != answer) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationCanceled", "Authentication Canceled");
+            if (await answer != number) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationFailed", "Authentication Failed");
         }
 
         Bond();

@@ -5,10 +5,12 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>What a diver can do with a dive computer as it stands now.</summary>
 public sealed record DiveComputerOffer
 {
-    public DiveComputerOffer(DCDeviceAgent agent)
+    /// <param name="isAnotherConnected">No other is connected by itself then.</param>
+    public DiveComputerOffer(DCDeviceAgent agent, bool isAnotherConnected = false)
     {
         var isConnected = agent.IsConnected;
-        CanConnect = !isConnected && !(DCAgentUtil.ConnectsByItself(agent) && agent.AutoConnection.State == AutoConnectionState.Welcome);
+        var comesByItself = DCAgentUtil.ConnectsByItself(agent) && agent.AutoConnection.State == AutoConnectionState.Welcome && !isAnotherConnected;
+        CanConnect = !isConnected && !comesByItself;
         Download = !DCAgentUtil.IsFullQuickConnctSupport(agent) ? DownloadKind.ChosenDives
             : !DCAgentUtil.GivesSingleDives(agent) ? DownloadKind.WholeMemory
             : DownloadKind.NewDives;

@@ -16,6 +16,9 @@ public sealed class AgentWatchDog
     /// <summary>So long a dive computer that has gone is left alone.</summary>
     private static readonly TimeSpan CONNECTION_CD_DELAY = TimeSpan.FromMilliseconds(5000);
 
+    /// <summary>So long a dive computer whose link broke has to come back before another one takes its place.</summary>
+    private static readonly TimeSpan TimeToReturn = TimeSpan.FromSeconds(15);
+
     private readonly BluetoothPersistentDeviceDiscover _bluetoothPersistentDeviceDiscover;
     private readonly DeviceConnectionController _deviceConnectionController;
     private readonly DCAgentController _dcAgentController;
@@ -28,6 +31,10 @@ public sealed class AgentWatchDog
 
     /// <summary>The ids of computers that have just gone, one entry for each time.</summary>
     private readonly List<string> _deviceConnectionCooldown = [];
+
+    /// <summary>The id of the one whose link broke last, for which others wait.</summary>
+    private string _awaited = "";
+    private DateTimeOffset _awaitedUntil;
 
     public AgentWatchDog(
         BluetoothPersistentDeviceDiscover bluetoothPersistentDeviceDiscover,
@@ -93,6 +100,7 @@ public sealed class AgentWatchDog
         if (_activelyConnectedDevices.Contains(device.Id)
             || device.SignalStrength == 0
             || _deviceConnectionCooldown.Contains(device.Id)
+            || (device.Id != _awaited && MachinePorts.Clock.GetUtcNow() < _awaitedUntil)
             || alertType == DeviceAlertType.Removed
             || !_bluetoothPersistentDeviceDiscover.CurrentlyBackgroundScanning
             || _deviceConnectionController.IsADeviceConnected
@@ -141,13 +149,15 @@ public sealed class AgentWatchDog
 
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
-        if (result.Exception is OperationCanceledException || _dcAgentController.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
-        if (result.ErrorCode == LinkStatusCode.PAIR_LOST) agent.AutoConnection.NeedPin();
-        else agent.AutoConnection.Refuse();
+        if (_dcAgentController.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
+        if (result.NeedsPin) agent.AutoConnection.NeedPin();
+        else if (result.Exception is not OperationCanceledException) agent.AutoConnection.Refuse();
     }
 
     private async void OnDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)
     {
+        if (_dcAgentController.GetModelByDeviceId(device.DeviceId) is { AutoConnection.IsDue: true } agent && DCAgentUtil.ConnectsByItself(agent))
+            (_awaited, _awaitedUntil) = (device.DeviceId, MachinePorts.Clock.GetUtcNow() + TimeToReturn);
         _deviceConnectionCooldown.Add(device.DeviceId);
         _bluetoothPersistentDeviceDiscover.RemoveDevice(device.DeviceId);
         await Task.Delay(CONNECTION_CD_DELAY, MachinePorts.Clock);

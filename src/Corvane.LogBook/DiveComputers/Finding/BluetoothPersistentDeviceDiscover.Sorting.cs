@@ -17,7 +17,10 @@ public sealed partial class BluetoothPersistentDeviceDiscover
         _ => devices,
     };
 
-    public static List<DiscoveredDevice> FilterCorvaneDevices(IEnumerable<DiscoveredDevice> devices) => [.. devices.Where(device => ModelIndex(device) >= 0)];
+    public static List<DiscoveredDevice> FilterCorvaneDevices(IEnumerable<DiscoveredDevice> devices) => [.. devices.Where(device => IsDiveComputer(device.Name))];
+
+    /// <summary>By the name that it tells everybody.</summary>
+    public static bool IsDiveComputer(string? name) => ModelIndex(name) >= 0;
 
     public static List<DiscoveredDevice> SortCorvaneDevices(IEnumerable<DiscoveredDevice> devices) => [.. RemoveNamlessDevices(devices).OrderBy(GetDeviceSortIndex)];
 
@@ -27,15 +30,14 @@ public sealed partial class BluetoothPersistentDeviceDiscover
 
     /// <summary>Dive computers by their model, then all others, the strongest signal first.</summary>
     public static int GetDeviceSortIndex(DiscoveredDevice device)
-        => ModelIndex(device) is >= 0 and var model ? model
+        => ModelIndex(device.Name) is >= 0 and var model ? model
             : NameFromId(device).Length > 0 ? 100
             : (string.IsNullOrEmpty(device.Name) ? 10000 : 1000) - device.SignalStrength;
 
     /// <summary>Some of the oldest dive computers tell no name, but their addresses give them away.</summary>
     public static string DeviceNameSanitize(DiscoveredDevice device) => string.IsNullOrEmpty(device.Name) ? NameFromId(device) : device.Name;
 
-    private static int ModelIndex(DiscoveredDevice device)
-        => Array.FindIndex(ModelWords, word => device.Name?.Contains(word, StringComparison.OrdinalIgnoreCase) ?? false);
+    private static int ModelIndex(string? name) => Array.FindIndex(ModelWords, word => name?.Contains(word, StringComparison.OrdinalIgnoreCase) ?? false);
 
     private static string NameFromId(DiscoveredDevice device)
         => device.Id.StartsWith("10", StringComparison.Ordinal) ? "Brennic???"

@@ -26,7 +26,7 @@ internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveCom
     public bool IsCancelled { get; set; }
 
     /// <summary>The dive computer wants a PIN, for which an automatic attempt doesn't ask.</summary>
-    public bool LacksPin { get; set; }
+    public bool NeedsPin { get; set; }
 
     /// <summary>Dialogs that belong to the attempt close with this.</summary>
     public CancellationToken Ended => _ended.Token;

@@ -273,8 +273,9 @@ public sealed class DeviceConnectionController : IDisposable
 
     private void ConnectionFailed(ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
-        if (attempt.LacksPin) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
+        if (attempt is { NeedsPin: true, IsAutomatic: true }) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
         else if (attempt.IsCancelled) result.Exception = new OperationCanceledException();
+        result.NeedsPin = attempt.NeedsPin || result.ErrorCode == LinkStatusCode.PAIR_LOST;
         EndAttempt(result, attempt);
         onFailedConnection.Raise(result);
     }

@@ -135,9 +135,16 @@ public sealed class DiveComputerSearch
         Changed.Raise();
     }
 
+    /// <summary>Dive computers come first. What is listed already keeps its place, whatever comes or goes: the diver may be about to click.</summary>
     private void Reload()
     {
-        _rows = ChooseFrom(_discovered.DiscoveredDeviceList);
+        var places = _rows.Index().ToDictionary(row => row.Item.DeviceId, row => row.Index);
+        _rows =
+        [
+            .. ChooseFrom(_discovered.DiscoveredDeviceList)
+                .OrderBy(row => BluetoothPersistentDeviceDiscover.IsDiveComputer(row.Name) ? 0 : 1)
+                .ThenBy(row => places.GetValueOrDefault(row.DeviceId, int.MaxValue)),
+        ];
         Changed.Raise();
     }
 

@@ -9,9 +9,9 @@ internal sealed class PairingPins(DeviceConnectionController connections, Func<s
     public async Task PinCommandRequest(PinCommand request)
     {
         var attempt = connections.FindAttempt(request.DeviceID);
+        attempt?.NeedsPin = true;
         if (attempt is { IsAutomatic: true })
         {
-            attempt.LacksPin = true;
             connections.GiveUp(attempt);
             return;
         }

@@ -48,10 +48,11 @@ public sealed class AutoConnection
     /// <summary>With each refusal it is left alone for longer.</summary>
     public void Refuse()
     {
+        if (State == AutoConnectionState.NeedsPin) return;
         _pause = _pause == TimeSpan.Zero ? FirstPause : TimeSpan.FromTicks(Math.Min(2 * _pause.Ticks, LongestPause.Ticks));
         (State, _nextTry) = (AutoConnectionState.Refuses, MachinePorts.Clock.GetUtcNow() + _pause);
     }
 
-    /// <summary>It wants a PIN, and would show one at each attempt.</summary>
+    /// <summary>It wants a PIN, and would show one at each attempt. Only a connection ends this.</summary>
     public void NeedPin() => State = AutoConnectionState.NeedsPin;
 }

@@ -136,7 +136,8 @@ public sealed class DCNotifier
         if (agent.Session.Cancellation.IsCancellationRequested && response is not UploadFirmwareResult) return;
         if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
-        Show(agent, subject, new(ResponseHandler.GetTitle(response), ModelOf(agent))
+        var title = response is UploadFirmwareResult ? "dc_bt/firmware_transfer_fail_title" : DisplayText.Escape(agent.CustomOrDefaultName);
+        Show(agent, subject, new(title, ModelOf(agent))
         {
             Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
             Kind = ToastKind.Error,
