@@ -78,7 +78,8 @@ public sealed class OlderDiveComputerTests : IDisposable
         _folder!.SetFaults(Talvin, new { DropsAfterBlocks = 40 });
         Connect();
         Download(8, 9, 10);
-        Assert.False(_manager.IsConnected);
+        // Of the last dive, the program tells before it tells of the link.
+        _diver.Loop.PumpUntil(() => !_manager.IsConnected);
 
         _folder.SetFaults(Talvin, new { });
         Connect();
