@@ -189,8 +189,11 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         Assert.Equal("Varrow 2", await found.Task);
     }
 
-    [Fact]
-    public async Task Two_connectors_never_share_a_computer_and_one_that_is_killed_leaves_it_free()
+    /// <summary>BlueZ keeps the link of one that is killed, and the computer would never be heard again.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Two_connectors_never_share_a_computer_and_one_that_is_killed_leaves_it_free(bool searches)
     {
         _blueZ.TimeToHangUp = TimeSpan.FromSeconds(2.5);
         await using var other = new RunningConnector(_folder.Path, _bus.Address);
@@ -201,6 +204,12 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         using var process = ConnectorProgramTests.FindConnector();
         process.Kill();
         await process.WaitForExitAsync();
+        if (searches)
+        {
+            await _radio.Scan(2);
+            await Patience.Until(() => !_blueZ.IsConnected(VarrowId));
+        }
+
         var connection = await _radio.Connect(VarrowId, 2, default);
         Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
     }

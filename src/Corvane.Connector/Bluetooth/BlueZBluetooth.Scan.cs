@@ -20,6 +20,7 @@ public sealed partial class BlueZBluetooth
         await EndScan().ConfigureAwait(false);
         var adapter = await GetAdapter().ConfigureAwait(false);
         await adapter.StartSearch(kind).ConfigureAwait(false);
+        foreach (var device in adapter.Devices.Where(IsAbandoned).ToArray()) _ = new BlueZDevice(_bus!, adapter, device).Disconnect();
         _endScan = new();
         _scan = Listen(adapter, kind, _endScan.Token);
         return true;
@@ -33,6 +34,14 @@ public sealed partial class BlueZBluetooth
 
     public async Task<IReadOnlyList<BluetoothDevice>> GetBondedDevices()
         => [.. (await GetAdapter().ConfigureAwait(false)).Devices.Where(device => device.Is("Paired")).Select(BlueZDevice.Describe)];
+
+    /// <summary>The connector that spoke with it was killed, but BlueZ keeps the link, and no search would hear the device.</summary>
+    private bool IsAbandoned(BlueZObject device)
+    {
+        var claimPath = GetClaimPath(device.GetText("Address")!);
+        if (!device.Is("Connected") || !File.Exists(claimPath) || !LockFile.TryTake(claimPath, out var claim, FileOptions.DeleteOnClose)) return false;
+        using (claim) return claim is not null;
+    }
 
     private Task EndScan()
     {
