@@ -14,6 +14,9 @@ public sealed partial class CommandManager
 
     private const uint LargestDiagnosticLog = 1_600_000;
 
+    /// <summary>So long after the last log a connector may tell that the link has dropped, for which that log didn't come.</summary>
+    private static readonly TimeSpan TimeForLoss = TimeSpan.FromSeconds(2);
+
     /// <summary>The page that has come last, until it is read.</summary>
     private byte[]? _page;
 
@@ -131,7 +134,8 @@ public sealed partial class CommandManager
         var isDiagnostic = _connector!.State == ConnectorTransferState.DiagnosticLogTransfer;
         var files = records.ToDictionary(record => GetPath(connection, computer, record, isDiagnostic));
         var isCompressed = await CompressesLogs(computer, isDiagnostic);
-        await Run(new(connection, _localCache, files, hasFinalRecords: computer.LogMemAddress != ManifestRecord.LOG_START_ADDRESS_QNF, isCompressed), async () =>
+        var download = new OlderDownload(connection, _localCache, files, hasFinalRecords: computer.LogMemAddress != ManifestRecord.LOG_START_ADDRESS_QNF, isCompressed);
+        await Run(download, async () =>
         {
             foreach (var (path, record) in files)
                 _connector!.QueueCommand(isDiagnostic ? FetchDiagnostics(record, path, computer, isCompressed) : FetchDive(record, path, computer, isCompressed));
@@ -140,6 +144,8 @@ public sealed partial class CommandManager
             using var end = connection.End.Register(EndQueue);
             _connector!.BeginUploadCommandQueue();
             await _queueEnd.Task;
+            if (download.MayHaveBrokenOff)
+                await MachinePorts.MainLoop.Delay(TimeForLoss, connection.End).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         });
     }
 

@@ -8,11 +8,11 @@ namespace Corvane.LogBook.LegacyComputers;
 
 /// <summary>How a window writes the dives that are on a dive computer.</summary>
 /// <param name="Pattern">Takes the term for the number, the number, the date, the depth and the time.</param>
-public sealed record ManifestRowStyle(string Pattern, string NumberTerm, string DateFormat)
+public sealed record ManifestRowStyle(string Pattern, string NumberTerm)
 {
-    public static ManifestRowStyle Desktop { get; } = new("{0} {1} {2} {3} ({4})", "dive_details/dive_number", "MM-dd-yyyy");
+    public static ManifestRowStyle Desktop { get; } = new("{0} {1} {2} {3} ({4})", "dive_details/dive_number");
 
-    public static ManifestRowStyle Phone { get; } = new("{0}{1} {2} {3} ({4})", "dive_list/dive_number_hash", "yyyy-MM-dd");
+    public static ManifestRowStyle Phone { get; } = new("{0}{1} {2} {3} ({4})", "dive_list/dive_number_hash");
 
     /// <param name="diveLogs">The log book's dives of this dive computer.</param>
     public ManifestCheckboxListVo GetRows(IReadOnlyList<ManifestRecord> records, DiveComputer computer, IReadOnlyList<DiveLog> diveLogs)
@@ -31,7 +31,7 @@ public sealed record ManifestRowStyle(string Pattern, string NumberTerm, string 
         Pattern,
         LocalizeHelper.Get(NumberTerm),
         record.DiveNumber,
-        start.ToString(DateFormat, CultureInfo.InvariantCulture),
+        UnitFormatter.FormatDateString(start, Settings.DateFormat),
         UnitFormatter.FormatDepth((float)record.MaxDepth, (LengthUnits)record.UnitSystem, Settings.LengthUnit, "0.0"),
         UnitFormatter.FriendlyTimeFromSeconds(record.DiveTimeInSeconds));
 }

@@ -18,6 +18,7 @@ internal sealed class OlderDownload(
 {
     private readonly HashSet<string> _taken = [];
     private Task _work = Task.CompletedTask;
+    private string? _lastFile;
     private int _count;
     private bool _hasDiagnostics;
     private bool _isMemoryDamaged;
@@ -27,7 +28,10 @@ internal sealed class OlderDownload(
 
     public OlderConnection Connection => connection;
 
-    public void Take(DiveLogDownloadedEventArgs log) => _work = TakeAfter(_work, log);
+    /// <summary>To be asked when no more files come: the last one hasn't, though there was room for it.</summary>
+    public bool MayHaveBrokenOff => _obstacle is null && _lastFile != awaited.Keys.LastOrDefault();
+
+    public void Take(DiveLogDownloadedEventArgs log) => (_lastFile, _work) = (log.filename, TakeAfter(_work, log));
 
     /// <summary>A log that the dive computer gave found no place.</summary>
     public void CannotWrite() => _obstacle ??= new IOException(LocalizeHelper.Get("file/not_written"));

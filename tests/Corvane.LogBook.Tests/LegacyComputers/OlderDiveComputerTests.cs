@@ -78,8 +78,7 @@ public sealed class OlderDiveComputerTests : IDisposable
         _folder!.SetFaults(Talvin, new { DropsAfterBlocks = 40 });
         Connect();
         Download(8, 9, 10);
-        // Of the last dive, the program tells before it tells of the link.
-        _diver.Loop.PumpUntil(() => !_manager.IsConnected);
+        Assert.False(_manager.IsConnected);
 
         _folder.SetFaults(Talvin, new { });
         Connect();
