@@ -51,12 +51,14 @@ public sealed class DiveComputerPagesTests : IDisposable
         Assert.Equal([28, 29], _diver.Connections.Diver.Cache.GetDiveLogList().Select(dive => dive.DiveLogHeader.DiveNumber).Order());
     }
 
-    [AvaloniaFact]
-    public void What_a_download_left_out_is_forgotten_when_the_next_one_begins()
+    [AvaloniaTheory]
+    [InlineData(null, "CommandStatusTweeter")]
+    [InlineData("DivesButton", "Failure")]
+    public void What_a_download_left_out_is_forgotten_when_the_next_one_begins(string? page, string line)
     {
-        Open(null);
+        Open(page);
         Agent.ConnectionRelay.ReportDiveComputerResponse(new DownloadResponse { ErrorCode = 49, ExplainsItself = true, ErrorMessage = "#63 is missing." });
-        var status = _diver.Find<SimpleTweet>("CommandStatusTweeter");
+        var status = _diver.Find<SimpleTweet>(line);
         Dispatcher.UIThread.RunJobs();
         Assert.True(status.IsVisible);
         // From the list of the dives, which is another page.
