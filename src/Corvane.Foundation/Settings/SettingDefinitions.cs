@@ -70,16 +70,12 @@ public static class SettingDefinitions
     public const string VOLUME_UNITS_KEY = "VolumeFormat";
     public const string WEIGHT_UNITS_KEY = "WeightFormat";
     public const string SORT_SETTING_KEY = "SortSetting";
-    public const string LAST_TABLE_COLUMN_IDX_KEY = "LastTableSortColumn";
-    public const string LAST_TABLE_COLUMN_ASCDIRECTION_KEY = "LastTableSortColumnDirection";
     public const string DEVICE_UNIQUE_ID_KEY = "DeviceUniqueIdentifier";
     public const string DIVE_COMPUTER_KEY = "DC";
     public const string AUTO_TIME_ENABLED = "AutoTimeEnabled";
     public const string HIDDEN_TEST_DIVES = "PREF_SHOW_TEST_DIVES";
     public const string PREF_GRID_LINE_STYLE = "PrefGridLineStyle";
-    public const string PrefGraphTechnicalDivePlotToggle = "PrefGraphTechnicalDivePlotToggle";
     public const string PREF_AutoSyncLocalChangeDelayIndex = "AutoSyncLocalChangeDelayIndex";
-    public const string PREF_AutoSyncPollFrequencyIndex = "AutoSyncPollFrequencyIndex";
     public const string PREF_AutoSaveNoteChangeDelayIndex = "AutoSaveNoteChangeDelayIndex";
     public const string PREF_AutoSyncMiniStatusVisibleIndex = "AutoSyncMiniStatusVisibleIndex";
     public const string PREF_ToastEnabledState = "ToastEnabledState";

@@ -15,8 +15,6 @@ public static class SettingUiInterfaceLayerSource
         [Ids.TankUnit] = Item("dive_computer/pressure_units", Choices.PressureUnits, () => (int)Settings.TankUnit, Settings.SetTankUnits),
         [Ids.DatePreference] = Item("settings/date_format", Choices.DateFormat, () => (int)Settings.DateFormat, Settings.SetDateUnits),
         [Ids.TimeFormat] = Item("settings/time_format", Choices.TimeFormat, () => (int)Settings.TimeFormat, Settings.SetTimeFormat),
-        [Ids.GraphToggleAdvance] = Item(
-            "settings/graph_advanced_toggle", Choices.HiddenVisible, () => Settings.GraphTechnicalDivePlotToggleState, value => Settings.GraphTechnicalDivePlotToggleState = value),
         [Ids.GraphGridStyle] = Item("settings/graph_grid_style", Choices.HiddenVisible, () => Settings.GraphGridStyleState, value => Settings.GraphGridStyleState = value),
         [Ids.AutoUpdateDiveComputerTime] = Item(
             "settings/auto_update_dc_time", Choices.EnableDisable, () => Settings.AutoUpdateTimeEnabled ? 1 : 0, value => Settings.AutoUpdateTimeEnabled = value == 1),
@@ -28,8 +26,6 @@ public static class SettingUiInterfaceLayerSource
             "settings/auto_save_note", Choices.AutoSaveNoteDelayData, () => Settings.AutoSaveNoteIntervalIndex, value => Settings.AutoSaveNoteIntervalIndex = value),
         [Ids.AutoSyncLocalChangeDelay] = Item(
             "settings/auto_sync_delay", Choices.AutoSyncLocalChangeDelayData, () => Settings.AutoSyncLocalChangeDelayIndex, value => Settings.AutoSyncLocalChangeDelayIndex = value),
-        [Ids.AutoSyncPollFrequency] = Item(
-            "settings/auto_sync_frequency", Choices.AutoSyncPollFrequencyData, () => Settings.AutoSyncPollFrequencyIndex, value => Settings.AutoSyncPollFrequencyIndex = value),
         [Ids.AutoSyncMiniStatusVisible] = Item(
             "settings/auto_sync_mini_status_visible", Choices.HiddenVisible, () => Settings.AutoSyncMiniStatusVisible, value => Settings.AutoSyncMiniStatusVisible = value),
         [Ids.ToastEnabledState] = Item("settings/show_toast", Choices.EnableDisable, () => Settings.ToastEnabledState, value => Settings.ToastEnabledState = value),

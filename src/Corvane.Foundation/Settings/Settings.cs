@@ -21,7 +21,6 @@ public static class Settings
 
     public static event Action<int>? blueToothModeChange;
     public static event Action<int>? blueToothScanPriorityChange;
-    public static event Action<int>? toastEnableStateChanged;
     public static event Action<int>? deviceOrientationChanged;
     public static event Action? displayLanguageChanged;
     public static event Action<int>? defaultAutoDiveLogDownloadChanged;
@@ -72,28 +71,10 @@ public static class Settings
         set => Preferences.SetText(SORT_SETTING_KEY, value.ToString());
     }
 
-    public static int LastDiveTableSortColumnIdxSet
-    {
-        get => Preferences.GetInt(LAST_TABLE_COLUMN_IDX_KEY);
-        set => Preferences.SetInt(LAST_TABLE_COLUMN_IDX_KEY, value);
-    }
-
-    public static bool LastDiveTableSortColumnDirectionWasAscending
-    {
-        get => Preferences.GetInt(LAST_TABLE_COLUMN_ASCDIRECTION_KEY) == 1;
-        set => Preferences.SetInt(LAST_TABLE_COLUMN_ASCDIRECTION_KEY, value ? 1 : 0);
-    }
-
     public static int GraphGridStyleState
     {
         get => Preferences.GetInt(PREF_GRID_LINE_STYLE);
         set => StoreAndTell(PREF_GRID_LINE_STYLE, value);
-    }
-
-    public static int GraphTechnicalDivePlotToggleState
-    {
-        get => Preferences.GetInt(PrefGraphTechnicalDivePlotToggle);
-        set => StoreAndTell(PrefGraphTechnicalDivePlotToggle, value);
     }
 
     /// <summary>0: the dive computer window; 1: the windows for older dive computers.</summary>
@@ -126,12 +107,6 @@ public static class Settings
         set => StoreAndTell(PREF_AutoSyncLocalChangeDelayIndex, value);
     }
 
-    public static int AutoSyncPollFrequencyIndex
-    {
-        get => Preferences.GetInt(PREF_AutoSyncPollFrequencyIndex);
-        set => StoreAndTell(PREF_AutoSyncPollFrequencyIndex, value);
-    }
-
     public static int AutoSaveNoteIntervalIndex
     {
         get => Preferences.GetInt(PREF_AutoSaveNoteChangeDelayIndex);
@@ -147,11 +122,7 @@ public static class Settings
     public static int ToastEnabledState
     {
         get => Preferences.GetInt(PREF_ToastEnabledState, 1);
-        set
-        {
-            Preferences.SetInt(PREF_ToastEnabledState, value);
-            toastEnableStateChanged.Raise(value);
-        }
+        set => Preferences.SetInt(PREF_ToastEnabledState, value);
     }
 
     /// <summary>1 portrait, 3 landscape left, 4 landscape right.</summary>
@@ -263,7 +234,6 @@ public static class Settings
         SettingsChanged = null;
         blueToothModeChange = null;
         blueToothScanPriorityChange = null;
-        toastEnableStateChanged = null;
         deviceOrientationChanged = null;
         displayLanguageChanged = null;
         defaultAutoDiveLogDownloadChanged = null;

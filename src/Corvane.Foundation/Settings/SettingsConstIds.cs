@@ -10,12 +10,10 @@ public static class SettingsConstIds
     public const string TimeFormat = nameof(Settings.TimeFormat);
     public const string DatePreference = nameof(Settings.DateFormat);
     public const string GraphGridStyle = nameof(Settings.GraphGridStyleState);
-    public const string GraphToggleAdvance = nameof(Settings.GraphTechnicalDivePlotToggleState);
     public const string AutoUpdateDiveComputerTime = nameof(Settings.AutoUpdateTimeEnabled);
     public const string TankUnit = nameof(Settings.TankUnit);
     public const string IsAutoSyncEnabled = nameof(Settings.IsAutoSyncEnabled);
     public const string BluetoothUiMode = nameof(Settings.BluetoothUiMode);
-    public const string AutoSyncPollFrequency = nameof(Settings.AutoSyncPollFrequencyIndex);
     public const string AutoSyncLocalChangeDelay = nameof(Settings.AutoSyncLocalChangeDelayIndex);
     public const string AutoSaveNoteInterval = nameof(Settings.AutoSaveNoteIntervalIndex);
     public const string AutoSyncMiniStatusVisible = nameof(Settings.AutoSyncMiniStatusVisible);

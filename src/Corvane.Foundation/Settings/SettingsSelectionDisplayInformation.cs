@@ -35,14 +35,6 @@ public static class SettingsSelectionDisplayInformation
         (60, "settings/one_minute"),
         (300, "settings/five_minutes"));
 
-    public static TimeSelectionMapping AutoSyncPollFrequencyData { get; } = new(
-        (30, "settings/every_thirty_seconds"),
-        (60, "settings/every_one_minute"),
-        (120, "settings/every_two_minutes"),
-        (300, "settings/every_five_minutes"),
-        (600, "settings/every_ten_minutes"),
-        (-1, "settings/never"));
-
     /// <summary>The numbers are those of <see cref="Settings.MobileDeviceOrientation"/>.</summary>
     public static TimeSelectionMapping MobileOrientationMapping { get; } = new(
         (1, "settings/portrait"),

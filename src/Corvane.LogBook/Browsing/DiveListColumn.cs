@@ -66,12 +66,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     }
 
     /// <summary>Smallest first, and with the next click largest first.</summary>
-    public void SwitchOrder()
-    {
-        Settings.sortSetting = Settings.sortSetting == SmallestFirst ? LargestFirst : SmallestFirst;
-        Settings.LastDiveTableSortColumnIdxSet = All.ToList().FindIndex(column => column.SmallestFirst == SmallestFirst);
-        Settings.LastDiveTableSortColumnDirectionWasAscending = Settings.sortSetting == LargestFirst;
-    }
+    public void SwitchOrder() => Settings.sortSetting = Settings.sortSetting == SmallestFirst ? LargestFirst : SmallestFirst;
 
     private static string Depth(DiveListTableData row)
         => float.IsNaN(row.Depth) ? Unknown : UnitConverter.FromMeters(row.Depth, Settings.LengthUnit).ToString("0.#", CultureInfo.CurrentCulture);

@@ -52,7 +52,7 @@ public sealed class CommonFileControllerTests : IDisposable
         Write("backup", "made", "dives.db");
         if (isChosen) _ports.ChosenPaths = [_folder.File("mine.db")];
 
-        await CommonFileController.SaveFile(_folder.File("made", "dives.db"), "file/file_share_title", "db", deleteFile: true);
+        await CommonFileController.SaveFile(_folder.File("made", "dives.db"), "file/save", "db", deleteFile: true);
 
         Assert.Equal((isChosen, false), (File.Exists(_folder.File("mine.db")), File.Exists(_folder.File("made", "dives.db"))));
         Assert.Contains("dives.db", Assert.Single(_ports.Choosers));

@@ -18,8 +18,8 @@ public sealed class SettingUiInterfaceLayerSourceTests : IDisposable
         => Assert.Equal(
             [
                 "ScreenDPIPref", "LengthUnit", "TemperatureUnit", "TankUnit", "DateFormat", "TimeFormat",
-                "GraphTechnicalDivePlotToggleState", "GraphGridStyleState", "AutoUpdateTimeEnabled", "IsAutoSyncEnabled", "BluetoothUiMode",
-                "BluetoothScanPriority", "AutoSaveNoteIntervalIndex", "AutoSyncLocalChangeDelayIndex", "AutoSyncPollFrequencyIndex",
+                "GraphGridStyleState", "AutoUpdateTimeEnabled", "IsAutoSyncEnabled", "BluetoothUiMode",
+                "BluetoothScanPriority", "AutoSaveNoteIntervalIndex", "AutoSyncLocalChangeDelayIndex",
                 "AutoSyncMiniStatusVisible", "ToastEnabledState", "MobileDeviceOrientation", "DisplayLanguage", "VolumeUnit", "WeightUnit",
                 "DiveComputerAutoDownloadDefault",
             ],

@@ -13,7 +13,6 @@ public sealed class SettingsTests : IDisposable
         Settings.SettingsChanged += () => _heard.Add("settings");
         Settings.blueToothModeChange += value => _heard.Add($"mode {value}");
         Settings.blueToothScanPriorityChange += value => _heard.Add($"priority {value}");
-        Settings.toastEnableStateChanged += value => _heard.Add($"toasts {value}");
         Settings.deviceOrientationChanged += value => _heard.Add($"orientation {value}");
         Settings.defaultAutoDiveLogDownloadChanged += value => _heard.Add($"download {value}");
     }
@@ -47,10 +46,10 @@ public sealed class SettingsTests : IDisposable
 
     public static TheoryData<Action, string[]> Writes => new()
     {
-        { () => Settings.AutoSyncPollFrequencyIndex = 0, ["settings"] },
+        { () => Settings.AutoSyncLocalChangeDelayIndex = 0, ["settings"] },
         { () => Settings.BluetoothUiMode = 1, ["settings", "mode 1"] },
         { () => Settings.BluetoothScanPriority = 1, ["settings", "priority 1"] },
-        { () => Settings.ToastEnabledState = 0, ["toasts 0"] },
+        { () => Settings.ToastEnabledState = 0, [] },
         { () => Settings.MobileDeviceOrientation = 4, ["orientation 4"] },
         { () => Settings.DiveComputerAutoDownloadDefault = 1, ["download 1"] },
         { () => Settings.AutoUpdateTimeEnabled = false, [] },
@@ -122,8 +121,8 @@ public sealed class SettingsTests : IDisposable
     [Fact]
     public void A_stored_position_outside_its_list_means_the_first_or_last_choice()
     {
-        var delays = SettingsSelectionDisplayInformation.AutoSyncPollFrequencyData;
-        Assert.Equal((30, 30_000), (delays.TimeSecondsFromIndex(-3), delays.TimeMsFromIndex(-3)));
+        var delays = SettingsSelectionDisplayInformation.AutoSaveNoteDelayData;
+        Assert.Equal((5, 5_000), (delays.TimeSecondsFromIndex(-3), delays.TimeMsFromIndex(-3)));
         Assert.Equal(("settings/never", -1, -1000), (delays.SelectedName(9), delays.TimeSecondsFromIndex(9), delays.TimeMsFromIndex(9)));
 
         var orientations = SettingsSelectionDisplayInformation.MobileOrientationMapping;

@@ -98,11 +98,10 @@ public sealed class DiveListUtilTests : IDisposable
         Assert.Equal(("Max depth ▴", "#"), (depth.HeaderText, DiveListColumn.All[0].HeaderText));
         depth.SwitchOrder();
         _settings.Restart(folder.Path);
-        Assert.Equal((SORT_SETTINGS.Depth_ASC, "Max depth ▾", 5, true),
-            (Settings.sortSetting, depth.HeaderText, Settings.LastDiveTableSortColumnIdxSet, Settings.LastDiveTableSortColumnDirectionWasAscending));
+        Assert.Equal((SORT_SETTINGS.Depth_ASC, "Max depth ▾"), (Settings.sortSetting, depth.HeaderText));
 
         DiveListColumn.Compact[1].SwitchOrder();
-        Assert.Equal((SORT_SETTINGS.Date_DESC, "Date ▴", 1), (Settings.sortSetting, DiveListColumn.Compact[1].HeaderText, Settings.LastDiveTableSortColumnIdxSet));
+        Assert.Equal((SORT_SETTINGS.Date_DESC, "Date ▴"), (Settings.sortSetting, DiveListColumn.Compact[1].HeaderText));
     }
 
     [Theory]
