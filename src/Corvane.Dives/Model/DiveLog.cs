@@ -20,6 +20,9 @@ public sealed class DiveLog
     [JsonIgnore]
     public IReadOnlyList<DiveLogSample> DiveLogSamples { get; set; } = [];
 
+    /// <summary>Fails when the samples can't be decoded, which would only be noticed when somebody looks at them.</summary>
+    public void DecodeSamples() => _ = DiveLogSamples.Count;
+
     /// <summary>Whether the log stops before its last records. None for a dive that comes from no dive computer's log.</summary>
     [JsonIgnore]
     public bool? IsCut { get; set; }

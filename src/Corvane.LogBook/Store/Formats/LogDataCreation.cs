@@ -28,7 +28,7 @@ internal static class LogDataCreation
         if (string.IsNullOrEmpty(row.file_name)) throw Refusal("Invalid filename " + row.file_name);
         try
         {
-            _ = dive.DiveLogSamples.Count;
+            dive.DecodeSamples();
         }
         catch (Exception ex)
         {

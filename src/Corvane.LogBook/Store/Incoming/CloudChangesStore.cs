@@ -155,7 +155,7 @@ internal sealed class CloudChangesStore
         try
         {
             var dive = LogDataDiveLogRetrieval.GetDiveLog(row);
-            _ = dive?.DiveLogSamples.Count;
+            dive?.DecodeSamples();
             return dive;
         }
         catch (Exception ex)

@@ -8,8 +8,7 @@ internal sealed record CloudLog(log_data Row) : DeliveredLog(Row.format ?? "", [
     internal override (log_data Row, DiveLog Dive) Open(uint now)
     {
         var dive = LogDataDiveLogRetrieval.GetDiveLog(Row) ?? throw new InvalidDataException($"There is no dive in the log {Row.log_id}.");
-        // Damage in the samples would only be noticed when somebody looks at them.
-        _ = dive.DiveLogSamples.Count;
+        dive.DecodeSamples();
         return (Row, dive);
     }
 }
