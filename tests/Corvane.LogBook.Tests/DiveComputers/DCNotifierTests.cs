@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Tests;
 
 public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
 {
-    private const string FirmwareNotSent = "Firmware not sent The firmware could not be sent to the dive computer. Connect it again and retry.";
+    private const string FirmwareNotSent = "dc_bt/firmware_transfer_fail_title The firmware could not be sent to the dive computer. Connect it again and retry.";
 
     private readonly DiverWithComputers _diver = new();
     private readonly PlayedCommunicator _computer = PlayedCommunicator.Create();
