@@ -2,7 +2,10 @@ using Corvane.Dives;
 
 namespace Corvane.TestKit;
 
-/// <summary>Five years of a diver who goes to the same few places again and again, with all that she writes about her dives. For pictures of the application.</summary>
+/// <summary>
+/// Five years of a diver who goes to the same few places again and again, with all that she writes about her dives. For pictures of
+/// the application.
+/// </summary>
 public static class DivingYears
 {
     private const int DivesOnPaper = 383;
@@ -110,10 +113,10 @@ public static class DivingYears
 
                 Hung the last stop on the lazy shot, no swell. Next time a second light for the winch.
                 """),
-            Describe(SampleDives.SidemountCave(), Xunal.Site, "Jonas", "Both jumps, and back on the main line with two thirds of each tank left. The restriction is easier on its right side."),
+            Describe(SampleDives.SidemountCave(), Xunal.Site, "Jonas", "Both jumps. The restriction is easier on its right side."),
             Describe(reef[0], LanternReef.Site, "Mia, Tomasz", "A turtle asleep under a table coral, and two mantas at the cleaning station!"),
             Describe(reef[1], BlueStep.Site, "Mia", "Slow and shallow after the morning. A frogfish, finally."),
-            Describe(SampleDives.Freedives(), BuoyLine, "Mia", "26.5 m on the sixth, and it felt easy."),
+            Describe(SampleDives.Freedives(), BuoyLine, "Mia", "The sixth was my deepest yet, and it felt easy."),
             Describe(SampleDives.RebreatherWall(), CorvaWall.Site, "Jonas", "First dive with the new cells. All three within 0.02 bar."),
             Describe(SampleDives.DeepRebreather(), DeepArch, "Jonas, Tomasz", "The arch at 113 m, at last. Black coral on both pillars."),
         ];
@@ -178,7 +181,7 @@ public static class DivingYears
     }
 
     /// <summary>In the evening of the same day.</summary>
-    private static XMLNode Write(DiveLog dive, string text) => new(text) { Timestamp = DateTime.SpecifyKind(StartOf(dive).Date.AddHours(20), DateTimeKind.Utc) };
+    private static XMLNode Write(DiveLog dive, string text) => new(text) { Timestamp = StartOf(dive).Date.AddHours(20) };
 
     private static DateTime StartOf(DiveLog dive) => DateTime.UnixEpoch.AddSeconds(dive.DiveLogHeader.Timestamp);
 
