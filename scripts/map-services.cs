@@ -2,7 +2,7 @@
 #:package SkiaSharp.NativeAssets.Linux
 #:property PublishAot=false
 
-// Plays the services behind the map, for ./run: tiles that say which they are, and a place search.
+// Plays the services behind the map, for ./run: the tiles of a made-up sea chart, and a place search.
 // dotnet run scripts/map-services.cs [PORT] [FOLDER with tiles to serve instead, as ZOOM/COLUMN/ROW.png]
 using System.Globalization;
 using System.Text.Encodings.Web;

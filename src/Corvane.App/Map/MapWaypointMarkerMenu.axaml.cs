@@ -23,7 +23,7 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
         DiveSiteRow.IsVisible = site is not null;
         DiveSiteRow.Text = site is null ? "" : GeolocationSiteUtil.GetNameOrPosition(site);
         DiveSiteRow.Type = MapWaypointType.DiveSite;
-        InfoRowLocation.Text = $"{site?.Location} {site?.Country}".Trim();
+        InfoRowLocation.Text = DivePlace.Join(site?.Location, site?.Country);
         InfoRowLocation.IsVisible = InfoRowLocation.Text.Length > 0;
         InfoRowCoordinates.Text = GeocoordinateHelperUtil.ConvertCoordinatesToString(waypoint.Position);
 

@@ -24,11 +24,12 @@ public static class DivePlace
     /// <summary>"Dahab".</summary>
     public static string? LocationOf(DiveLog dive) => HasTexts(dive.DiveLogDetails) ? dive.DiveLogDetails.Location?.Value : FindSite(dive)?.Location;
 
+    /// <summary>The names that there are, with commas: "Dahab, Egypt".</summary>
+    public static string Join(params string?[] names) => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)).Select(name => DisplayText.Beginning(name)));
+
     /// <summary>The texts belong together: half a place is not filled up with half of another.</summary>
     private static bool HasTexts(DiveLogDetails? details)
         => !string.IsNullOrWhiteSpace(details?.Site?.Value) || !string.IsNullOrWhiteSpace(details?.Location?.Value);
-
-    private static string Join(params string?[] names) => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)).Select(name => DisplayText.Beginning(name)));
 
     private static string DescribeEntryPoint(DiveLog dive)
         => dive.DiveLogDetails?.GetEntryPoint() is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)

@@ -8,12 +8,12 @@ public static class SampleDives
     private static readonly GasMix Air = new(21, 0);
     private static readonly GasMix Oxygen = new(100, 0);
 
-    private static readonly DiveComputer LorrinTx = new(FinalLog.LORRIN_PRODUCT, 0x5A21C36F, 17, 35, "15302-01");
+    internal static readonly DiveComputer LorrinTx = new(FinalLog.LORRIN_PRODUCT, 0x5A21C36F, 17, 35, "15302-01");
     private static readonly DiveComputer Lorrin = new(FinalLog.LORRIN_PRODUCT, 0x4417B0E2, 15, 21, "15301-01");
     private static readonly DiveComputer Varrow2 = new(FinalLog.VARROW2_PRODUCT, 0x1C8E5D04, 15, 84);
     private static readonly DiveComputer Quillet3 = new(FinalLog.QUILLET3_PRODUCT, 0x2B90F7A1, 16, 93, Oem: DiveLogHeader.OEM_IQSUB);
-    private static readonly DiveComputer TalvinTx = new(FinalLog.TALVIN_TX_PRODUCT, 0x6E03D95B, 14, 17);
-    private static readonly DiveComputer Talvin = new(FinalLog.TALVIN_PRODUCT, 0x31F4A82C, 13, 9);
+    internal static readonly DiveComputer TalvinTx = new(FinalLog.TALVIN_TX_PRODUCT, 0x6E03D95B, 14, 17);
+    internal static readonly DiveComputer Talvin = new(FinalLog.TALVIN_PRODUCT, 0x31F4A82C, 13, 9);
     private static readonly DiveComputer Ovik2 = new(FinalLog.OVIK_2_PRODUCT, 0x0D6B7719, 12, 48);
     private static readonly DiveComputer Quillet = new(FinalLog.QUILLET_PRODUCT, 0x00A3F51E, 10, 71);
     private static readonly DiveComputer Brennic = new(FinalLog.BRENNIC_PRODUCT, 0x00012C7D, 5, 24);

@@ -6,8 +6,8 @@ using Newtonsoft.Json.Linq;
 namespace Corvane.TestKit;
 
 /// <summary>
-/// The services behind the map, on this machine: any tile, with its zoom, column and row on it, and a place search. They
-/// fail on demand as real ones do. While it lives, the network ends at this machine.
+/// The services behind the map, on this machine: any tile of a made-up sea chart, and a place search. They fail on
+/// demand as real ones do. While it lives, the network ends at this machine.
 /// </summary>
 public sealed class MapServer : IDisposable
 {
