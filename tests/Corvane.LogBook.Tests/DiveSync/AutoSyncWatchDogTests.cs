@@ -338,7 +338,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
 
     /// <summary>As on a full disk.</summary>
     [Fact]
-    public void An_account_whose_file_takes_nothing_is_synced_again_when_it_does()
+    public void An_account_whose_file_takes_nothing_is_synced_all_the_same_and_stored_when_it_does()
     {
         var ines = SignInAndSync("ines");
         var held = Cloud.Faults.Hold(Listing, call: 2);
@@ -351,9 +351,8 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
         Assert.Equal(0, _ended[^1].SyncV3Result.StatusCode);
         Directory.Delete(file);
-        AssertSyncs(after: Delay);
-        Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
-        Assert.True(File.Exists(file));
+        Loop.PumpUntil(() => File.Exists(file));
+        AssertRests();
     }
 
     [Fact]
