@@ -120,6 +120,21 @@ public sealed class SignInTests : AccountTests
         Assert.Equal([$"{Address} is refused with 5003", $"{Address} is online"], _events);
     }
 
+    [Fact]
+    public void Whoever_goes_offline_before_the_cloud_is_reached_is_not_signed_in_when_it_is()
+    {
+        var ines = CreateOnline(Address);
+        Cloud.Faults.Stage("LambdAuthLogin_v2", CloudFaults.LoginPage, call: 1);
+        Loop.PumpUntil(Profile.SetActiveAccount(Address));
+        Loop.PumpUntil(() => _events.Count == 1);
+        Assert.True(Loop.PumpUntil(Profile.ChooseStatus(ines, AccountStatus.CloudOffline)));
+        Loop.Advance(TimeSpan.FromMinutes(1));
+
+        // A call that was made before this one would have arrived, too.
+        Loop.PumpUntil(Profile.LoginWithToken(ines));
+        Assert.Equal(1, CountCalls(SignIn));
+    }
+
     /// <summary>It says nothing of the token then.</summary>
     [Fact]
     public void A_sign_in_function_that_fails_is_asked_again_and_the_diver_is_not()

@@ -84,6 +84,7 @@ public sealed class KnownDiveComputersTests : IDisposable
         var otherAgent = _diver.Connect(other);
         Assert.NotSame(agent, otherAgent);
         Assert.Equal(("1@ 2@AA", ""), (Stored, agent.DeviceId));
+        Assert.Equal([2], _diver.Database.QueryValues<long>("select SerialNumber from IdToDiveComputer"));
         other.HangUp();
 
         // It doesn't tell its number this time, and is known by its id.

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
@@ -150,6 +151,15 @@ public sealed class ExportTests : IDisposable
     }
 
     [Fact]
+    public void What_was_written_of_a_dive_that_fails_is_in_no_other_dive_s_file()
+    {
+        var dives = _diver.Store(SampleDives.Daily(3).Select(LogFile.Of));
+        _diver.Menu.AddFormat(ExportFormat.PDF, new FragileFormat(dives[1]));
+        Export(ExportFormat.PDF);
+        Assert.Equal(new[] { dives[0].DiveID, dives[2].DiveID }.ToHashSet(), Directory.GetFiles(_target).Select(File.ReadAllText).ToHashSet());
+    }
+
+    [Fact]
     public void Of_many_missing_dives_the_first_are_named()
     {
         var dives = _diver.Store(SampleDives.Daily(13).Select(LogFile.Of));
@@ -258,6 +268,18 @@ public sealed class ExportTests : IDisposable
     }
 
     private void Export(ExportFormat format) => _diver.Loop.PumpUntil(_diver.Menu.ExportAs(format));
+
+    /// <summary>Writes the id of a dive, and fails with one of them after that.</summary>
+    private sealed class FragileFormat(DiveLog failing) : IDiveExport
+    {
+        IReadOnlyList<string> IDiveExport.Extensions => ["txt"];
+
+        void IDiveExport.ExportDive(ExportedDive dive, Stream file)
+        {
+            file.Write(Encoding.UTF8.GetBytes(dive.Cached.DiveID));
+            if (dive.Cached.DiveID == failing.DiveID) throw new InvalidDataException();
+        }
+    }
 
     /// <summary>The first dive takes until the account is closed.</summary>
     private sealed class SlowFormat : IDiveExport

@@ -146,6 +146,16 @@ public sealed class DivePrintTests : IDisposable
     }
 
     [Fact]
+    public void Only_dives_with_cut_texts_are_named()
+    {
+        var dives = _diver.Store(SampleDives.Daily(3).Select(LogFile.Of));
+        dives[1].DiveLogDetails.Notes = new(string.Concat(Enumerable.Repeat("A turtle swam by. ", 5000)));
+        _diver.Ports.ChosenPaths = [Path.Combine(_target, "dives.pdf")];
+        Print();
+        Assert.EndsWith($"Too long for the page, so a text ends in “…”:\n{NameOf(dives[1])}", Assert.Single(_diver.Alerts).Text);
+    }
+
+    [Fact]
     public void A_template_that_has_gone_ends_the_print()
     {
         _diver.Store(SampleDives.Daily(1).Select(LogFile.Of));

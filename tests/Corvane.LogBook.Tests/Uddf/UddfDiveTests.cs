@@ -194,6 +194,22 @@ public sealed class UddfDiveTests : IDisposable
         Assert.Equal([(2901, 1450), (0, 1305)], samples.Select(sample => (sample.WAISensor0Pressure, sample.WAISensor1Pressure)));
     }
 
+    /// <summary>Its own name, that of the equipment or this application's, whichever tank is told first.</summary>
+    [Theory]
+    [InlineData("T1", "T2")]
+    [InlineData("left", "right")]
+    [InlineData("steel", "aluminium")]
+    public void A_pressure_finds_its_tank_by_name(string one, string other)
+    {
+        var sample = Read(new()
+        {
+            Shared = "<diver><owner><equipment><tank id='aluminium'/><tank id='steel'/></equipment></owner></diver>",
+            Tanks = "<tankdata id='left'><link ref='steel'/></tankdata><tankdata id='right'><link ref='aluminium'/></tankdata>",
+            Samples = Points("<divetime>0</divetime>", $"<divetime>10</divetime><tankpressure ref='{other}'>10000000</tankpressure><tankpressure ref='{one}'>20000000</tankpressure>"),
+        }).DiveLogSamples[0];
+        Assert.Equal((2901, 1450), (sample.WAISensor0Pressure, sample.WAISensor1Pressure));
+    }
+
     [Fact]
     public void A_tank_that_sent_nothing_has_no_pressure()
     {

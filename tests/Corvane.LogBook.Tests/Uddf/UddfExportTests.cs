@@ -162,6 +162,17 @@ public sealed class UddfExportTests : IDisposable
         Assert.Equal(kilograms is null ? "" : weight, Import(document).DiveLogDetails.Weight.Value);
     }
 
+    [Theory]
+    [InlineData(SettingDefinitions.TemperatureUnits.Celcius, "30")]
+    [InlineData(SettingDefinitions.TemperatureUnits.Fahrenheit, "86")]
+    public void The_air_goes_out_as_warm_as_it_was(SettingDefinitions.TemperatureUnits unit, string typed)
+    {
+        Settings.SetTemperatureUnit((int)unit);
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.UnderIce());
+        dive.DiveLogDetails.AirTemperature.Value = typed;
+        Assert.Equal("303.15", TextOf(OlderInstallation.Read(Export(dive)), "airtemperature"));
+    }
+
     [Fact]
     public void Each_tank_goes_out_with_the_gas_that_the_diver_has_chosen_for_it()
     {
