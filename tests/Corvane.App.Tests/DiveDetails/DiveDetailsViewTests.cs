@@ -294,6 +294,22 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task Escape_leaves_a_text_at_once_where_nothing_was_typed()
+    {
+        await IsOffered("Ann Lee");
+        _first.DiveLogDetails.Buddy = new XMLNode("");
+        _view.DisplayDives([_first]);
+        var left = 0;
+        _view.KeyDown += (_, e) => left += e.Key == Key.Escape ? 1 : 0;
+        Field(nameof(DiveLogDetails.Buddy)).Focus();
+        _window.Press(Key.Escape);
+        Assert.Equal(1, left);
+        _window.KeyTextInput("a");
+        _window.Press(Key.Escape);
+        Assert.Equal(1, left);
+    }
+
+    [AvaloniaFact]
     public void The_wheel_scrolls_past_a_choice_and_leaves_it()
     {
         Show(tab: 1, _first);
@@ -359,6 +375,19 @@ public sealed class DiveDetailsViewTests : IDisposable
         _window.KeyTextInput("50");
         _window.Press(Key.Tab);
         Assert.Equal((2, tanks + 1), (_cache.Saved.Count, _view.GetVisualDescendants().OfType<TankPanel>().Count()));
+    }
+
+    [AvaloniaFact]
+    public void A_tank_that_was_added_to_a_dive_does_not_come_with_the_next()
+    {
+        Show(tab: 3, _second);
+        var tanks = CountTanks();
+        Show(tab: 3, _first);
+        for (var i = 0; i <= tanks; i++) _window.Click(_view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "AddTank"));
+        Show(tab: 3, _second);
+        Assert.Equal(tanks, CountTanks());
+
+        int CountTanks() => _view.GetVisualDescendants().OfType<TankPanel>().Count();
     }
 
     [AvaloniaFact]

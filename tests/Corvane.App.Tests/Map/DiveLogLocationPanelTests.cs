@@ -125,6 +125,21 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         Assert.Equal(name, Assert.Single(_diver.DiveSites.GetAllUserDiveSites()).Name);
     }
 
+    [AvaloniaFact]
+    public void What_is_typed_about_a_dive_site_stays_when_that_changes_elsewhere()
+    {
+        _diver.Store(1);
+        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Edit");
+        _diver.Type("Name", "The Canyon");
+        _diver.MakeDiveSite("Canyon", 28.5, Dahab.Longitude);
+        _diver.Click("Save");
+        var site = Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
+        Assert.Equal(("The Canyon", 28.5), (site.Name, site.Latitude));
+    }
+
     [AvaloniaTheory]
     [InlineData(AlertAnswer.Affirmed, 28.5)]
     [InlineData(AlertAnswer.Dismissed, 28.572)]

@@ -14,6 +14,7 @@ public sealed class AwaitedDivesTests
     [InlineData("is typing", "1")]
     [InlineData("looks at another dive", "9")]
     [InlineData("looks at another dive and comes back", "1")]
+    [InlineData("goes on by keyboard", "9")]
     [InlineData("opens another account", "")]
     public void The_newest_dive_that_has_come_is_selected_unless_the_diver(string meanwhile, string selected)
     {
@@ -25,6 +26,7 @@ public sealed class AwaitedDivesTests
             _selection.IsTyping = () => meanwhile == "is typing";
             if (meanwhile.StartsWith("looks", StringComparison.Ordinal)) DiveTableSelection.Click(_selection, rows, "9", isShiftHeld: false, isCtrlHeld: false);
             if (meanwhile.EndsWith("back", StringComparison.Ordinal)) DiveTableSelection.DoKeyboardSelectionUpdateToIndex(_selection, rows, 0, isShiftHeld: false);
+            if (meanwhile == "goes on by keyboard") DiveTableSelection.DoKeyboardSelectionUpdateByDelta(_selection, rows, 1, isShiftHeld: false);
             if (meanwhile == "opens another account") _selection.Reset();
         }
 

@@ -44,6 +44,15 @@ public sealed class CardTextsTests : IDisposable
     }
 
     [Fact]
+    public void Cards_that_stand_by_dive_computer_name_theirs_also_without_a_title()
+    {
+        Settings.sortSetting = SettingDefinitions.SORT_SETTINGS.DiveComputer_DESC;
+        var card = Card(Dive(Now));
+        Assert.Equal(card.Row.ComputerInfo, card.LocationOrComputer);
+        Assert.EndsWith(card.Row.ComputerInfo, card.Title, StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Figures_tell_of_all_dives_only_while_a_filter_hides_some()
     {
         DiveLog[] all = [Dive(Now.AddDays(3)), Dive(Now.AddDays(-29.9)), Dive(Now.AddDays(-30)), Dive(Now.AddYears(-9))];

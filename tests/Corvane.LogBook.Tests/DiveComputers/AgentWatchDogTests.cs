@@ -220,6 +220,23 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         Assert.True(other.IsConnected);
         Assert.Contains("drop AA", _diver.Bluetooth.Requests);
         Assert.False(_diver.Module.Connections.IsAttemptingConnection);
+        // It has not refused.
+        Assert.Equal(AutoConnectionState.Welcome, _agent.AutoConnection.State);
+    }
+
+    /// <summary>The search is tried again and again.</summary>
+    [Fact]
+    public void That_Bluetooth_is_off_is_told_once_until_it_has_been_on()
+    {
+        foreach (var isOn in new[] { false, true, false })
+        {
+            _diver.Bluetooth.Scan = () => isOn ? new() { Success = true } : new() { ErrorCode = ConnectDeviceResult.BLUETOOTH_NOT_ENABLED };
+            _diver.Bluetooth.FinishScan();
+            _diver.Loop.Advance(TimeSpan.FromMinutes(2));
+        }
+
+        var text = LocalizeHelper.Get("dc_bt/bluetooth_is_turned_off");
+        Assert.Equal([text, text], _diver.Ports.Notices.Select(notice => notice.Text));
     }
 
     [Fact]

@@ -81,6 +81,9 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
         Assert.False(_shown.HasOtherRecordedEntry);
         foreach (var (dive, latitude) in _dives.Take(2).Zip([27.5f, 27.6f]))
             (dive.DiveLogHeader.GnssStatus, dive.DiveLogHeader.GnssLatitude, dive.DiveLogHeader.GnssLongitude) = (3, latitude, 34.25f);
+        // It was still looking for satellites.
+        var header = _dives[2].DiveLogHeader;
+        (header.GnssStatus, header.GnssLatitude, header.GnssLongitude) = (1, 27.7f, 34.25f);
         Assert.True(_shown.HasOtherRecordedEntry);
         _diver.Loop.PumpUntil(_shown.UseRecordedEntries());
         Assert.Equal([new(27.5, 34.25), new(27.6, 34.25), null], Entries);

@@ -75,13 +75,14 @@ public sealed class DiveLayoutTests : IDisposable
     [InlineData(GraphDisplayType.Sequential, 2.4)]
     public void Curves_and_marks_of_a_dive_whose_samples_begin_later_stay_on_one_time_axis(GraphDisplayType displayType, double start)
     {
-        var typed = GraphDives.Dive(1, [.. new[] { 21, 32, 32 }.Select(gas => new DiveLogSample { Depth = 15, WaterTemperature = 20, CurrentGasO2Percent = gas })]);
+        var typed = GraphDives.Dive(1, [.. new[] { 21, 32, 32 }.Select(gas => new DiveLogSample { Depth = 15, WaterTemperature = 20, WAISensor0Pressure = 2900, CurrentGasO2Percent = gas })]);
         typed.DiveLogSamples = [.. typed.DiveLogSamples.Select(sample => sample with { TimeSinceStartInSeconds = sample.TimeSinceStartInSeconds + 10 })];
         var shown = DiveGraphDataConverter.GetModifiedDataForDisplayType(GraphDives.Convert(typed, GraphDives.Dive(2, 0, 0, 0, 0)), displayType)[0].GraphableData;
 
         var depth = ((LineGraphGenericSeriesData)shown[GraphSeriesType.Depth]).SamplePoints;
         Assert.Equal([(0, 0), (10, 15), (20, 15), (30, 15)], depth.Select(point => (Math.Round(point.X - start, 2), (double)point.Y)));
         Assert.Equal(start + 10, shown[Temperature].Start, 0.01);
+        Assert.Equal(start + 10, shown[Pressure].Start, 0.01);
         Assert.Equal([0, 20], ((GraphEventData)shown[GasSwitches]).EventDataObjectList.Select(gas => Math.Round(gas.TimePoint - start, 2)));
     }
 
