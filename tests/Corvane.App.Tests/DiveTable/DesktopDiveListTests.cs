@@ -98,6 +98,18 @@ public sealed class DesktopDiveListTests : IDisposable
         Assert.Equal([_rows.Rows[0].DiveNumber], SelectedNumbers);
     }
 
+    /// <summary>Otherwise the text would go to a dive that nobody sees.</summary>
+    [AvaloniaFact]
+    public void Whoever_writes_about_the_dives_found_writes_about_one_of_them()
+    {
+        Click(3);
+        Find<TextBox>("Filter").Text = "ostrea";
+        Dispatcher.UIThread.RunJobs();
+        _list.TakeKeyboard();
+        _window.Press(Key.Enter);
+        Assert.Equal([_rows.Rows[0].DiveNumber], SelectedNumbers);
+    }
+
     [AvaloniaFact]
     public void Dives_that_arrive_leave_the_table_where_the_diver_reads()
     {

@@ -133,6 +133,16 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.Equal(["ines"], Directory.GetDirectories(Folder.File("users")).Select(Path.GetFileName));
     }
 
+    [Fact]
+    public void A_damaged_log_book_that_cannot_be_kept_leaves_no_account()
+    {
+        DamagePage(0);
+        // In the way of the copy.
+        Directory.CreateDirectory(Folder.File("users", "ines_corrupt", "dive_data.db"));
+        Assert.ThrowsAny<Exception>(() => Open(_account));
+        Assert.Single(Profile.UserAccounts.KnownAccounts);
+    }
+
     /// <summary>What was deleted before, dives and the backup's copies of them, stays deleted.</summary>
     [Theory]
     [InlineData("half of the file")]
