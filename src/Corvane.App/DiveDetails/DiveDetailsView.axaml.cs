@@ -41,7 +41,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         _parts = [.. this.GetLogicalDescendants().OfType<IDetailPart>()];
         GotFocus += (_, e) =>
         {
-            if (e.Source is TextBox text) _lastText = NameOf(text);
+            // What only one dive has, its number, is nothing to write for one dive after the other.
+            if (e.Source is TextBox text and not DetailText { IsForOneDive: true }) _lastText = NameOf(text);
         };
     }
 

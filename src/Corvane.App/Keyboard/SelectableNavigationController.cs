@@ -1,3 +1,4 @@
+using System.Globalization;
 using Avalonia.Controls;
 using Avalonia.Input;
 
@@ -5,7 +6,7 @@ namespace Corvane.App.Keyboard;
 
 /// <summary>
 /// What an area with fields adds to the window's own Tab key: Enter leads on like it, where it has no other use as on a
-/// button or in a text of several lines, and the diver goes on writing at the end of a text.
+/// button or in a text of several lines, and the diver goes on writing at the end of a text. A number is typed anew.
 /// </summary>
 public sealed class SelectableNavigationController
 {
@@ -25,6 +26,8 @@ public sealed class SelectableNavigationController
 
     private static void GoToEndOfText(object? sender, FocusChangedEventArgs e)
     {
-        if (e is { NavigationMethod: NavigationMethod.Tab, Source: TextBox { Text: { } text } field }) field.SelectionStart = field.SelectionEnd = text.Length;
+        if (e is not { NavigationMethod: NavigationMethod.Tab, Source: TextBox { Text: { } text } field }) return;
+        field.SelectionStart = double.TryParse(text, CultureInfo.CurrentCulture, out _) ? 0 : text.Length;
+        field.SelectionEnd = text.Length;
     }
 }

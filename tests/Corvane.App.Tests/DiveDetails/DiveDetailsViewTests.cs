@@ -101,6 +101,11 @@ public sealed class DiveDetailsViewTests : IDisposable
         _view.DisplayDives([_first]);
         _view.GoOnWriting();
         Assert.True(Field(nameof(DiveLogDetails.Buddy)).IsFocused);
+
+        // A name typed there would go into the number of the next dive.
+        Field(nameof(DiveLogDetails.DiveNumber)).Focus();
+        _view.GoOnWriting();
+        Assert.True(Field(nameof(DiveLogDetails.Buddy)).IsFocused);
     }
 
     [AvaloniaFact]

@@ -78,13 +78,13 @@ public class KeyboardNavigationTests
     }
 
     [AvaloniaFact]
-    public void Enter_leads_to_the_next_field_and_to_the_end_of_its_text_unless_a_field_needs_it()
+    public void Enter_leads_to_the_next_field_and_to_the_end_of_its_text_or_marks_its_number_unless_a_field_needs_it()
     {
-        var (site, buddy, notes) = (new TextBox(), new TextBox { Text = "Ines" }, new TextBox { AcceptsReturn = true });
+        var (site, buddy, number, notes) = (new TextBox(), new TextBox { Text = "Ines" }, new TextBox { Text = "214" }, new TextBox { AcceptsReturn = true });
         var clicks = 0;
         var save = new Button();
         save.Click += (_, _) => clicks++;
-        var area = new StackPanel { Children = { site, buddy, notes, save } };
+        var area = new StackPanel { Children = { site, buddy, number, notes, save } };
         var window = new Window { Content = area };
         _ = new SelectableNavigationController(area);
         window.Show();
@@ -92,6 +92,8 @@ public class KeyboardNavigationTests
         site.Focus();
         window.Press(Key.Enter);
         Assert.Equal((true, 4, ""), (buddy.IsFocused, buddy.CaretIndex, buddy.SelectedText));
+        window.Press(Key.Enter);
+        Assert.Equal("214", number.SelectedText);
         window.Press(Key.Enter, Key.Enter);
         Assert.True(notes.IsFocused);
         window.Press(Key.Tab, Key.Enter);
