@@ -11,7 +11,7 @@ namespace Corvane.App.Widgets;
 
 /// <summary>
 /// A group of fields with a button that sends them: <c>w:Form.SubmitButton="{Binding #SignIn}"</c>. The first field
-/// begins with the focus, and Enter in a field or on a switch presses the button.
+/// begins with the focus and its text marked, and Enter in a field or on a switch presses the button.
 /// </summary>
 public static class Form
 {
@@ -21,7 +21,12 @@ public static class Form
     static Form() => SubmitButtonProperty.Changed.AddClassHandler<Control>((form, change) =>
     {
         if (change.OldValue is not null) return;
-        form.Loaded += (_, _) => FindFirst(form)?.Focus();
+        form.Loaded += (_, _) =>
+        {
+            var first = FindFirst(form);
+            first?.Focus();
+            (first as TextBox)?.SelectAll();
+        };
         form.KeyDown += Submit;
         // A switch would take Enter for itself: the box just ticked would lose its tick.
         form.AddHandler(InputElement.KeyDownEvent, SubmitFromSwitch, RoutingStrategies.Tunnel);

@@ -47,8 +47,12 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         Work();
     }
 
-    /// <summary>They are looked at as soon as the cache has them.</summary>
-    public void AddArriving(string diveId) => _arriving.Add(diveId);
+    /// <summary>They are looked at as soon as the cache has them, which may have told of them already.</summary>
+    public void AddArriving(string diveId)
+    {
+        _arriving.Add(diveId);
+        if (cache.GetDiveLog(diveId) is not null) Add([diveId]);
+    }
 
     public void TakeArrived(IEnumerable<string> diveIds) => Add([.. diveIds.Where(_arriving.Remove)]);
 

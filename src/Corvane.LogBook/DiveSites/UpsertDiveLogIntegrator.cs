@@ -67,7 +67,7 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
 
     private void LookAgain() => _queue?.LookAgain();
 
-    /// <summary>The cache gets the dive after this, together with others.</summary>
+    /// <summary>The cache gets the dive together with others, mostly after this.</summary>
     private void UpdateSiteDataOnUpsertedLog(string logBookPath, string diveId)
     {
         if (logBookPath == _logBookPath) _queue?.AddArriving(diveId);

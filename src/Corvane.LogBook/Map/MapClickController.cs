@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Map;
 
 /// <summary>
 /// Decides what the taps on a map mean. On one marker they take turns: the first opens its menu, the second comes nearer, the
-/// third opens the menu again.
+/// third opens the menu again. So does the second when the menu has been closed meanwhile.
 /// </summary>
 public sealed class MapClickController
 {
@@ -14,7 +14,7 @@ public sealed class MapClickController
     /// <param name="hadMenu">A menu was open when the finger came down.</param>
     public MapTap Tap(MapWaypoint? marker, bool hadMenu)
     {
-        var isSecond = marker is not null && _lastMarkerInteractedWith is { } last && IsSamePlace(marker, last);
+        var isSecond = hadMenu && marker is not null && _lastMarkerInteractedWith is { } last && IsSamePlace(marker, last);
         _lastMarkerInteractedWith = isSecond ? null : marker;
         if (isSecond) return MapTap.ZoomsToMarker;
         if (marker is not null) return MapTap.OpensMarkerMenu;

@@ -54,6 +54,16 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     }
 
     [Fact]
+    public void A_dive_that_the_cache_has_before_it_is_announced_gets_its_dive_site_too()
+    {
+        _integrator.UpdateSession(null);
+        var dive = _diver.Store(DivesAt(Reef, 1))[0];
+        new DiveSiteQueue(_diver.Profile.Session!, _diver.Cache, _diver.DiveSites, this).AddArriving(DiveLogSerialNumberUtil.GetDiveID(dive));
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(dive) == "Shark Reef");
+    }
+
+    [Fact]
     public void A_point_that_the_diver_moves_or_deletes_during_the_search_stays_so()
     {
         var dives = _diver.Store(DivesAt(Reef, 3));

@@ -14,6 +14,8 @@ public sealed class MapClickControllerTests
         // The marker was made anew, under another name.
         Assert.Equal(MapTap.ZoomsToMarker, _taps.Tap(Site("Blue Reef"), hadMenu: true));
         Assert.Equal(MapTap.OpensMarkerMenu, _taps.Tap(Site("Blue Reef"), hadMenu: false));
+        // Escape has closed it.
+        Assert.Equal(MapTap.OpensMarkerMenu, _taps.Tap(Site("Blue Reef"), hadMenu: false));
     }
 
     [Fact]
