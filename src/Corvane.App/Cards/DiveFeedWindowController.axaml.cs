@@ -93,7 +93,15 @@ public sealed partial class DiveFeedWindowController : UserControl
     private void ShowLayout()
     {
         var isNarrow = Bounds.Width < WidthForAllTexts && DiveListType != DiveCardType.Graph;
-        List.ItemTemplate = (IDataTemplate)Resources[(isNarrow ? "Narrow" : "") + DiveListType]!;
+        var layout = (IDataTemplate)Resources[(isNarrow ? "Narrow" : "") + DiveListType]!;
+        if (List.ItemTemplate == layout) return;
+        var inView = List.GetRealizedContainers().Where(IsInView).ToList();
+        var read = List.IndexFromContainer(inView.Find(card => card.Classes.Contains("chosen")) ?? inView.FirstOrDefault() ?? this);
+        List.ItemTemplate = layout;
+        if (read < 0) return;
+        // Lower cards would stay where the former ones lay, with nothing above them.
+        List.Scroll!.Offset = default;
+        MachinePorts.MainLoop.Post(() => List.ScrollIntoView(read));
     }
 
     private void ShowFigures(LifetimeStatsCardData? data, string filterText)

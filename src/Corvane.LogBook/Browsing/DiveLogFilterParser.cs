@@ -19,6 +19,9 @@ internal sealed class DiveLogFilterParser
     /// <summary>Groups and "not" nest; a pasted text full of them must not use up the stack.</summary>
     private const int MostTokens = 500;
 
+    /// <summary>So begins what most comparisons are about, and no word that a diver looks for.</summary>
+    private const string BeginOfMember = "DiveL";
+
     private static readonly string[] Operators = ["and", "or", "not", "contains"];
 
     private readonly IReadOnlyList<FilterToken> _tokens;
@@ -30,14 +33,15 @@ internal sealed class DiveLogFilterParser
 
     private bool HasNext => _next < _tokens.Count;
 
-    /// <summary>None when the text holds no comparison that can be made: it is plain words then.</summary>
+    /// <summary>None when the text holds no comparison that can be made, nor one that is being typed: it is plain words then.</summary>
     /// <param name="find">Makes the filter for words.</param>
     public static ParsedFilter? Parse(string text, Func<string, Func<DiveLog, bool>> find)
     {
         if (FilterTokenizer.Scan(text) is not { Count: <= MostTokens } tokens) return null;
         var parser = new DiveLogFilterParser(tokens, find);
         var filter = parser.ParseGroup();
-        return parser._hasComparison ? filter : null;
+        if (parser._hasComparison) return filter;
+        return tokens.Any(IsMemberBegun) ? filter ?? new ParsedFilter(_ => true) : null;
     }
 
     /// <summary>None when there is no term yet.</summary>
@@ -106,6 +110,9 @@ internal sealed class DiveLogFilterParser
         return DiveMembers.Find(word) is not null
             || (index == _tokens.Count - 1 && (DiveMembers.IsBegun(word) || Operators.Any(name => name.StartsWith(word, StringComparison.OrdinalIgnoreCase))));
     }
+
+    private static bool IsMemberBegun(FilterToken token)
+        => token.Kind == FilterTokenKind.Value && token.Written.StartsWith(BeginOfMember, StringComparison.OrdinalIgnoreCase) && DiveMembers.IsBegun(token.Written);
 
     private bool IsCompared(int index) => _tokens[index] is { Number: null, Date: null } && index + 1 < _tokens.Count
         && _tokens[index + 1].Kind is FilterTokenKind.LessThan or FilterTokenKind.GreaterThan or FilterTokenKind.EqualTo or FilterTokenKind.Contains;

@@ -81,6 +81,20 @@ public sealed class DiveCardsTests : IDisposable
         }
     }
 
+    [AvaloniaFact]
+    public void Lower_cards_leave_no_gap_above_them()
+    {
+        ChooseInMenu("Cards with profile");
+        _list.FindControl<TextBox>("Filter")!.Text = "DiveLogHeader.DiveNumber < 7";
+        Dispatcher.UIThread.RunJobs();
+        Feed.GetVisualDescendants().OfType<ScrollViewer>().First().Offset = new Vector(0, 9_000);
+        Dispatcher.UIThread.RunJobs();
+        Click(6);
+        ChooseInMenu("One line");
+        Assert.Equal((1, 0), (Shown[0].Number, CardsOnScreen.First().TranslatePoint(default, Feed.FindControl<ListBox>("List")!)!.Value.Y));
+        Assert.Equal((6, true), Shown[^1]);
+    }
+
     [AvaloniaTheory]
     [InlineData("One line", 0)]
     [InlineData("Two lines", 3)]

@@ -92,6 +92,8 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("DbVersion = 12", " and DiveLogDetails.Site.Value contains Anvil")]
     [InlineData("DbVersion = 12", " and not (divelogdetails.buddy.value : Tom or DiveLogFooter.MaxDiveDepth < 30)")]
     [InlineData("DbVersion = 12 and turtle", " and two or whale")]
+    [InlineData("DiveL", "ogFooter.MaxDiveDepth > 30")]
+    [InlineData("turtle diveL", "ogDetails.Site.Value contains Anvil")]
     public void What_is_being_typed_hides_no_dive(string typed, string rest)
     {
         for (var letters = 0; letters <= rest.Length; letters++)
