@@ -95,13 +95,14 @@ public sealed partial class DiveFeedWindowController : UserControl
         var isNarrow = Bounds.Width < WidthForAllTexts && DiveListType != DiveCardType.Graph;
         var layout = (IDataTemplate)Resources[(isNarrow ? "Narrow" : "") + DiveListType]!;
         if (List.ItemTemplate == layout) return;
-        var inView = List.GetRealizedContainers().Where(IsInView).ToList();
-        var read = List.IndexFromContainer(inView.Find(card => card.Classes.Contains("chosen")) ?? inView.FirstOrDefault() ?? this);
+        List<Control> inView = [.. List.GetRealizedContainers().Where(IsInView)];
+        var read = inView.Find(card => card.Classes.Contains("chosen")) ?? inView.FirstOrDefault();
+        var dive = read is null ? -1 : List.IndexFromContainer(read);
         List.ItemTemplate = layout;
-        if (read < 0) return;
+        if (dive < 0) return;
         // Lower cards would stay where the former ones lay, with nothing above them.
         List.Scroll!.Offset = default;
-        MachinePorts.MainLoop.Post(() => List.ScrollIntoView(read));
+        MachinePorts.MainLoop.Post(() => List.ScrollIntoView(dive));
     }
 
     private void ShowFigures(LifetimeStatsCardData? data, string filterText)

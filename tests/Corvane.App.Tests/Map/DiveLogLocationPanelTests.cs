@@ -89,8 +89,6 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Tap(Dahab.Latitude, Dahab.Longitude);
         _diver.Click("Set as entry");
         _diver.Press(Key.Escape);
-        // The second tap on a marker comes nearer.
-        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
         _diver.Tap(Dahab.Latitude, Dahab.Longitude);
         _diver.Click("Edit");
         _diver.Type("Name", "<b>Devil's Den 100%</b>");
