@@ -12,6 +12,8 @@ internal sealed partial class DamagedDatabase : IDisposable
     /// <summary>Other letters in the text that made a table are damage: a column more or less would cost all rows.</summary>
     private static readonly SearchValues<char> LettersOfTables = SearchValues.Create("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_ \t\r\n\"'`[](),");
 
+    private static readonly Column[] ColumnsOfSchema = [new("type", "text"), new("name", "text"), new("tbl_name", "text"), new("rootpage", "int"), new("sql", "text")];
+
     private readonly DatabaseConnection _target;
     private readonly DamagedPages _pages;
     private readonly Dictionary<string, Tree> _trees = [];
@@ -64,9 +66,9 @@ internal sealed partial class DamagedDatabase : IDisposable
     /// </summary>
     private List<Tree> ReadTrees(DamagedPages pages, bool isOwn)
     {
-        var schema = new Tree("sqlite_schema", 1, IsTable: true, IsOwn: true) { Columns = [new("type", "text"), new("name", "text"), new("tbl_name", "text"), new("rootpage", "int"), new("sql", "text")] };
+        var schema = new Tree("sqlite_schema", 1, IsTable: true, IsOwn: true) { Columns = ColumnsOfSchema };
         Follow(pages, schema, []);
-        List<Tree> trees = [new(schema.Name, schema.Root, IsTable: true, isOwn) { Columns = schema.Columns }, .. ReadAll(schema.Pages.Select(pages.Read), isOwn)];
+        List<Tree> trees = [new(schema.Name, schema.Root, IsTable: true, isOwn) { Columns = ColumnsOfSchema }, .. ReadAll(schema.Pages.Select(pages.Read), isOwn)];
         if (schema.HasLostPages)
         {
             var others = Enumerable.Range(1, pages.Count).Except(schema.Pages).Select(pages.Read).Where(page => page is { IsOfTable: true, HasRecords: true });
@@ -144,7 +146,8 @@ internal sealed partial class DamagedDatabase : IDisposable
 
     private IEnumerable<DamagedRow> Read(Type recordType, Tree table, IEnumerable<int> pages)
     {
-        var row = new RowReader(_target, recordType, [.. table.Columns.Select(column => column.Name)], table.Columns.FirstOrDefault(column => column.IsRowNumber)?.Name);
+        var rowNumber = table.Columns.FirstOrDefault(column => column.IsRowNumber)?.Name;
+        var row = new RowReader(_target, recordType, [.. table.Columns.Select(column => column.Name)], rowNumber);
         return pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(row.Read).OfType<DamagedRow>();
     }
 
