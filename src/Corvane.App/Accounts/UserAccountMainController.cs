@@ -54,7 +54,7 @@ public sealed class UserAccountMainController : IDisposable
     }
 
     /// <summary>The diver may be typing, and would go on in the field for the password if that came by itself.</summary>
-    private void InviteToSignIn() => _banner.Show(SignInExpired, _panels.OpenUserProfilePanel, durationSeconds: 0);
+    private void InviteToSignIn() => _banner.Show(SignInExpired, _panels.OpenSignIn, durationSeconds: 0);
 
     /// <summary>Without a network the diver goes on offline, and is not asked.</summary>
     private void InviteToSignIn(UserAccount account, LoginResponse response)

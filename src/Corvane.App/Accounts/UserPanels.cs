@@ -43,6 +43,13 @@ public sealed class UserPanels(
 
     public void OpenUserProfilePanel() => header.OpenMenuView(Home);
 
+    /// <summary>For an account whose sign-in has expired. The page about it may be open already.</summary>
+    public void OpenSignIn()
+    {
+        OpenUserProfilePanel();
+        Home.Frame?.GetController<UserProfileView>()?.GoToLogInAsNeeded();
+    }
+
     /// <summary>Fills the window until an account is opened.</summary>
     public void OpenLandingPanel()
     {

@@ -61,6 +61,14 @@ public sealed partial class UserProfileView : UserControl
         UpdateStateMode();
     }
 
+    /// <summary>Once, unless the diver asks for it.</summary>
+    public void GoToLogInAsNeeded()
+    {
+        if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
+        _hasAskedToSignIn = true;
+        _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
+    }
+
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
@@ -77,10 +85,11 @@ public sealed partial class UserProfileView : UserControl
 
     private void FollowNetwork(bool isThere) => Follow();
 
+    /// <summary>A diver who is writing in the log book beside this page is not taken away from there: the button and a banner invite to sign in.</summary>
     private void Follow()
     {
         UpdateStateMode();
-        GoToLogInAsNeeded();
+        if (IsKeyboardFocusWithin) GoToLogInAsNeeded();
     }
 
     private void FollowSync(SyncStatusContext status) => UpdateStateMode();
@@ -125,13 +134,6 @@ public sealed partial class UserProfileView : UserControl
         SignOut.IsEnabled = !isSyncing;
         if (isSyncing && !SyncProgress.IsVisible) SyncProgress.SetProgress(0, "dc_bt/initializing_sync_string");
         SyncProgress.IsVisible = _sync is not null && isSyncing;
-    }
-
-    private void GoToLogInAsNeeded()
-    {
-        if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
-        _hasAskedToSignIn = true;
-        _panels!.ShowUserLogIn(Account, message: "profile/login_panel_session_expired");
     }
 
     private static string DescribeLastSync(UserAccount account) => account.LastSynced is { } time ? UnitFormatter.ToRelativeFriendlyTime(time) : "sync/never_synced_text";

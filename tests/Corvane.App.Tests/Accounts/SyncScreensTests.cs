@@ -1,6 +1,10 @@
+using Avalonia.Controls;
+using Avalonia.Controls.Primitives;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.VisualTree;
 using Corvane.App.Accounts;
+using Corvane.App.Shell;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;
@@ -51,16 +55,21 @@ public sealed class SyncScreensTests : IAsyncDisposable
         _window.Save("sync-home");
     }
 
-    [AvaloniaFact]
-    public async Task Who_works_while_the_sign_in_expires_is_invited_to_sign_in_and_not_interrupted()
+    /// <summary>Who is at the log book may have the page about the account open beside it.</summary>
+    [AvaloniaTheory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Who_works_while_the_sign_in_expires_is_invited_to_sign_in_and_not_interrupted(bool isPageOpen)
     {
         _cloud.Faults.Stage("GetLogData", CloudFaults.WithdrawnToken, call: 1);
         await _window.Start();
         _window.OpenFromHeader("Account");
         await _window.WaitFor("Changes from other devices|OK");
-        _window.Press(Key.Escape);
+        if (isPageOpen) _window.Window.FindControl<HeaderMenu>("Header")!.GetVisualDescendants().OfType<ToggleButton>().First().Focus();
+        else _window.Press(Key.Escape);
         Assert.True(_window.Profile.PerformSync(_window.Profile.Session!.Account));
         await _window.WaitUntil(() => _window.Banner is { Content: "Your sign-in has expired. Sign in to sync" });
+        Assert.DoesNotContain("Sign in again", _window.Texts);
         _window.Save("sign-in-expired");
         _window.Window.Click(_window.Banner!);
         await _window.WaitFor("Sign in again to sync them.");

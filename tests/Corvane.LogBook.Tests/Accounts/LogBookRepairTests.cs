@@ -87,6 +87,30 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.All(dives, dive => Assert.NotEmpty(Cache.GetRawDiveLogRecords(dive.DiveID)));
     }
 
+    /// <summary>All dives and notes are still in such a file.</summary>
+    [Theory]
+    [InlineData("a comma between columns")]
+    [InlineData("two pages in each other's place")]
+    [InlineData("a first page from before the last dives")]
+    public void What_only_misleads_costs_nothing(string fault)
+    {
+        var pages = new[] { "log_data", "dive_details" }.Select(RootPage).ToArray();
+        var older = File.ReadAllBytes(BackupPath).Chunk(PageSize).ToArray();
+        File.Delete(BackupPath);
+        var content = File.ReadAllBytes(LogBook);
+        Action damage = fault switch
+        {
+            "a comma between columns" => () => Overwrite(content.AsSpan().IndexOf(",\n\"data_bytes_2\""u8), "-"u8.ToArray()),
+            "two pages in each other's place" => () => Array.ForEach([0, 1], i => Overwrite(pages[i] * PageSize, content.AsSpan(pages[1 - i] * PageSize, PageSize).ToArray())),
+            _ => () => Array.ForEach(pages, page => Overwrite(page * PageSize, older[page])),
+        };
+        damage();
+
+        OpenAndRepair();
+
+        AssertWhole(Dives);
+    }
+
     [Fact]
     public void What_a_damaged_backup_still_has_comes_back_and_the_rest_from_the_next()
     {

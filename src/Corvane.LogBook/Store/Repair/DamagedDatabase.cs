@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Text.RegularExpressions;
 
 namespace Corvane.LogBook.Store;
@@ -8,11 +9,16 @@ namespace Corvane.LogBook.Store;
 /// </summary>
 internal sealed partial class DamagedDatabase : IDisposable
 {
+    /// <summary>Other letters in the text that made a table are damage: a column more or less would cost all rows.</summary>
+    private static readonly SearchValues<char> LettersOfTables = SearchValues.Create("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_ \t\r\n\"'`[](),");
+
+    private static readonly Column[] ColumnsOfSchema = [new("type", "text"), new("name", "text"), new("tbl_name", "text"), new("rootpage", "int"), new("sql", "text")];
+
     private readonly DatabaseConnection _target;
     private readonly DamagedPages _pages;
     private readonly Dictionary<string, Tree> _trees = [];
 
-    /// <summary>By table: pages with rows that no tree leads to, because a page above them is lost.</summary>
+    /// <summary>By table: pages with rows that no tree leads to, because a page above them is lost, or older than they are.</summary>
     private readonly Lazy<ILookup<string, int>> _strays;
 
     /// <param name="path">Nobody may be writing to it.</param>
@@ -26,7 +32,10 @@ internal sealed partial class DamagedDatabase : IDisposable
         foreach (var file in similar.Append(target.DatabasePath))
         {
             using var pages = new DamagedPages(file, [target.DatabasePath]);
-            foreach (var tree in ReadTrees(pages, isOwn: false)) _trees.TryAdd(tree.Name, tree);
+            foreach (var tree in ReadTrees(pages, isOwn: false))
+            {
+                if (!_trees.TryAdd(tree.Name, tree) && _trees[tree.Name] is { Columns.Count: 0 } own) own.Columns = tree.Columns;
+            }
         }
 
         var reached = new HashSet<int>();
@@ -44,7 +53,7 @@ internal sealed partial class DamagedDatabase : IDisposable
     /// of others.
     /// </summary>
     public IEnumerable<DamagedRow> ReadStrays(Type recordType)
-        => FindTree(recordType) is { HasLostPages: true } table ? Read(recordType, table, _strays.Value[table.Name]) : [];
+        => FindTree(recordType) is { } table ? Read(recordType, table, _strays.Value[table.Name]) : [];
 
     /// <summary>The keys that the table's index holds, also those of rows that are lost.</summary>
     public IEnumerable<string> ReadKeys(Type recordType) => _trees.TryGetValue($"sqlite_autoindex_{TableMapping.Of(recordType).TableName}_1", out var index)
@@ -57,9 +66,9 @@ internal sealed partial class DamagedDatabase : IDisposable
     /// </summary>
     private List<Tree> ReadTrees(DamagedPages pages, bool isOwn)
     {
-        var schema = new Tree("sqlite_schema", 1, ["type", "name", "tbl_name", "rootpage", "sql"], null, IsOwn: true);
+        var schema = new Tree("sqlite_schema", 1, IsTable: true, IsOwn: true) { Columns = ColumnsOfSchema };
         Follow(pages, schema, []);
-        List<Tree> trees = [new(schema.Name, schema.Root, schema.Columns, null, isOwn), .. ReadAll(schema.Pages.Select(pages.Read), isOwn)];
+        List<Tree> trees = [new(schema.Name, schema.Root, IsTable: true, isOwn) { Columns = ColumnsOfSchema }, .. ReadAll(schema.Pages.Select(pages.Read), isOwn)];
         if (schema.HasLostPages)
         {
             var others = Enumerable.Range(1, pages.Count).Except(schema.Pages).Select(pages.Read).Where(page => page is { IsOfTable: true, HasRecords: true });
@@ -74,17 +83,21 @@ internal sealed partial class DamagedDatabase : IDisposable
 
     private static Tree? ReadTree(DamagedRecord row, bool isOwn)
     {
-        if (row is not { IsWhole: true, Values: [Utf8Text type, Utf8Text name, Utf8Text, long root, var text] }) return null;
-        if (type.ToString() == "index") return new(name.ToString(), (int)root, [], null, isOwn);
-        if (type.ToString() != "table" || text?.ToString() is not { } sql) return null;
-        var columns = Column().Matches(sql[(sql.IndexOf('(', StringComparison.Ordinal) + 1)..]);
-        var number = columns.FirstOrDefault(column => column.Groups["number"].Success)?.Groups["name"].Value;
-        return new(name.ToString(), (int)root, [.. columns.Select(column => column.Groups["name"].Value)], number, isOwn);
+        if (row.Values is not [Utf8Text type, Utf8Text name, Utf8Text, long root, var text]) return null;
+        if (type.ToString() == "index") return new(name.ToString(), (int)root, IsTable: false, isOwn);
+        if (type.ToString() != "table") return null;
+        var sql = text?.ToString() ?? "";
+        var isWhole = row.IsWhole && sql.EndsWith(')') && !sql.AsSpan().ContainsAnyExcept(LettersOfTables);
+        return new(name.ToString(), (int)root, IsTable: true, isOwn)
+        {
+            Columns = !isWhole ? [] : [.. ColumnText().Matches(sql[(sql.IndexOf('(', StringComparison.Ordinal) + 1)..])
+                .Select(column => new Column(column.Groups["name"].Value, column.Groups["type"].Value, column.Groups["number"].Success))],
+        };
     }
 
     /// <summary>A column in the text that made its table. An integer as the key is the number of the row.</summary>
-    [GeneratedRegex("""(^|,)\s*"?(?<name>\w+)"?(?<number>\s+integer\s+primary\s+key)?""", RegexOptions.IgnoreCase)]
-    private static partial Regex Column();
+    [GeneratedRegex("""(^|,)\s*"?(?<name>\w+)"?(?<number>\s+integer\s+primary\s+key)?(\s+(?<type>\w+))?""", RegexOptions.IgnoreCase)]
+    private static partial Regex ColumnText();
 
     private Tree? FindTree(Type recordType) => _trees.GetValueOrDefault(TableMapping.Of(recordType).TableName);
 
@@ -95,7 +108,7 @@ internal sealed partial class DamagedDatabase : IDisposable
         while (next.TryPop(out var number))
         {
             var page = pages.IsPage(number) && !reached.Contains(number) ? pages.Read(number) : null;
-            if (page is not { IsTree: true } || page.IsOfTable != tree.IsTable || !IsOf(tree, page))
+            if (page is not { IsTree: true } || page.IsOfTable != tree.IsTable || !IsOf(tree, page, pages))
             {
                 tree.HasLostPages = true;
                 continue;
@@ -107,13 +120,19 @@ internal sealed partial class DamagedDatabase : IDisposable
         }
     }
 
-    /// <summary>What another file tells of the place of a table, or a page that may be out of use, need not hold.</summary>
-    private bool IsOf(Tree tree, TreePage page)
-        => tree.IsOwn || !tree.IsTable || page.IsInner || _pages.ReadRecords(page).FirstOrDefault() is not { } row || FindTables(row).Contains(tree);
+    /// <summary>
+    /// A page may lie where that of another table was. And what another file tells of the place of a table, or a page that may
+    /// be out of use, need not hold.
+    /// </summary>
+    private bool IsOf(Tree tree, TreePage page, DamagedPages pages)
+    {
+        if (!tree.IsTable || page.IsInner || pages.ReadRecords(page).FirstOrDefault() is not { } first) return true;
+        return tree.IsOwn ? pages.ReadRecords(page).Any(tree.MayHold) : FindTables(first).Contains(tree);
+    }
 
-    /// <summary>Tables are told apart by their number of columns. Older rows may have fewer.</summary>
+    /// <summary>Tables are told apart by their number of columns, and by what these hold. Older rows may have fewer.</summary>
     private IEnumerable<Tree> FindTables(DamagedRecord row)
-        => _trees.Values.Where(tree => tree.Columns.Count >= row.Values.Length).GroupBy(tree => tree.Columns.Count).MinBy(same => same.Key) ?? Enumerable.Empty<Tree>();
+        => _trees.Values.Where(tree => tree.MayHold(row)).GroupBy(tree => tree.Columns.Count).MinBy(same => same.Key) ?? Enumerable.Empty<Tree>();
 
     private ILookup<string, int> FindStrays(HashSet<int> reached)
     {
@@ -127,19 +146,32 @@ internal sealed partial class DamagedDatabase : IDisposable
 
     private IEnumerable<DamagedRow> Read(Type recordType, Tree table, IEnumerable<int> pages)
     {
-        var row = new RowReader(_target, recordType, table.Columns, table.RowNumber);
+        var rowNumber = table.Columns.FirstOrDefault(column => column.IsRowNumber)?.Name;
+        var row = new RowReader(_target, recordType, [.. table.Columns.Select(column => column.Name)], rowNumber);
         return pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(row.Read).OfType<DamagedRow>();
     }
 
-    /// <param name="Columns">None for an index.</param>
-    /// <param name="RowNumber">The column that is the number of the row, if there is one.</param>
     /// <param name="IsOwn">The damaged file itself tells for certain where it begins.</param>
-    private sealed record Tree(string Name, int Root, IReadOnlyList<string> Columns, string? RowNumber, bool IsOwn)
+    private sealed record Tree(string Name, int Root, bool IsTable, bool IsOwn)
     {
-        public bool IsTable => Columns.Count > 0;
+        /// <summary>None for an index, and where the text that made the table is damaged.</summary>
+        public IReadOnlyList<Column> Columns { get; set; } = [];
 
         public List<int> Pages { get; } = [];
 
         public bool HasLostPages { get; set; }
+
+        public bool MayHold(DamagedRecord row) => row.Values.Length <= Columns.Count && row.Values.Zip(Columns).All(pair => pair.Second.MayHold(pair.First));
+    }
+
+    private sealed record Column(string Name, string Type, bool IsRowNumber = false)
+    {
+        /// <summary>SQLite stores no number where texts belong, and Corvane no text where numbers do.</summary>
+        public bool MayHold(object? value) => value switch
+        {
+            long or double => !Type.Equals("varchar", StringComparison.OrdinalIgnoreCase),
+            string or Utf8Text => !Type.EndsWith("int", StringComparison.OrdinalIgnoreCase) && !Type.Equals("integer", StringComparison.OrdinalIgnoreCase),
+            _ => true,
+        };
     }
 }

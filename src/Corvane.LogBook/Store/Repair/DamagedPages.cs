@@ -47,11 +47,13 @@ internal sealed class DamagedPages : IDisposable
         var free = new HashSet<int>();
         if (!IsHead(_head)) return free;
         // A page of the list begins with the next one, and the number of free pages that follow.
-        for (var next = BinaryPrimitives.ReadInt32BigEndian(_head.AsSpan(32)); IsPage(next) && free.Add(next);)
+        for (var next = BinaryPrimitives.ReadInt32BigEndian(_head.AsSpan(32)); IsPage(next) && !free.Contains(next);)
         {
             var list = ReadBytes(next);
             var count = BinaryPrimitives.ReadInt32BigEndian(list.AsSpan(4));
+            // A list that is older than the page may lead to one with rows.
             if (count < 0 || count > _length / sizeof(int) - 2) break;
+            free.Add(next);
             for (var i = 0; i < count; i++) free.Add(BinaryPrimitives.ReadInt32BigEndian(list.AsSpan(8 + i * sizeof(int))));
             next = BinaryPrimitives.ReadInt32BigEndian(list);
         }
