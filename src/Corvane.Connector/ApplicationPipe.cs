@@ -12,7 +12,7 @@ internal sealed class ApplicationPipe(Stream output)
     private Thread? _gathering;
 
     public void Answer<T>(Command command, T result)
-        => Write(new CommandResponseWithPayload<T> { ReceiptNumber = command.ReceiptNumber, Payload = result });
+        => Write(new ConnectorResponseWithPayload<T> { ReceiptNumber = command.ReceiptNumber, Payload = result });
 
     public void Tell<T>(string eventName, T payload) => Write(new NamedEventWithPayload<T> { EventName = eventName, Payload = payload });
 

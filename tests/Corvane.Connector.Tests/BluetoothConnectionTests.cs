@@ -21,7 +21,7 @@ public sealed class BluetoothConnectionTests : IDisposable
         _computers = new(_folder.Path);
         _hardware = new(new SimulatedBluetooth(_computers), ConnectionKinds.LowEnergy);
         _connection = new(_hardware);
-        _connector = new(new DeviceProtocol.Mobile.LoopbusTransport(_connection), _connection);
+        _connector = new(new DeviceProtocol.Mobile.LegacyTransport(_connection), _connection);
         _connector.DeviceConnected += () => _told.Add("connected");
         _connector.DeviceDisconnected += () => _told.Add("disconnected");
         _connector.CommandComplete += end => _told.Add(end.Succeeded ? end.Response : "failed");

@@ -198,7 +198,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
     {
         _olderDiveComputers = new CommandManager(localCache, profileController);
         var services = new LegacyWindowServices(_olderDiveComputers, profileController, diveComputers.GetDiveLogs, DiveChoice.Show);
-        var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
+        var link = new MobileConnector(new DeviceProtocol.Mobile.LegacyTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);
         _olderConnector = new PCConnector { FindKnown = () => _olderDiveComputers.PairedDiveComputers.List().Select(computer => computer.BluetoothID) };
         _olderConnector.LineLogged += diveComputers.Logs!.Save;
         return new(services, () => window.HasPhoneLayout, _olderConnector, link);

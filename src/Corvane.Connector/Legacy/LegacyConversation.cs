@@ -34,7 +34,7 @@ public sealed class LegacyConversation : IConversation
         (_bluetooth, _deviceId, _knownIds) = (bluetooth, deviceId, knownIds);
         _hardware = new(bluetooth, kind);
         _connection = new(_hardware);
-        _connector = new(new DeviceProtocol.Mobile.LoopbusTransport(_connection), _connection);
+        _connector = new(new DeviceProtocol.Mobile.LegacyTransport(_connection), _connection);
         _application = new(lines);
 
         _connector.Info += status =>

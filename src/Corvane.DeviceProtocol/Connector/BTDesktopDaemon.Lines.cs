@@ -15,7 +15,7 @@ public sealed partial class BTDesktopDaemon
     private static void Queue(Action raise) => EventProcessor.instance.QueueEvent(raise);
 
     private static T ReadPayload<T>(string line)
-        => line.FromJson<CommandResponseWithPayload<T>>() is { Payload: { } payload } ? payload : throw new FormatException("There is no payload.");
+        => line.FromJson<ConnectorResponseWithPayload<T>>() is { Payload: { } payload } ? payload : throw new FormatException("There is no payload.");
 
     /// <summary>A PIN is read by nobody but the diver.</summary>
     private static string HidePin(string line) => Pin().Replace(line, "$1\"***\"");

@@ -1,12 +1,12 @@
 namespace Corvane.DeviceProtocol;
 
 /// <summary>The connector's answer to the command with this number.</summary>
-public class CommandResponse
+public class ConnectorResponse
 {
     public int ReceiptNumber { get; set; }
 }
 
-public sealed class CommandResponseWithPayload<T> : CommandResponse
+public sealed class ConnectorResponseWithPayload<T> : ConnectorResponse
 {
     public T? Payload { get; set; }
 }

@@ -6,7 +6,7 @@ public interface IDiveComputerConnector
     event Action<CommandCompleteEventArgs>? CommandComplete;
     event Action<LinkStatusInfoEventArgs>? Info;
     event Action<LinkStatusErrorEventArgs>? Error;
-    event Action<UDS.TransferProgressEventArgs>? TransferProgress;
+    event Action<LegacyTransferProgress>? TransferProgress;
     event Action<DeviceDiscoveredEvent>? DeviceDiscovered;
     event Action? DeviceConnecting;
     event Action? DeviceConnected;

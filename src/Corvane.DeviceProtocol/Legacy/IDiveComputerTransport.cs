@@ -7,7 +7,7 @@ public interface IDiveComputerTransport
     event Action<CommandCompleteEventArgs>? CommandComplete;
     event Action<LinkStatusInfoEventArgs>? LinkStatusInfo;
     event Action<LinkStatusErrorEventArgs>? LinkStatusError;
-    event Action<UDS.TransferProgressEventArgs>? TransferProgress;
+    event Action<LegacyTransferProgress>? TransferProgress;
     event Action<DiveComputer>? DeviceListReceived;
     event Action? OnBuildingManifest;
     event Action<DiveLogDownloadedEventArgs>? OnDiveLogDownloadComplete;

@@ -32,7 +32,7 @@ public sealed class MobileConnector : ITransferStateMachine
     public event Action<CommandCompleteEventArgs>? CommandComplete;
     public event Action<LinkStatusInfoEventArgs>? Info;
     public event Action<LinkStatusErrorEventArgs>? Error;
-    public event Action<UDS.TransferProgressEventArgs>? TransferProgress;
+    public event Action<LegacyTransferProgress>? TransferProgress;
     public event Action<DeviceDiscoveredEvent>? DeviceDiscovered;
     public event Action? DeviceConnected;
     public event Action? DeviceDisconnected;

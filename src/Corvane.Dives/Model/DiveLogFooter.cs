@@ -1,7 +1,7 @@
 namespace Corvane.Dives;
 
 /// <summary>The dive computer's state when the dive ended, with what it worked out about the dive.</summary>
-public sealed class DiveLogFooter : DiveComputerState
+public sealed class DiveLogFooter : RecordedState
 {
     /// <summary>In the dive's own depth unit.</summary>
     public float MaxDiveDepth { get; set; }

@@ -1,7 +1,7 @@
 namespace Corvane.Dives;
 
 /// <summary>The dive computer's state and settings when the dive began.</summary>
-public sealed partial class DiveLogHeader : DiveComputerState
+public sealed partial class DiveLogHeader : RecordedState
 {
     public int ProductVersion { get; set; }
     public uint FirmwareVersion { get; set; }
@@ -15,7 +15,7 @@ public sealed partial class DiveLogHeader : DiveComputerState
     /// <summary>Unit of the samples' depths: that of the dive, or <see cref="DEPTH_UNITS_MILLIBARS"/> for a freedive.</summary>
     public int DiveSampleUnitSystem { get; set; }
 
-    /// <summary>The mode to show and to calculate by: <see cref="DiveComputerState.Mode"/>, refined by the dive's circuit changes.</summary>
+    /// <summary>The mode to show and to calculate by: <see cref="RecordedState.Mode"/>, refined by the dive's circuit changes.</summary>
     public int DisplayMode { get; set; }
 
     public int SampleRateMs { get; set; }

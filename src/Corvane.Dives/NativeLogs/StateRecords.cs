@@ -72,7 +72,7 @@ internal static class StateRecords
         }
     }
 
-    private static void ReadCommon(int number, ReadOnlySpan<byte> log, int offset, int version, DiveComputerState state)
+    private static void ReadCommon(int number, ReadOnlySpan<byte> log, int offset, int version, RecordedState state)
     {
         switch (number)
         {
@@ -116,7 +116,7 @@ internal static class StateRecords
     //  6-8   dive time, 20 bits       closing    25-29  oxygen of the closed-circuit gases
     //  9     battery × 10                        30, 31 helium of open-circuit gases 0 and 1
     // 10-11  CNS
-    public static void ReadStartAndGases(ReadOnlySpan<byte> record, DiveComputerState state)
+    public static void ReadStartAndGases(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.InternalBatteryVoltage = (float)(record[9] * 0.1);
         state.CnsPercent = ReadUInt16BigEndian(record[10..]);
@@ -146,7 +146,7 @@ internal static class StateRecords
     //  9, 10 switch up: setting, depth             18-21  serial number                 opening
     // 11, 12 switch down: setting, depth           22-29  descent, ascent rates: most, average    closing, from 9
     // 13     oxygen sensor mode                    30-31  count of all dives            opening, from 10
-    public static void ReadGasesAndSwitching(ReadOnlySpan<byte> record, DiveComputerState state)
+    public static void ReadGasesAndSwitching(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.OcGas2HePercent = record[1];
         state.OcGas3HePercent = record[2];
@@ -170,7 +170,7 @@ internal static class StateRecords
     // 20     solenoid compensates depth                   29-30  end of dive delay
     // 21-23  open circuit PPO2 × 100: least, most, stops  31     clock format
     // 24-25  closed circuit PPO2 × 100: least, most
-    public static void ReadDecompression(ReadOnlySpan<byte> record, DiveComputerState state)
+    public static void ReadDecompression(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.DecoModel = record[18];
         state.SolenoidDepthCompensation = record[20] != 0;
@@ -194,7 +194,7 @@ internal static class StateRecords
     //  6     oxygen sensors calibrated, bits 0 to 2   28-31  least of the latter, at which dive minute
     //  7-12  their calibration values
     // 13-15  their offsets
-    private static void ReadSensors(ReadOnlySpan<byte> record, DiveComputerState state)
+    private static void ReadSensors(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.TitleColor = record[1];
         state.ShowOCOnlyPPO2 = record[2] != 0;
@@ -204,7 +204,7 @@ internal static class StateRecords
     }
 
     /// <summary>Bytes 5 to 15.</summary>
-    public static void ReadCalibration(ReadOnlySpan<byte> record, DiveComputerState state)
+    public static void ReadCalibration(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.Gfs = record[5];
         state.Sensor1Calibrated = HasBit(record[6], 0);
@@ -219,7 +219,7 @@ internal static class StateRecords
     }
 
     /// <summary>Bytes 16 to 31.</summary>
-    public static void ReadScrubber(ReadOnlySpan<byte> record, DiveComputerState state)
+    public static void ReadScrubber(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.Co2TempEnabled = record[16];
         state.Co2TempWarmupFlags = record[17];
@@ -243,7 +243,7 @@ internal static class StateRecords
     //  9     battery type                  29     tanks of the gas time
     // 10     battery setting               30     transmitter unit
     // 11-12  battery warning level         31     edition                    from 10
-    private static void ReadModeAndBattery(ReadOnlySpan<byte> record, int version, DiveComputerState state)
+    private static void ReadModeAndBattery(ReadOnlySpan<byte> record, int version, RecordedState state)
     {
         state.Mode = record[1];
         state.Co2TempGender = record[2];
@@ -272,7 +272,7 @@ internal static class StateRecords
     //  8-9   reserve pressure                                         26-29  time zone in minutes        opening, from 9
     //                                                                 30     summer time                 opening, from 9
     //                                                                 31     language                    from 10
-    private static void ReadTransmitters1And2(ReadOnlySpan<byte> record, int version, DiveComputerState state)
+    private static void ReadTransmitters1And2(ReadOnlySpan<byte> record, int version, RecordedState state)
     {
         state.AI_T1_SerialNumber = version >= 13 ? ReversedHex(record[1..4]) : Convert.ToHexString(record[1..4]);
         state.AI_T1_TankSize = ReadUInt16BigEndian(record[4..]);
@@ -294,7 +294,7 @@ internal static class StateRecords
     // 11-12  depth alert × 10              from 12     23-24  its name                     from 13
     // 13     time alert on                 from 12     25-27  transmitter 3: serial, last byte first  from 13
     // 14-15  time alert in minutes         from 12     28-31  its full, reserve pressure   from 13
-    private static void ReadAlerts(ReadOnlySpan<byte> log, int offset, int version, DiveComputerState state)
+    private static void ReadAlerts(ReadOnlySpan<byte> log, int offset, int version, RecordedState state)
     {
         var record = log[offset..];
         state.TotalStackTimeInSeconds = ReadUInt16BigEndian(record[1..]);
@@ -325,7 +325,7 @@ internal static class StateRecords
     //  2-3   its name                                  12-13  its name
     //  4-6   transmitter 4: serial, last byte first    14-15  side-mount switch pressure
     //  7-10  its full, reserve pressure                24     samples are extended
-    private static void ReadTransmitters3And4(ReadOnlySpan<byte> log, int offset, DiveComputerState state)
+    private static void ReadTransmitters3And4(ReadOnlySpan<byte> log, int offset, RecordedState state)
     {
         var record = log[offset..];
         state.AI_T3_On = record[1] != 0;
@@ -347,7 +347,7 @@ internal static class StateRecords
     //  7-8   suit buoyancy × 10             21-24  latitude × 100,000         from 17
     //  9-10  tidal volume                   25-28  longitude × 100,000        from 17
     // 11-12  diver's own buoyancy offset
-    private static void ReadAveloAndPosition(ReadOnlySpan<byte> log, int offset, int version, DiveComputerState state)
+    private static void ReadAveloAndPosition(ReadOnlySpan<byte> log, int offset, int version, RecordedState state)
     {
         state.AveloTankSize = log[offset + 1];
         state.AveloUnits = log[offset + 2];

@@ -25,7 +25,7 @@ internal static class DiveLogWaypointPersistenceHelper
         if (needsExit) Record(dive.DiveLogDetails.GnssExitLocation, dive.DiveLogFooter);
         if (needsEntry || needsExit) dive.DiveLogDetails.SaveDiveLogDetails?.Invoke();
 
-        void Record(XMLNode point, DiveComputerState recorded)
+        void Record(XMLNode point, RecordedState recorded)
         {
             point.Value = MapWaypointSerializer.ConvertMapWaypointToString(new MapWaypoint(recorded.GnssLatitude, recorded.GnssLongitude));
             point.UpdateTimestamp(DateTimeExtensions.FromUnixTime(dive.DiveLogHeader.Timestamp));

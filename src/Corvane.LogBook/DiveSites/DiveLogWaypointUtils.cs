@@ -32,6 +32,6 @@ public static class DiveLogWaypointUtils
     internal static bool GnssExitNeedsUpdating(DiveLog dive) => IsMissing(dive.DiveLogDetails.GnssExitLocation, dive.DiveLogFooter);
 
     /// <summary>A point that the diver has deleted has the time of that.</summary>
-    private static bool IsMissing(XMLNode point, DiveComputerState recorded)
+    private static bool IsMissing(XMLNode point, RecordedState recorded)
         => UsableStatus.Contains(recorded.GnssStatus) && string.IsNullOrEmpty(point.Value) && point.Timestamp == DateTime.MinValue;
 }

@@ -1,4 +1,4 @@
-using Corvane.DeviceProtocol.UDS;
+using Corvane.DeviceProtocol;
 
 namespace Corvane.LogBook.LegacyComputers;
 
@@ -28,7 +28,7 @@ internal sealed class LoadingDialog(Func<Task<bool>> tryDisconnect)
         _dialog?.Report(Text, _totalDownloadingItems == 0 ? null : 0);
     }
 
-    public void ShowProgress(TransferProgressEventArgs progress)
+    public void ShowProgress(LegacyTransferProgress progress)
         => _dialog?.Report(Text, progress is { Complete: > 0, Total: > 0 } ? (double)progress.Complete / progress.Total : 0);
 
     public void Hide()

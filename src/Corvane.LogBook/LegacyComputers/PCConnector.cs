@@ -37,7 +37,7 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
     public event Action<CommandCompleteEventArgs>? CommandComplete;
     public event Action<LinkStatusInfoEventArgs>? Info;
     public event Action<LinkStatusErrorEventArgs>? Error;
-    public event Action<DeviceProtocol.UDS.TransferProgressEventArgs>? TransferProgress;
+    public event Action<LegacyTransferProgress>? TransferProgress;
     public event Action? DeviceConnecting;
     public event Action? DeviceConnected;
     public event Action? DeviceDisconnected;

@@ -14,7 +14,7 @@ public sealed class PipeContext
         var type = CurrentBehaviourType is { IsGenericType: true } generic ? generic.GetGenericTypeDefinition() : CurrentBehaviourType;
         var message = new Message { Description = text, Code = code, Type = type?.FullName ?? "", PipelineId = PipelineId };
         Messages.Add(message);
-        Orrery.Logger.Info(message.ToReportString());
+        Orrery.OrreryLog.Info(message.ToReportString());
         return message;
     }
 

@@ -35,8 +35,8 @@ public static class PipelineProcessesAsync
             // By an error the caller knows that something is missing. One that was reported has told it already.
             if (messages.Messages.Exists(message => message.Error)) messages.AddMessage(ex.Message, code: -1);
             else messages.AddError(code: -1, ex.Message);
-            Logger.LogError($"OrreryPipeline: Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace next error -------------");
-            Logger.LogException(ex);
+            OrreryLog.LogError($"OrreryPipeline: Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace next error -------------");
+            OrreryLog.LogException(ex);
             if (pipeline.TerminateOnException) throw;
         }
     }
@@ -82,8 +82,8 @@ public static class PipelineProcessesAsync
         catch (Exception ex)
         {
             messages.AddError(code: -1, ex.Message);
-            Logger.LogError($"OrreryPipeline: Critical Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace Below -------------");
-            Logger.LogException(ex);
+            OrreryLog.LogError($"OrreryPipeline: Critical Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace Below -------------");
+            OrreryLog.LogException(ex);
         }
     }
 
@@ -91,7 +91,7 @@ public static class PipelineProcessesAsync
     private static async Task Execute(IBehaviour behaviour, Type[] marks, Type[] others, OrreryPipeline pipeline, IContext context, PipeContext messages)
     {
         if (BehaviourMethods.Find(behaviour, marks, others) is not { } method) return;
-        Logger.Spam($"Pipeline.Execute.Invoke {behaviour.GetType().Name}.{method.Name}");
+        OrreryLog.Spam($"Pipeline.Execute.Invoke {behaviour.GetType().Name}.{method.Name}");
         await method.Call(behaviour, context, messages);
         if (pipeline.TerminateOnMessageError && messages.Messages.Find(message => message.Error) is { } error)
             throw new InvalidOperationException($"OrreryPipeline Critical in {error.Type}: {error.Description}\n{error.StackTrace}");

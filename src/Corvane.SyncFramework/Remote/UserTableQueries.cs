@@ -24,7 +24,7 @@ public static class UserTableQueries
     private static async Task<QueryResponse<DeltaDTO>> Query(AccessCredentials credentials, TableMapInfo table, IReadOnlyList<object> conditions)
     {
         var response = await RemoteServiceQuery.QueryTableDataAsyncTask<DeltaDTO>(credentials, table, ids: null, selectFields: [table.SortKey], conditions);
-        if (response.ErrorCode != 0) Orrery.Logger.Error("QueryRemoteTableChangesSince: Error: " + response.ErrorMessage);
+        if (response.ErrorCode != 0) Orrery.OrreryLog.Error("QueryRemoteTableChangesSince: Error: " + response.ErrorMessage);
         return response;
     }
 }

@@ -18,7 +18,7 @@ public static class JsonPathPopulator
             }
             catch (JsonException ex)
             {
-                Orrery.Logger.Error($"JsonPathPopulator cannot set {path} of a {target.GetType().Name}: {ex.Message}");
+                Orrery.OrreryLog.Error($"JsonPathPopulator cannot set {path} of a {target.GetType().Name}: {ex.Message}");
             }
         }
 

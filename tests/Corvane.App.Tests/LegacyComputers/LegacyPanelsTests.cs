@@ -41,7 +41,7 @@ public sealed class LegacyPanelsTests : IDisposable
             return _programs[^1];
         });
         var connection = new DaemonBluetoothConnection(_daemon, _ => { });
-        var link = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(connection), connection);
+        var link = new MobileConnector(new DeviceProtocol.Mobile.LegacyTransport(connection), connection);
         var services = new LegacyWindowServices(_manager, diver.Profile, diver.Module.GetDiveLogs, DiveChoice.Show);
         _panels = new DCPanels(diver.Module, _diver.Window.FrameController!, () => { }) { Older = new LegacyPanels(services, () => _isPhone, program, link) };
         _manager.OnConnectionFinalized += _ => _isKnown = true;

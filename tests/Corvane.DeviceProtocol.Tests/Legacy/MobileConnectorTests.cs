@@ -17,7 +17,7 @@ public sealed class MobileConnectorTests : IDisposable
 
     public MobileConnectorTests()
     {
-        _connector = new(new Mobile.LoopbusTransport(_connection), _connection);
+        _connector = new(new Mobile.LegacyTransport(_connection), _connection);
         _connector.Info += status => _told.Add($"{status.Code},{status.Text}");
         _connector.Error += status => _told.Add($"error {status.Code},{status.Text}");
         _connector.CommandComplete += end => _told.Add($"{(end.Succeeded ? "done" : "failed")} {end.CommandLine.Command} {end.Response}".TrimEnd());
@@ -123,7 +123,7 @@ public sealed class MobileConnectorTests : IDisposable
         // 300 blocks, so that the counter starts over.
         var memory = Enumerable.Range(0, 3_000).Select(i => (byte)i).ToArray();
         _connection.Answer = PlayMemory(memory, block: 10);
-        var progress = new List<UDS.TransferProgressEventArgs>();
+        var progress = new List<LegacyTransferProgress>();
         _connector.TransferProgress += progress.Add;
         _connector.State = ConnectorTransferState.DiagnosticsManifestTransfer;
         _connector.SendCommand(ConnectorCommand.Upload("E0000000", "BB8", _folder.File("new folder", "page"), Gateway));

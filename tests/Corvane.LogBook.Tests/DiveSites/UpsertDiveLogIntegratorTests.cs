@@ -207,7 +207,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         {
             // Older ones record no position.
             dive.DiveLogHeader.LogVersion = dive.FinalLog.LogVersion = 17;
-            foreach (var state in new DiveComputerState[] { dive.DiveLogHeader, dive.DiveLogFooter })
+            foreach (var state in new RecordedState[] { dive.DiveLogHeader, dive.DiveLogFooter })
                 (state.GnssStatus, state.GnssLatitude, state.GnssLongitude) = (status, (float)position.Latitude, (float)position.Longitude);
             return LogFile.Of(dive);
         }),

@@ -25,7 +25,7 @@ public sealed class ImportWindowTests : IDisposable
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         Environment.SetEnvironmentVariable(Simulate, _folder.Path);
         var connection = new DaemonBluetoothConnection(_daemon, _ => { });
-        var connector = new MobileConnector(new DeviceProtocol.Mobile.LoopbusTransport(connection), connection);
+        var connector = new MobileConnector(new DeviceProtocol.Mobile.LegacyTransport(connection), connection);
         _manager = new(_diver.Cache, _diver.Profile);
         _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, (_, _) => Task.FromResult<IReadOnlyList<ManifestRecord>?>(null)), connector);
     }

@@ -37,7 +37,7 @@ internal static class ComputerRecord
     };
 
     private static T Fill<T>(DivePlan plan, T state)
-        where T : DiveComputerState
+        where T : RecordedState
     {
         state.DiveNumber = plan.Number;
         state.LogVersion = plan.Computer.LogVersion;
@@ -65,7 +65,7 @@ internal static class ComputerRecord
         return state;
     }
 
-    private static void SetLoop(DiveComputerState state, Rebreather rebreather)
+    private static void SetLoop(RecordedState state, Rebreather rebreather)
     {
         (state.CcGas0O2Percent, state.CcGas0HePercent) = (rebreather.Diluent.O2Percent, rebreather.Diluent.HePercent);
         (state.LowPPO2Setpoint, state.HighPPO2Setpoint) = (rebreather.LowSetPoint, rebreather.HighSetPoint);
@@ -75,7 +75,7 @@ internal static class ComputerRecord
         state.ExtendedDiveSampleIndicator = 1;
     }
 
-    private static void SetTransmitters(DiveComputerState state, Cylinder[] cylinders)
+    private static void SetTransmitters(RecordedState state, Cylinder[] cylinders)
     {
         if (cylinders.Length > 0)
         {

@@ -72,7 +72,7 @@ public sealed record DivePlan
     public (SimulatedDive Dive, int Minutes)? Before { get; init; }
 
     /// <summary>What else the dive computer has set, both at the start and at the end.</summary>
-    public Action<DiveComputerState> Settings { get; init; } = _ => { };
+    public Action<RecordedState> Settings { get; init; } = _ => { };
 
     public IEnumerable<Cylinder> Transmitters => Cylinders.Where(cylinder => cylinder.Transmitter != "");
 

@@ -255,7 +255,7 @@ public static class SampleDives
         Settings = state => (state.BatteryType, state.InternalBatteryVoltage) = (4, 3.6f),
     }).Log;
 
-    private static void SetPosition(DiveComputerState state, float latitude, float longitude)
+    private static void SetPosition(RecordedState state, float latitude, float longitude)
     {
         (state.GnssBuildType, state.GnssStatus) = (1, 3);
         state.LastGnssUpdateTimestamp = (int)state.Timestamp;
@@ -264,7 +264,7 @@ public static class SampleDives
         (state.GnssLatitude, state.GnssLongitude) = (latitude + drift, longitude + drift / 2);
     }
 
-    private static void SetScrubber(DiveComputerState state)
+    private static void SetScrubber(RecordedState state)
     {
         (state.TotalStackTimeInSeconds, state.RemainingStackTimeInSeconds) = (10_800, state is DiveLogFooter ? 3_900 : 10_800);
         (state.Co2TempEnabled, state.Co2TempWeight) = (1, 78);

@@ -110,7 +110,7 @@ public sealed class MemoryImageWriter
     }
 
     /// <summary>What the opening and the closing block have in common.</summary>
-    private LogRecord State(byte mark, DiveComputerState state)
+    private LogRecord State(byte mark, RecordedState state)
     {
         var block = new LogRecord(BlockLength, _filler, 0xFF, mark)
             .Word(2, state.DiveNumber)

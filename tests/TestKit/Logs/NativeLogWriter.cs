@@ -105,7 +105,7 @@ public sealed class NativeLogWriter
     }
 
     /// <summary>What an opening record and the closing record of the same number have in common.</summary>
-    private LogRecord State(int type, int number, DiveComputerState state)
+    private LogRecord State(int type, int number, RecordedState state)
     {
         var record = Record(type);
         return number switch
@@ -176,7 +176,7 @@ public sealed class NativeLogWriter
         };
     }
 
-    private LogRecord ModeAndBattery(LogRecord record, DiveComputerState state)
+    private LogRecord ModeAndBattery(LogRecord record, RecordedState state)
     {
         record
             .Byte(1, state.Mode, state.Co2TempGender)
@@ -193,7 +193,7 @@ public sealed class NativeLogWriter
         return _version >= 10 ? record.Byte(31, state.Oem) : record;
     }
 
-    private LogRecord Transmitters1And2(LogRecord record, DiveComputerState state)
+    private LogRecord Transmitters1And2(LogRecord record, RecordedState state)
     {
         record
             .Copy(1, Serial(state.AI_T1_SerialNumber))
@@ -207,7 +207,7 @@ public sealed class NativeLogWriter
         return _version >= 10 ? record.Byte(31, state.Language) : record;
     }
 
-    private LogRecord AlertsAndTransmitters(LogRecord record, DiveComputerState state)
+    private LogRecord AlertsAndTransmitters(LogRecord record, RecordedState state)
     {
         record.Word(1, state.TotalStackTimeInSeconds).Word(3, state.RemainingStackTimeInSeconds);
         if (_version >= 12)
@@ -238,7 +238,7 @@ public sealed class NativeLogWriter
         return record;
     }
 
-    private LogRecord PartnerAndPosition(LogRecord record, DiveComputerState state)
+    private LogRecord PartnerAndPosition(LogRecord record, RecordedState state)
     {
         record
             .ScaledByte(1, state.AveloTankSize, 1)

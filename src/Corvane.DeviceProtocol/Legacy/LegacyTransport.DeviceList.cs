@@ -1,17 +1,16 @@
 using System.Buffers.Binary;
 using System.Globalization;
 using System.Text;
-using Requests = Corvane.DeviceProtocol.LoopbusTransport;
 
 namespace Corvane.DeviceProtocol.Mobile;
 
 /// <content>Asks who is on the bus. The first dive computer ends the search.</content>
-public sealed partial class LoopbusTransport
+public sealed partial class LegacyTransport
 {
     private const string MISSING_HARDWARE_TYPE = "xx-xx";
     private const string MISSING_LANGUAGE = "xx";
 
-    private static async Task<bool> Describe(LoopbusDeviceVO device, Requests requests)
+    private static async Task<bool> Describe(LoopbusDeviceVO device, LoopbusTransport requests)
     {
         return await Ask(0x8100 + device.Id, data => (device.ManufacturerId, device.Description) = (data[0], Text(data[1..])), mayBeRefused: true)
             && await Ask(0x8010, data => device.SerialNumber = Text(data))
@@ -37,7 +36,7 @@ public sealed partial class LoopbusTransport
     private static (bool IsSupported, uint Address, uint Size) ReadMemory(byte[] data)
         => (data[0] != 0, data.Length > 4 ? BitBuddy.ToUint(data, 1, 4) : 0, data.Length == 9 ? BitBuddy.ToUint(data, 5, 4) : 0);
 
-    private async Task<Outcome> ListDevices(Requests gateway, LegacyDataLink link)
+    private async Task<Outcome> ListDevices(LoopbusTransport gateway, LegacyDataLink link)
     {
         Tell("400,Listing Loopbus devices...");
         GetDeviceList = [];

@@ -1,7 +1,7 @@
 namespace Corvane.SyncFramework.Orrery;
 
 /// <summary>From the most to the least important.</summary>
-public enum LogLevel
+public enum OrreryLogLevel
 {
     Critical = 0,
     Error = 1,

@@ -1,11 +1,10 @@
-using Requests = Corvane.DeviceProtocol.LoopbusTransport;
 
 namespace Corvane.DeviceProtocol.Mobile;
 
 /// <content>Files from and for the dive computer.</content>
-public sealed partial class LoopbusTransport
+public sealed partial class LegacyTransport
 {
-    private async Task<Outcome> Upload(Memory memory, Requests requests, ConnectorTransferState? purpose)
+    private async Task<Outcome> Upload(Memory memory, LoopbusTransport requests, ConnectorTransferState? purpose)
     {
         Tell("200,Downloading from dive computer...");
         TellProgress(TransferDirection.Receive, 0, 0);
@@ -50,7 +49,7 @@ public sealed partial class LoopbusTransport
         }
     }
 
-    private async Task<Outcome> Download(DownloadCommand command, Requests requests)
+    private async Task<Outcome> Download(DownloadCommand command, LoopbusTransport requests)
     {
         var content = await File.ReadAllBytesAsync(command.FilePath);
         Tell("305,Sending to dive computer...");

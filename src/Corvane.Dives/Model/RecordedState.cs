@@ -1,7 +1,7 @@
 namespace Corvane.Dives;
 
 /// <summary>What a dive computer writes about itself both when a dive begins and when it ends.</summary>
-public abstract class DiveComputerState
+public abstract class RecordedState
 {
     public int DiveNumber { get; set; }
     public int LogVersion { get; set; }

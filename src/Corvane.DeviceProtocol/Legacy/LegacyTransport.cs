@@ -1,5 +1,4 @@
 using System.Globalization;
-using Requests = Corvane.DeviceProtocol.LoopbusTransport;
 
 namespace Corvane.DeviceProtocol.Mobile;
 
@@ -7,7 +6,7 @@ namespace Corvane.DeviceProtocol.Mobile;
 /// Carries out what an older dive computer is asked over its Bluetooth link, one command after the other, and tells of it in
 /// numbered lines. It lives on the main thread.
 /// </summary>
-public sealed partial class LoopbusTransport : IDiveComputerTransport
+public sealed partial class LegacyTransport : IDiveComputerTransport
 {
     private const int Farewell = 0x9020;
 
@@ -21,7 +20,7 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
     private bool _isLeaving;
     private bool _isQueueRunning;
 
-    public LoopbusTransport(IBluetoothConnection connection)
+    public LegacyTransport(IBluetoothConnection connection)
     {
         _connection = connection;
         connection.DeviceConnected += () => (_link, _isLeaving) = (new(connection), false);
@@ -35,7 +34,7 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
     public event Action<CommandCompleteEventArgs>? CommandComplete;
     public event Action<LinkStatusInfoEventArgs>? LinkStatusInfo;
     public event Action<LinkStatusErrorEventArgs>? LinkStatusError;
-    public event Action<UDS.TransferProgressEventArgs>? TransferProgress;
+    public event Action<LegacyTransferProgress>? TransferProgress;
     public event Action<DiveComputer>? DeviceListReceived;
     public event Action? OnBuildingManifest;
     public event Action<DiveLogDownloadedEventArgs>? OnDiveLogDownloadComplete;
@@ -103,7 +102,7 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
 
     private Task<Outcome> Obey(ConnectorCommand command, LegacyDataLink link, ConnectorTransferState? purpose)
     {
-        var requests = new Requests(link, command.DeviceId);
+        var requests = new LoopbusTransport(link, command.DeviceId);
         return command switch
         {
             RDBICommand read => Read(read, requests),
@@ -116,7 +115,7 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
         };
     }
 
-    private async Task<Outcome> Read(RDBICommand command, Requests requests)
+    private async Task<Outcome> Read(RDBICommand command, LoopbusTransport requests)
     {
         Tell("520,RDBI message sent.");
         var reply = await requests.SendRDBIAsync(command.DataID);
@@ -125,7 +124,7 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
         return new(true, "521," + text, text);
     }
 
-    private async Task<Outcome> Write(WDBICommand command, Requests requests)
+    private async Task<Outcome> Write(WDBICommand command, LoopbusTransport requests)
     {
         var data = ReadBytes(command.ByteList);
         Tell("510,WDBI message sent.");
@@ -140,7 +139,7 @@ public sealed partial class LoopbusTransport : IDiveComputerTransport
         return reply.Response is null ? new(false, "515,WDBI message error.") : new(true, "511,WDBI returned successfully.");
     }
 
-    private async Task<Outcome> Send(UDSCommand command, Requests requests)
+    private async Task<Outcome> Send(UDSCommand command, LoopbusTransport requests)
     {
         var request = ReadBytes(command.ByteList);
         Tell("500,UDS message sent.");
