@@ -6,7 +6,7 @@ public sealed class DesktopStatisticRowsFactory : MobileStatisticRowsFactory
     private protected override IEnumerable<AggregateModel> GetAggregates()
     {
         var aggregates = base.GetAggregates().ToList();
-        aggregates.Insert(1, new("String", "DiveLogDetailsId", "Count", LocalizeHelper.Get("dive_stats/total_dives")));
+        aggregates.Insert(1, new(TextProperty.DiveLogDetailsId, TextFunction.Count, LocalizeHelper.Get("dive_stats/total_dives")));
         return aggregates;
     }
 }

@@ -3,60 +3,53 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Statistics;
 
+#pragma warning disable CS8524 // Without a discard, a switch that lacks a name doesn't compile.
+
 /// <summary>What can be taken from the dives for a statistic, and what can be made of it.</summary>
 internal static class DiveLogAggregatorFactory
 {
-    private static readonly Dictionary<string, Func<double[], double>> NumericFunctions = new()
-    {
-        ["Max"] = StatisticsUtility.GetMax,
-        ["Min"] = StatisticsUtility.GetMin,
-        ["Average"] = StatisticsUtility.GetAverage,
-        ["Mode"] = StatisticsUtility.GetMode,
-        ["Sum"] = StatisticsUtility.GetSum,
-    };
-
-    private static readonly Dictionary<string, Func<string?[], string?>> TextFunctions = new()
-    {
-        ["Count"] = StatisticsUtility.GetCount,
-        ["CountDistinct"] = StatisticsUtility.GetCountDistinct,
-        ["StringMode"] = StatisticsUtility.GetStringMode,
-    };
-
-    public static IDiveLogAggregator GetAggregatorFrom(AggregateModel aggregate) => aggregate.PropertyType switch
-    {
-        "Numeric" when NumericFunctions.TryGetValue(aggregate.AggregateFunctionName, out var function) => GetNumeric(aggregate.PropertyName, function),
-        "String" when TextFunctions.TryGetValue(aggregate.AggregateFunctionName, out var function) => GetText(aggregate.PropertyName, function),
-        _ => new DefaultAggregator(),
-    };
-
-    private static IDiveLogAggregator GetNumeric(string property, Func<double[], double> function)
+    public static IDiveLogAggregator GetNumeric(NumericProperty property, NumericFunction function)
     {
         var unit = Settings.LengthUnit;
         return property switch
         {
-            "MaxDepth" => Make(dive => GetDepth(dive, unit), UnitFormatter.GetFriendlyDepthWithUIStandardsFrom(unit)),
-            "DiveLength" => Make(dive => dive.DiveLogFooter.DiveTimeInSeconds, UnitFormatter.FriendlyTimeFromSecondsWithUIStandards),
-            "SacRate" => Make(GetSacRate, rate => UIStandards.ApplyValueColour($"{rate:0.00} ") + UIStandards.ApplyUnitsColour("PSI/min")),
-            _ => new DefaultAggregator(),
+            NumericProperty.MaxDepth => Make(dive => GetDepth(dive, unit), UnitFormatter.GetFriendlyDepthWithUIStandardsFrom(unit)),
+            NumericProperty.DiveLength => Make(dive => dive.DiveLogFooter.DiveTimeInSeconds, UnitFormatter.FriendlyTimeFromSecondsWithUIStandards),
+            NumericProperty.SacRate => Make(GetSacRate, rate => UIStandards.ApplyValueColour($"{rate:0.00} ") + UIStandards.ApplyUnitsColour("PSI/min")),
         };
 
         GenericAggregator<double> Make(Func<DiveLog, double> getValue, Func<double, string> format)
-            => new(dives => [.. dives.Select(getValue).Where(double.IsFinite)], function, format);
+            => new(dives => [.. dives.Select(getValue).Where(double.IsFinite)], GetFunction(function), format);
     }
 
-    private static IDiveLogAggregator GetText(string property, Func<string?[], string?> function)
+    public static IDiveLogAggregator GetText(TextProperty property, TextFunction function)
     {
         return property switch
         {
-            "Location" => Make(dives => GetPlaces(dives, DivePlace.LocationOf)),
-            "Site" => Make(dives => GetPlaces(dives, DivePlace.SiteOf)),
-            "DiveLogDetailsId" => Make(dives => [.. dives.Select(dive => dive.DiveLogDetails.DiveNumber?.Value)]),
-            _ => new DefaultAggregator(),
+            TextProperty.Location => Make(dives => GetPlaces(dives, DivePlace.LocationOf)),
+            TextProperty.Site => Make(dives => GetPlaces(dives, DivePlace.SiteOf)),
+            TextProperty.DiveLogDetailsId => Make(dives => [.. dives.Select(dive => dive.DiveLogDetails.DiveNumber?.Value)]),
         };
 
         GenericAggregator<string?> Make(Func<IReadOnlyList<DiveLog>, string?[]> getValues)
-            => new(getValues, function, text => UIStandards.ApplyValueColour(DisplayText.Escape(DisplayText.Beginning(text))));
+            => new(getValues, GetFunction(function), text => UIStandards.ApplyValueColour(DisplayText.Escape(DisplayText.Beginning(text))));
     }
+
+    private static Func<double[], double> GetFunction(NumericFunction function) => function switch
+    {
+        NumericFunction.Max => StatisticsUtility.GetMax,
+        NumericFunction.Min => StatisticsUtility.GetMin,
+        NumericFunction.Average => StatisticsUtility.GetAverage,
+        NumericFunction.Mode => StatisticsUtility.GetMode,
+        NumericFunction.Sum => StatisticsUtility.GetSum,
+    };
+
+    private static Func<string?[], string?> GetFunction(TextFunction function) => function switch
+    {
+        TextFunction.Count => StatisticsUtility.GetCount,
+        TextFunction.CountDistinct => StatisticsUtility.GetCountDistinct,
+        TextFunction.StringMode => StatisticsUtility.GetStringMode,
+    };
 
     /// <summary>Not a number when the log doesn't tell its unit.</summary>
     private static double GetDepth(DiveLog dive, SettingDefinitions.LengthUnits unit) => DiveLogDepthUtil.IsUnitKnown(dive)

@@ -9,14 +9,14 @@ public class MobileStatisticRowsFactory : IStatisticRowsFactory
 
     private protected virtual IEnumerable<AggregateModel> GetAggregates() =>
     [
-        new("Numeric", "DiveLength", "Sum", LocalizeHelper.Get("dive_list/total_underwater_time")),
-        new("Numeric", "MaxDepth", "Max", LocalizeHelper.Get("dive_list/deepest_dive")),
-        new("Numeric", "MaxDepth", "Average", LocalizeHelper.Get("dive_details/average_max_depth")),
-        new("Numeric", "DiveLength", "Max", LocalizeHelper.Get("dive_list/longest_dive")),
-        new("Numeric", "DiveLength", "Average", LocalizeHelper.Get("dive_details/average_dive_time")),
-        new("String", "Location", "StringMode", LocalizeHelper.Get("dive_list/most_visited_location")),
-        new("String", "Location", "CountDistinct", LocalizeHelper.Get("dive_list/unique_locations")),
-        new("String", "Site", "StringMode", LocalizeHelper.Get("dive_list/most_visited_site")),
-        new("String", "Site", "CountDistinct", LocalizeHelper.Get("dive_list/unique_sites")),
+        new(NumericProperty.DiveLength, NumericFunction.Sum, LocalizeHelper.Get("dive_list/total_underwater_time")),
+        new(NumericProperty.MaxDepth, NumericFunction.Max, LocalizeHelper.Get("dive_list/deepest_dive")),
+        new(NumericProperty.MaxDepth, NumericFunction.Average, LocalizeHelper.Get("dive_details/average_max_depth")),
+        new(NumericProperty.DiveLength, NumericFunction.Max, LocalizeHelper.Get("dive_list/longest_dive")),
+        new(NumericProperty.DiveLength, NumericFunction.Average, LocalizeHelper.Get("dive_details/average_dive_time")),
+        new(TextProperty.Location, TextFunction.StringMode, LocalizeHelper.Get("dive_list/most_visited_location")),
+        new(TextProperty.Location, TextFunction.CountDistinct, LocalizeHelper.Get("dive_list/unique_locations")),
+        new(TextProperty.Site, TextFunction.StringMode, LocalizeHelper.Get("dive_list/most_visited_site")),
+        new(TextProperty.Site, TextFunction.CountDistinct, LocalizeHelper.Get("dive_list/unique_sites")),
     ];
 }

@@ -6,9 +6,5 @@ namespace Corvane.LogBook.Statistics;
 internal static class StatisticsRowModelFactory
 {
     public static StatisticRowModel CreateRow(IReadOnlyList<IReadOnlyList<DiveLog>> divesByCategory, AggregateModel aggregate)
-    {
-        var aggregator = DiveLogAggregatorFactory.GetAggregatorFrom(aggregate);
-        return new StatisticRowModel(
-            aggregate.PropertyName + aggregate.AggregateFunctionName, aggregate.DisplayName, [.. divesByCategory.Select(aggregator.Aggregate)]);
-    }
+        => new(aggregate.PrimaryKey, aggregate.DisplayName, [.. divesByCategory.Select(aggregate.Aggregator.Aggregate)]);
 }

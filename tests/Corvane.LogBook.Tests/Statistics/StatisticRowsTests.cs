@@ -42,15 +42,17 @@ public sealed class StatisticRowsTests : IDisposable
         Assert.Equal(rows.Select(row => row.StatisticName).Where(name => name != "Dives"), new MobileStatisticRowsFactory().CreateDefaultRows(category).Select(row => row.StatisticName));
     }
 
-    [Theory]
-    [InlineData("Numeric", "SacRate", "Average", "10.33 PSI/min")]
-    [InlineData("Numeric", "MaxDepth", "Min", "10.0m")]
-    [InlineData("Numeric", "DiveLength", "Mode", "1h 0min")]
-    [InlineData("Numeric", "Fish", "Max", "--")]
-    [InlineData("Numeric", "MaxDepth", "Guess", "--")]
-    [InlineData("Colour", "Site", "Count", "--")]
-    public void Other_statistics_can_be_had_and_unknown_ones_say_so(string type, string property, string function, string figure)
-        => Assert.Equal(figure, DisplayText.Plain(DiveLogAggregatorFactory.GetAggregatorFrom(new(type, property, function, "")).Aggregate(_dives)));
+    [Fact]
+    public void Other_statistics_can_be_had()
+    {
+        AggregateModel[] statistics =
+        [
+            new(NumericProperty.SacRate, NumericFunction.Average, ""),
+            new(NumericProperty.MaxDepth, NumericFunction.Min, ""),
+            new(NumericProperty.DiveLength, NumericFunction.Mode, ""),
+        ];
+        Assert.Equal(["10.33 PSI/min", "10.0m", "1h 0min"], statistics.Select(statistic => DisplayText.Plain(statistic.Aggregator.Aggregate(_dives))));
+    }
 
     private static DiveLog Dive(float depth, LengthUnits unit, int seconds, string location, string? site, string sac) => new()
     {
