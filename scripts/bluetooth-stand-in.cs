@@ -88,7 +88,11 @@ async Task Do(string[] words)
             computers.Mtu = Math.Clamp(int.Parse(mtu, CultureInfo.InvariantCulture), 23, 517);
             break;
         case ["list"]:
-            foreach (var computer in computers.All) Console.WriteLine($"{computer.SerialNumber,8:X}  {computer.Name}, {ConnectionKinds.Stringify(computer.ConnectionKind)}{(computer.IsConnected ? ", connected" : "")}");
+            foreach (var computer in computers.All)
+            {
+                var kind = ConnectionKinds.Stringify(computer.ConnectionKind);
+                Console.WriteLine($"{computer.SerialNumber,8:X}  {computer.Name}, {kind}{(computer.IsConnected ? ", connected" : "")}");
+            }
             break;
         default:
             Console.WriteLine("This is none of the commands.");

@@ -55,7 +55,10 @@ void Draw(string model, Func<Look> shape, string mark, string colour)
         case Radio:
             (ink.Style, ink.StrokeWidth) = (SKPaintStyle.Stroke, 13);
             var source = new SKPoint(room.MidX - (size * 0.26f), room.MidY + (size * 0.26f));
-            foreach (var radius in new[] { 0.3f, 0.58f }) canvas.DrawArc(SKRect.Create(source.X - (size * radius), source.Y - (size * radius), 2 * size * radius, 2 * size * radius), -85, 80, false, ink);
+            foreach (var radius in new[] { 0.3f * size, 0.58f * size })
+            {
+                canvas.DrawArc(SKRect.Create(source.X - radius, source.Y - radius, 2 * radius, 2 * radius), -85, 80, false, ink);
+            }
             ink.Style = SKPaintStyle.Fill;
             canvas.DrawCircle(source, 11, ink);
             break;
@@ -112,7 +115,9 @@ static Look EdgedWatch() => new(Corners((80, 28), (176, 28), (228, 80), (228, 17
     Buttons = [Disc(66, 66, 8), Disc(190, 66, 8), Disc(66, 190, 8), Disc(190, 190, 8)],
 };
 
-static Look Shield() => new(Corners((20, 42), (236, 42), (212, 176), (168, 222), (88, 222), (44, 176)), Corners((50, 66), (206, 66), (190, 158), (66, 158))) { Buttons = [Disc(100, 190, 12), Disc(156, 190, 12)] };
+static Look Shield() => new(
+    Corners((20, 42), (236, 42), (212, 176), (168, 222), (88, 222), (44, 176)),
+    Corners((50, 66), (206, 66), (190, 158), (66, 158))) { Buttons = [Disc(100, 190, 12), Disc(156, 190, 12)] };
 
 static Look Block() => new(Box(34, 18, 222, 238, 16), Box(56, 40, 200, 136, 6)) { Buttons = [Disc(74, 186, 18), Disc(128, 186, 18), Disc(182, 186, 18)] };
 

@@ -94,9 +94,12 @@ static Page WholePage(string name, double width, double height)
     columns = page.Columns(Left + 42, room - 42, 0.19, 0.16, 0.16, 0.16, 0.17, 0.16);
     (string Label, string Name)[] facts =
     [
-        ("Dive computer", "model"), ("Serial number", "serial_number"), ("Firmware", "firmware_version"), ("Log version", "log_version"), ("Battery", "battery_type"), ("Battery, start V", "battery_v_start"),
-        ("Mode", "mode"), ("Decompression model", "deco_model"), ("Conservatism", "conservatism"), ("End surface GF", "end_surface_gf"), ("CNS, start %", "cns_start"), ("Battery, end V", "battery_v_end"),
-        ("Recorded units", "recorded_units"), ("Salinity", "salinity_settings"), ("Sample rate, ms", "sample_rate"), ("Daylight saving", "daylight_savings"), ("CNS, end %", "cns_end"), ("Time zone, min", "timezone_offset"),
+        ("Dive computer", "model"), ("Serial number", "serial_number"), ("Firmware", "firmware_version"), ("Log version", "log_version"),
+        ("Battery", "battery_type"), ("Battery, start V", "battery_v_start"),
+        ("Mode", "mode"), ("Decompression model", "deco_model"), ("Conservatism", "conservatism"), ("End surface GF", "end_surface_gf"),
+        ("CNS, start %", "cns_start"), ("Battery, end V", "battery_v_end"),
+        ("Recorded units", "recorded_units"), ("Salinity", "salinity_settings"), ("Sample rate, ms", "sample_rate"), ("Daylight saving", "daylight_savings"),
+        ("CNS, end %", "cns_end"), ("Time zone, min", "timezone_offset"),
     ];
     foreach (var (index, (label, field)) in facts.Index()) page.Cell(label, field, columns[index % 6], computer + index / 6 * ComputerRow, 6.5);
     return page;

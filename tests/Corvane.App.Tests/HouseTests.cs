@@ -43,7 +43,8 @@ public class HouseTests
     /// <summary>The rooms of the log book from the ground up: each may use those before it.</summary>
     private static readonly string[] Rooms =
     [
-        "Graph", "Uddf", "Store", "Browsing", "Details", "Statistics", "Cards", "Accounts", "DiveSites", "Map", "DiveSync", "Cloud", "DiveComputers", "LegacyComputers", "Partner", "Exchange", "Printing", "Usage", "Support", "Start",
+        "Graph", "Uddf", "Store", "Browsing", "Details", "Statistics", "Cards", "Accounts", "DiveSites", "Map", "DiveSync", "Cloud",
+        "DiveComputers", "LegacyComputers", "Partner", "Exchange", "Printing", "Usage", "Support", "Start",
     ];
 
     [Fact]

@@ -21,7 +21,8 @@ public sealed class ConversationTests : IAsyncDisposable
 
     /// <summary>A command, what the radio is asked, and what the application hears.</summary>
     [Theory]
-    [InlineData("""{"CommandName":"scantypes","ReceiptNumber":-1}""", "", """{"Payload":{"AvailableScanTypes":[2],"Success":true,"ErrorCode":0,"ErrorMessage":null,"Exception":null},"ReceiptNumber":-1}""")]
+    [InlineData("""{"CommandName":"scantypes","ReceiptNumber":-1}""", "",
+        """{"Payload":{"AvailableScanTypes":[2],"Success":true,"ErrorCode":0,"ErrorMessage":null,"Exception":null},"ReceiptNumber":-1}""")]
     [InlineData("""{"commandname":"scan","connectionkind":5,"news":1}""", "scan 5", "devicediscovered", "deviceupdated", "deviceremoved", "scanfinished", "true")]
     [InlineData("""{"CommandName":"stopscan"}""", "", "The radio is broken.")]
     [InlineData("""{"CommandName":"bondeddevices"}""", "bonded", "true")]

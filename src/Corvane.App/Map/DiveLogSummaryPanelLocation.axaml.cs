@@ -38,7 +38,8 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         SetPlace.Click += (_, _) => DisplayFullscreenMap();
         RecordedPosition.Click += (_, _) => _ = _waypoints?.UseRecordedEntries();
         Edit.Click += (_, _) => EditWaypointInfo();
-        LegacyLabel[!TextBlock.TextProperty] = LegacyLocationToggle[!AutomationProperties.NameProperty] = Term.Binding(() => $"{LocalizeHelper.Get("dive_details/location")} ({LocalizeHelper.Get("common/legacy")})");
+        LegacyLabel[!TextBlock.TextProperty] = LegacyLocationToggle[!AutomationProperties.NameProperty] = Term.Binding(
+            () => $"{LocalizeHelper.Get("dive_details/location")} ({LocalizeHelper.Get("common/legacy")})");
         LegacyLocationContainer[!IsVisibleProperty] = LegacyLocationToggle[!ToggleButton.IsCheckedProperty];
     }
 

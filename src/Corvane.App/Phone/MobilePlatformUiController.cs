@@ -50,7 +50,8 @@ public sealed class MobilePlatformUiController
         (_window, _accounts, _settings, _about, _dives) = (window, accounts, settings, about, dives);
         _more = new DeferredFrame(() =>
         {
-            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page)) page.Initialize(settings, files, accounts.AccountManager, about, supportTools);
+            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page))
+                page.Initialize(settings, files, accounts.AccountManager, about, supportTools);
             return frame;
         });
         _panels = new MobileDiveLogPanels(makeStatistics);

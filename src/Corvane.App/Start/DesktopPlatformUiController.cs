@@ -109,7 +109,8 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         var location = SetupLocation(profileController, localCache, diveSites, selectionState);
         var figures = new DiveLogStatisticsController(new CategoryFactory(names), localCache, selectionState, _diveRows);
         _layout = new LayoutSwitch(window, statistics, accounts.AccountManager, () => new MobilePlatformUiController(
-            window, profileController, accounts, diveComputerPanels, settings, SetupAboutPage(updates, supportTools), supportTools, _panels, () => new StatisticsPanel(figures) { HasBlocksOnly = true }, files, partner));
+            window, profileController, accounts, diveComputerPanels, settings, SetupAboutPage(updates, supportTools), supportTools, _panels,
+            () => new StatisticsPanel(figures) { HasBlocksOnly = true }, files, partner));
         window.LogBook.Initialize(localCache, profileController, files, () => window.Header.OpenMenuView(diveComputerPanels), _layout.OpenAccounts, () =>
         {
             var parts = MakeLogBookParts(localCache, selectionState, files, location);

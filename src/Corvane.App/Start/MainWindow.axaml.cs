@@ -112,7 +112,8 @@ public partial class MainWindow : Window, IFramePlace
     {
         if (e.NavigationMethod != NavigationMethod.Tab || e.Source is not InputElement field || !IsCovered(field)) return;
         var stops = LogBook.GetVisualDescendants().Concat(SidePanel.GetVisualDescendants()).OfType<InputElement>().Where(element
-            => element == field || (element is { Focusable: true, IsEffectivelyEnabled: true, IsEffectivelyVisible: true } && KeyboardNavigation.GetIsTabStop(element) && !IsCovered(element))).ToList();
+            => element == field || (element is { Focusable: true, IsEffectivelyEnabled: true, IsEffectivelyVisible: true }
+                && KeyboardNavigation.GetIsTabStop(element) && !IsCovered(element))).ToList();
         var next = stops.IndexOf(field) + (e.KeyModifiers.HasFlag(KeyModifiers.Shift) ? -1 : 1);
         stops.ElementAtOrDefault(next)?.Focus(NavigationMethod.Tab, e.KeyModifiers);
     }

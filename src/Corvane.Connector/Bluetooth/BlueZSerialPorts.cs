@@ -33,7 +33,8 @@ internal sealed class BlueZSerialPorts : IPathMethodHandler, IDisposable
         var line = _expected[device] = new(TaskCreationOptions.RunContinuationsAsynchronously);
         try
         {
-            await _bus.Call(device, BlueZObject.Device, "ConnectProfile", "s", (ref MessageWriter writer) => writer.WriteString(BluetoothService.SerialPort)).WaitAsync(cancellation).ConfigureAwait(false);
+            await _bus.Call(device, BlueZObject.Device, "ConnectProfile", "s", (ref MessageWriter writer) => writer.WriteString(BluetoothService.SerialPort))
+                .WaitAsync(cancellation).ConfigureAwait(false);
             return await line.Task.WaitAsync(cancellation).ConfigureAwait(false);
         }
         catch

@@ -116,7 +116,8 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
             // 320 × 240 pixels of 16 bits.
             0x9011 when Knows(nameof(IDeviceCommunicator.SendStartupImageAsync)) => [1, 0x01, 0x40, 0x00, 0xF0, SplashScreenHelper.SixteenBitFormat],
             0x9030 when _isOnBus => BitBuddy.ToQuad((uint)(MachinePorts.Clock.GetLocalNow().DateTime - DateTime.UnixEpoch).TotalSeconds),
-            ToldSetting.AirIntegration when Knows(nameof(IDeviceCommunicator.GetAIEnabledAsync)) => _told.TryGetValue(ToldSetting.AirIntegration, out var told) ? told : [ToldSetting.AirIntegrationState(isOn: !_faults.AirIntegrationIsOff)],
+            ToldSetting.AirIntegration when Knows(nameof(IDeviceCommunicator.GetAIEnabledAsync))
+                => _told.TryGetValue(ToldSetting.AirIntegration, out var told) ? told : [ToldSetting.AirIntegrationState(isOn: !_faults.AirIntegrationIsOff)],
             0xA15E when Knows(nameof(IDeviceCommunicator.GetModelNumberAsciiAsync)) => Text(modelNumber[..(modelNumber.Length / 2)]),
             0xA15F when Knows(nameof(IDeviceCommunicator.GetModelNumberAsciiAsync)) => Text(modelNumber[(modelNumber.Length / 2)..]),
             _ => null,

@@ -7,7 +7,9 @@ public static class DcMessageParser
 {
     /// <summary>The codes of the characters, filled up with zeros. Fails with a character that has no code of one byte.</summary>
     public static string StringToPaddedHexString(string input, int length)
-        => string.Join(' ', input.Select(character => checked((byte)character)).Concat(Enumerable.Repeat((byte)0, Math.Max(0, length - input.Length))).Select(code => code.ToString("x2", CultureInfo.InvariantCulture)));
+        => string.Join(' ', input.Select(character => checked((byte)character))
+            .Concat(Enumerable.Repeat((byte)0, Math.Max(0, length - input.Length)))
+            .Select(code => code.ToString("x2", CultureInfo.InvariantCulture)));
 
     /// <summary>The whole text when it hasn't the character.</summary>
     public static string ReturnStringAfterChar(string? diveComputerMessage, char splitCharacter)

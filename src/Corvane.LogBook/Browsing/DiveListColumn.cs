@@ -13,7 +13,10 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     public static IReadOnlyList<DiveListColumn> All { get; } =
     [
         new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => DiveLogMetaDataResolver.GetDiveNumber(row.Dive)) { Width = 64, MinWidth = 64, MaxWidth = 100, IsNumber = true },
-        new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat)) { Width = 150, MinWidth = 146, MaxWidth = 220 },
+        new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat))
+        {
+            Width = 150, MinWidth = 146, MaxWidth = 220,
+        },
         new("dive_details/dive_computer", SORT_SETTINGS.DiveComputer_DESC, row => row.ComputerInfo) { Width = 160, MinWidth = 140, MaxWidth = 220 },
         new("dive_list/dive_type", SORT_SETTINGS.DiveType_DESC, row => row.DiveType) { Width = 74, MinWidth = 66, MaxWidth = 140 },
         new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112 },

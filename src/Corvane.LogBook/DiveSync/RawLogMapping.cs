@@ -23,7 +23,8 @@ internal static class RawLogMapping
         modified_unixtime = log.modified_unixtime,
     };
 
-    public static IReadOnlyList<LogDataSyncItem> MapSyncItemResponseToSyncItems(GetLogDataResponse response) => [.. (response.Logs ?? []).Where(log => !string.IsNullOrEmpty(log?.log_id)).Select(MapLogData)];
+    public static IReadOnlyList<LogDataSyncItem> MapSyncItemResponseToSyncItems(GetLogDataResponse response)
+        => [.. (response.Logs ?? []).Where(log => !string.IsNullOrEmpty(log?.log_id)).Select(MapLogData)];
 
     /// <summary>For a log whose changes nobody has noted yet.</summary>
     public static SyncV3Metadata MapLogDataSyncItemToSyncV3Metadata(LogDataSyncItem item) => new()

@@ -72,7 +72,8 @@ public sealed partial class DesktopFileMenuController(
         if (await ProfileDialogues.ShowAccountSelectionDialogue(others, "profile/import_known_account") is not { } source) return;
         var (path, name) = (source.Config.DatabaseFilePath, source.Config.DisplayName ?? source.Username);
         if (profileController.Session?.Account == account) await ImportLogBook(path, name);
-        else if (await LogBookImport.ShowErrors(name, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath, diveSites)) is { } imported) await FileImporterUtil.ShowImportCompleteAlert(imported);
+        else if (await LogBookImport.ShowErrors(name, await LogBookImport.ImportIntoClosed(path, account.Config.DatabaseFilePath, diveSites)) is { } imported)
+            await FileImporterUtil.ShowImportCompleteAlert(imported);
     });
 
     /// <summary>Offers the dives of the maker's older desktop application, once an installation. To be called when an account's dives have been read.</summary>

@@ -116,6 +116,8 @@ public sealed class ImportWindow : IDisposable
             else Stop();
         }
 
-        if (CommandManager.IsForDiver(error)) _ = MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("common/f_error_code_0_1", error.Code, DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(error.Code, error.Text)!))));
+        if (!CommandManager.IsForDiver(error)) return;
+        var message = DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(error.Code, error.Text)!);
+        _ = MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("common/f_error_code_0_1", error.Code, message)));
     }
 }

@@ -20,7 +20,9 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
         var byDive = changes.ToDictionary(change => change._row.DiveId);
         var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
         connection.InsertOrUpdateAll(changes.Select(change => change._row));
-        connection.InsertOrUpdateAll(byDive.Select(change => known.TryGetValue(change.Key, out var former) ? change.Value.Stamp(former, isNew: false) : change.Value.Stamp(NewMetadata(change.Key), isNew: true)));
+        connection.InsertOrUpdateAll(byDive.Select(change => known.TryGetValue(change.Key, out var former)
+            ? change.Value.Stamp(former, isNew: false)
+            : change.Value.Stamp(NewMetadata(change.Key), isNew: true)));
     });
 
     /// <summary>Times that cannot be read are made anew: otherwise no edit of the dive could ever be stored.</summary>

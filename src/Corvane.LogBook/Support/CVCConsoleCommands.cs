@@ -64,7 +64,8 @@ public sealed partial class CVCConsoleCommands
             new("btlogs", "Set BT Log Level( currently 0 off, 1 on), default 0", Do(EnableBTLogging)) { Parameter = Number("level", -1) },
             new("btscanlogs", "Show all detected devices activity", Do(() => Say($"Scan logs: {Logs.EnableScanLogging()}"))),
             new("btsave", "Save the bt logs to file", Do(SaveBTLogsToFile)),
-            new("orrerylog", "Set the orrery log level. 0 Critical, 1 Error(default), 2 Warn, 3 Info, 4 Debug, 5 Spam", Do(SyncFramework.Orrery.OrreryLog.SetLogLevel)) { Parameter = Number("level", 1) },
+            new("orrerylog", "Set the orrery log level. 0 Critical, 1 Error(default), 2 Warn, 3 Info, 4 Debug, 5 Spam", Do(SyncFramework.Orrery.OrreryLog.SetLogLevel))
+            { Parameter = Number("level", 1) },
             new(
                 "resetdb",
                 "Delete and create a new local DB. May not clear out the session Dive Computer. Reset device or re-login account.",

@@ -158,7 +158,8 @@ public sealed class DiveGraphPanelTests : IDisposable
     {
         Drag(new Point(from, 200), new Point(to, 200));
         Dispatcher.UIThread.RunJobs();
-        List<(double Left, double Right)> taken = [.. ShownPanels.Select(panel => panel.TranslatePoint(default, _window)!.Value.X).Zip(ShownPanels, (x, panel) => (x, x + panel.Bounds.Width)), (from, to)];
+        List<(double Left, double Right)> taken = [.. ShownPanels.Select(panel => panel.TranslatePoint(default, _window)!.Value.X)
+            .Zip(ShownPanels, (x, panel) => (x, x + panel.Bounds.Width)), (from, to)];
         taken.Sort();
         Assert.Equal(3, taken.Count);
         Assert.All(taken.Zip(taken.Skip(1)), pair => Assert.True(pair.First.Right < pair.Second.Left, string.Join(' ', taken)));

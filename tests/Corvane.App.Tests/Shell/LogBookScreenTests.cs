@@ -263,7 +263,9 @@ public sealed class LogBookScreenTests : IAsyncDisposable
             _window.Click(FileButton);
             var offered = (Menu!.FindControl<Button>("ExportDives")!.IsEnabled, Menu!.FindControl<Button>("DeleteDives")!.IsEnabled);
             var texts = Menu!.GetVisualDescendants().OfType<ReLabelIfNoDivesSelected>().Select(entry => entry.Text);
-            Assert.Equal(offered.Item1 ? ["Export selected dives", "Print to PDF", "Delete selected dives"] : ["Select dives to export them", "Select dives to print them", "Select dives to delete them"], texts);
+            Assert.Equal(offered.Item1
+                ? ["Export selected dives", "Print to PDF", "Delete selected dives"]
+                : ["Select dives to export them", "Select dives to print them", "Select dives to delete them"], texts);
             _window.Press(Key.Escape);
             return offered;
         }

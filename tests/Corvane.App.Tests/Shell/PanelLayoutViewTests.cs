@@ -219,7 +219,8 @@ public sealed class PanelLayoutViewTests : IDisposable
         var documents = Environment.GetFolderPath(Environment.SpecialFolder.MyDocuments);
         var today = MachinePorts.Clock.GetLocalNow().ToString("yyyy-MM-dd");
         Assert.Equal(
-            [$"Open layout||layout|{documents}", $"Choose where to save|PanelLayout {today}|layout|{documents}", $"Open layout||layout|{_folder.Path}", $"Choose where to save|PanelLayout {today}|layout|{_folder.Path}"],
+            [$"Open layout||layout|{documents}", $"Choose where to save|PanelLayout {today}|layout|{documents}",
+            $"Open layout||layout|{_folder.Path}", $"Choose where to save|PanelLayout {today}|layout|{_folder.Path}"],
             _ports.Choosers);
     }
 

@@ -32,7 +32,8 @@ public sealed class ConsoleDaemonAdaptorsTests : IDisposable
     {
         var result = Connect("Lorrin", [Connected]);
         Assert.True(result.Success);
-        Assert.Equal(("A1", 2, "Lorrin", 2), (result.ConnectedDevice!.DeviceId, result.ConnectedDevice.ConnectionType, result.ConnectedDevice.BroadcastName, result.ConnectedDevice.ConnectionProtocol));
+        Assert.Equal(("A1", 2, "Lorrin", 2),
+            (result.ConnectedDevice!.DeviceId, result.ConnectedDevice.ConnectionType, result.ConnectedDevice.BroadcastName, result.ConnectedDevice.ConnectionProtocol));
 
         var ends = new List<object?>();
         result.ConnectedDevice.Communicator.OnDisconnected += (_, end) => ends.Add(end);

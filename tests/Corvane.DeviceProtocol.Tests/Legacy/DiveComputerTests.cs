@@ -9,7 +9,8 @@ public class DiveComputerTests
     [Theory]
     [InlineData("[Info #405] 1, 12C7D, 5 Brennic, v06, " + Rest + "\r", "Id: 1, 12C7D, 5 Brennic, v06, DF=1 8000000 100000, UL=1 DD000000 20080 HT=02-02 LANG=00 [] [] ||")]
     [InlineData("405,1, 1A2B, 5 Quillet, v92 Loopbus, " + Rest, "Id: 1, 1A2B, 5 Quillet, v92 Loopbus, DF=1 8000000 100000, UL=1 DD000000 20080 HT=04-04 LANG=00 [] [] ||")]
-    [InlineData("Id: 1, 1A2B, 5 Other, v1, " + Rest + " [A1:B2] [BTLE] |Mia's, old|", "Id: 1, 1A2B, 5 Other, v1, DF=1 8000000 100000, UL=1 DD000000 20080 HT=xx-xx LANG=00 [A1:B2] [BTLE] |Mia's, old|")]
+    [InlineData("Id: 1, 1A2B, 5 Other, v1, " + Rest + " [A1:B2] [BTLE] |Mia's, old|",
+        "Id: 1, 1A2B, 5 Other, v1, DF=1 8000000 100000, UL=1 DD000000 20080 HT=xx-xx LANG=00 [A1:B2] [BTLE] |Mia's, old|")]
     public void What_a_list_says_is_remembered(string line, string remembered)
     {
         var computer = new DiveComputer(line);

@@ -57,7 +57,8 @@ public sealed class DetailsMergeTests
         {
             var details = Start(mine);
             Meet(details, Start(theirs));
-            return $"{Minutes(details.DiveDate)} {Minutes(DateTime.Parse(details.DateAndTime.Value!, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind))}@{details.DateAndTime.Timestamp.Ticks / TimeSpan.TicksPerSecond}";
+            var written = DateTime.Parse(details.DateAndTime.Value!, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind);
+            return $"{Minutes(details.DiveDate)} {Minutes(written)}@{details.DateAndTime.Timestamp.Ticks / TimeSpan.TicksPerSecond}";
         }
 
         static DiveLogDetails Start(string start)
@@ -115,7 +116,8 @@ public sealed class DetailsMergeTests
             foreach (var (field, (time, texts)) in last)
             {
                 var text = DetailsField.All.Single(known => known.Name == field).Of(cloud);
-                Assert.True(text.Timestamp == time && texts.Contains(text.Value ?? ""), $"Seed {seed} has lost {field}: \"{text.Value}\" of {text.Timestamp:T}, not {string.Join(" or ", texts)} of {time:T}.");
+                Assert.True(text.Timestamp == time && texts.Contains(text.Value ?? ""),
+                    $"Seed {seed} has lost {field}: \"{text.Value}\" of {text.Timestamp:T}, not {string.Join(" or ", texts)} of {time:T}.");
             }
 
             void MeetCloud(DiveLogDetails copy)

@@ -41,7 +41,8 @@ public class MemoryImageTests
     [InlineData(3, FinalLog.BRENNIC_PRODUCT, "", "")]
     [InlineData(4, FinalLog.QUILLET_PRODUCT, "", "SurfacePressure CurrentEventLogNumber AverageDiveDepth")]
     [InlineData(5, FinalLog.BRENNIC_PRODUCT, HeaderFrom5 + " " + ScrubberFrom5, "SurfacePressure CurrentEventLogNumber AverageDiveDepth " + ScrubberFrom5)]
-    [InlineData(7, FinalLog.QUILLET_PRODUCT, HeaderFrom5 + " " + ScrubberFrom5 + " " + SelectiveFrom5, "SurfacePressure CurrentEventLogNumber AverageDiveDepth " + ScrubberFrom5 + " " + SelectiveFrom5)]
+    [InlineData(7, FinalLog.QUILLET_PRODUCT, HeaderFrom5 + " " + ScrubberFrom5 + " " + SelectiveFrom5,
+        "SurfacePressure CurrentEventLogNumber AverageDiveDepth " + ScrubberFrom5 + " " + SelectiveFrom5)]
     public void Blocks_are_read_as_the_version_records_them(int version, int product, string header, string footer)
     {
         var (inHeader, inFooter) = (new HashSet<string>(), new HashSet<string>());

@@ -38,7 +38,8 @@ public class DiveLogJsonTests
 
         Assert.Equal(
             "655.35,131070,131070,61440,8190,-3276.8,254.93,-32768,65535,6553.5,255",
-            string.Join(',', new[] { "SAC", "HpDilPressure", "HpO2Pressure", "WAISensor3Battery", "WAISensor3Pressure", "AscentRate", "SafeAscentDepth", "AveloBuoyancyGrams", "AveloRMV", "Depth", "Sensor1Millivolts" }
+            string.Join(',', new[] { "SAC", "HpDilPressure", "HpO2Pressure", "WAISensor3Battery", "WAISensor3Pressure",
+                "AscentRate", "SafeAscentDepth", "AveloBuoyancyGrams", "AveloRMV", "Depth", "Sensor1Millivolts" }
                 .Select(name => json.Value<float>(name).ToString(System.Globalization.CultureInfo.InvariantCulture))));
         Assert.Equal(json.ToString(), JObject.FromObject(json.ToObject<DiveLogSample>()!).ToString());
     }

@@ -24,7 +24,9 @@ public sealed class AccountPanelStateTests() : AccountTests(usesCloud: true)
 
         var state = AccountPanelState.Of(new UserAccount(name, config), isOpen, isPreview);
 
-        Assert.Equal(expected.Split(' ').Order(), typeof(AccountPanelState).GetProperties().Where(property => property.Name.StartsWith("Can") && property.GetValue(state) is true).Select(property => property.Name[3..]).Order());
+        Assert.Equal(expected.Split(' ').Order(),
+            typeof(AccountPanelState).GetProperties().Where(property => property.Name.StartsWith("Can") && property.GetValue(state) is true)
+            .Select(property => property.Name[3..]).Order());
         Assert.Equal(damage.Length > 0 && !isPreview, state.IsDamaged);
     }
 }

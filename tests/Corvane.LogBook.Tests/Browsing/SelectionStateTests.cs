@@ -22,7 +22,8 @@ public sealed class SelectionStateTests : IDisposable
     {
         var state = new SelectionState();
         state.SetFilterActions(text => Task.FromResult<IReadOnlyList<string>>(text == "wall" ? ["7", "AB12"] : ["7"]), () => [new(1000, "{\"Name\":\"My Backup\"}")]);
-        foreach (var (text, passes) in new[] { ("wall", true), ("my backup", true), ("other", false), ("wall!", false), ("DbVersion = 0 and wall and my backup", true), ("DbVersion = 0 and other", false) })
+        foreach (var (text, passes) in new[] { ("wall", true), ("my backup", true), ("other", false), ("wall!", false),
+            ("DbVersion = 0 and wall and my backup", true), ("DbVersion = 0 and other", false) })
         {
             await state.SetCurrentFilter(text);
             Assert.Equal(passes, state.CurrentFilter!(Dive));

@@ -63,7 +63,8 @@ public sealed class CloudUpdateManagerTests : IInstallers, IDisposable
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
         var updates = On(system, running);
         Wait(updates.InitCheck(), () => page is null || _ports.Addresses.Count > 0);
-        Assert.Equal(page is null ? [] : ["Version 2.10.1 is available.\n\nBetter & <b>faster"], _ports.Alerts.Select(alert => DisplayText.Plain(alert.Text).Replace("\u2060", "", StringComparison.Ordinal)));
+        Assert.Equal(page is null ? [] : ["Version 2.10.1 is available.\n\nBetter & <b>faster"],
+            _ports.Alerts.Select(alert => DisplayText.Plain(alert.Text).Replace("\u2060", "", StringComparison.Ordinal)));
         Assert.Equal(page is null ? [] : [new Uri(_cloud.Address, page).AbsoluteUri], _ports.Addresses);
     }
 

@@ -166,7 +166,8 @@ public sealed class DiveSiteSyncTests : IDisposable
         Assert.Equal(8, faults);
 
         // The function has run when its answer is cut, and the log has that line too.
-        int CallsOf(string function) => _cloud.Calls.Count(call => call == $"{function}: answered" || (call.StartsWith(function + ", call", StringComparison.Ordinal) && !call.EndsWith(CloudFaults.Cut, StringComparison.Ordinal)));
+        int CallsOf(string function) => _cloud.Calls.Count(call => call == $"{function}: answered"
+            || (call.StartsWith(function + ", call", StringComparison.Ordinal) && !call.EndsWith(CloudFaults.Cut, StringComparison.Ordinal)));
     }
 
     /// <summary>Its last sync was later than what the backup knows.</summary>

@@ -38,7 +38,8 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         _computer.HangUp();
         _diver.Loop.PumpAll();
         _diver.Connect(_computer);
-        Assert.Equal(["Dive computer disconnected\n<\u2060color=red>Ines", "Connecting to \n<\u2060color=red>Ines", "Connected to \n<\u2060color=red>Ines"], _shown.Skip(1).Select(notice => notice.Text));
+        Assert.Equal(["Dive computer disconnected\n<\u2060color=red>Ines", "Connecting to \n<\u2060color=red>Ines", "Connected to \n<\u2060color=red>Ines"],
+            _shown.Skip(1).Select(notice => notice.Text));
         Assert.Single(OnScreen);
     }
 

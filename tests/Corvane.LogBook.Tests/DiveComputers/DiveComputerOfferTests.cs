@@ -78,8 +78,8 @@ public sealed class DiveComputerOfferTests : IDisposable
     {
         var queue = _agent.DCCommandQ;
         Assert.Empty(DiveComputerTask.GetAll(queue));
-        foreach (var id in new[] { CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_LOG, CommandEvent.UPLOAD_STARTUP_TEXT, CommandEvent.ENABLE_AI, CommandEvent.UPLOAD_STARTUP_TEXT })
-            _ = queue.AddToQueue(id, () => _running.Task);
+        string[] others = [CommandEvent.UPLOAD_STARTUP_TEXT, CommandEvent.ENABLE_AI, CommandEvent.UPLOAD_STARTUP_TEXT];
+        foreach (var id in Enumerable.Repeat(CommandEvent.DOWNLOAD_LOG, 3).Concat(others)) _ = queue.AddToQueue(id, () => _running.Task);
         _ = queue.QueueFinalAction(CommandEvent.UPLOAD_FIRMWARE, () => _running.Task);
         Assert.Equal(["Download dives (3)", "Set start-up text", "Turn on air integration", "Set start-up text", "Update firmware"], Texts());
         Assert.Equal("Remaining dives: 3", DiveComputerTask.Summarize(queue));

@@ -105,7 +105,8 @@ public sealed class DownloadTests : IDisposable
         var agent = Connect();
         Download(agent);
         Assert.Equal([2], DiveNumbers);
-        Assert.Equal("These dives could not be read from the dive computer: #4, #3, #1. You can try these again. Dives that have arrived are kept.", Assert.Single(_told, response => !response.Success).ErrorMessage);
+        Assert.Equal("These dives could not be read from the dive computer: #4, #3, #1. You can try these again. Dives that have arrived are kept.",
+            Assert.Single(_told, response => !response.Success).ErrorMessage);
 
         Download(agent);
         Assert.Equal([1, 2, 3, 4], DiveNumbers);

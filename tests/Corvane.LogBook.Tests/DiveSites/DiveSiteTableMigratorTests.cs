@@ -47,7 +47,8 @@ public sealed class DiveSiteTableMigratorTests : IDisposable
     public void A_site_that_a_dive_shows_without_naming_it_goes_along()
     {
         var dive = _diver.Cache.GetDiveLogList().First(dive => dive.DiveLogDetails.Site.Value == "Blue Hole");
-        DiveEdits.Apply(_diver.Cache, [dive.DiveID], details => details.GnssEntryLocation, MapWaypointSerializer.ConvertMapWaypointToString(dive.DiveLogDetails.GetEntryPoint()! with { LinkRefID = "" }));
+        DiveEdits.Apply(_diver.Cache, [dive.DiveID], details => details.GnssEntryLocation,
+            MapWaypointSerializer.ConvertMapWaypointToString(dive.DiveLogDetails.GetEntryPoint()! with { LinkRefID = "" }));
         _diver.Selection.Select([dive.DiveID]);
         _diver.Loop.PumpUntil(_diver.Menu.ExportSelectedDivesAsDB());
         Assert.Equal("Blue Hole", Assert.Single(_diver.Loop.PumpUntil(new DiveSiteDB(_exported).GetAllDiveSites())).Name);

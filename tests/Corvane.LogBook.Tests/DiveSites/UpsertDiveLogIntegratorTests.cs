@@ -220,7 +220,8 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     {
         var number = question ?? _questions.Count(asked => asked.Answer.Task.IsCompleted);
         _diver.Loop.PumpUntil(() => _questions.Count > number);
-        _questions[number].Answer.SetResult([new() { Name = "Far away" }, new() { Name = name, Country = country, Latitude = _questions[number].Position.Latitude, Longitude = _questions[number].Position.Longitude }]);
+        var (position, answer) = _questions[number];
+        answer.SetResult([new() { Name = "Far away" }, new() { Name = name, Country = country, Latitude = position.Latitude, Longitude = position.Longitude }]);
     }
 
     private string? SiteOf(DiveLog dive) => Entry(dive)?.LinkRefID is { Length: > 0 } id ? _diver.DiveSites.GetDiveSiteWithID(id)?.Name : null;

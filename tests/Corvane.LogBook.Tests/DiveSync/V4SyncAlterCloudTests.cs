@@ -107,7 +107,10 @@ public sealed class V4SyncAlterCloudTests : IDisposable
 
     private RemoteSyncV3Report Send(SyncProcessContext run)
     {
-        var (diveLogs, details, deletes) = (run.CloudService.GetDiveLogSyncMetadataSinceAsync(default), run.CloudService.GetDiveLogDetailsSyncMetadataSinceAsync(default), run.CloudService.GetDeleteSyncMetadataSinceAsync(default));
+        var (diveLogs, details, deletes) = (
+            run.CloudService.GetDiveLogSyncMetadataSinceAsync(default),
+            run.CloudService.GetDiveLogDetailsSyncMetadataSinceAsync(default),
+            run.CloudService.GetDeleteSyncMetadataSinceAsync(default));
         _loop.PumpUntil(Task.WhenAll(diveLogs, details, deletes));
         var cloud = new CloudListing { DiveLogToken = diveLogs.Result.Token, DetailsToken = details.Result.Token, DeleteToken = deletes.Result.Token };
         return _loop.PumpUntil(V4SyncAlterCloud.AlterCloud(run, cloud, _progress.Add, default));

@@ -124,7 +124,8 @@ public sealed class ImportDesktopWindowTests : IDisposable
         using var server = new FileServer();
         server.Files["/talvin.aes"] = new byte[100];
         var firmware = $"<firmware model=\"{Talvin}\"><url>{server.Address}talvin.aes</url><language>English</language><version>{version}</version></firmware>";
-        if (version is not null) server.Files["/liveupdates/firmwareupdate.xml"] = Encoding.UTF8.GetBytes($"<updates><divecomputer name=\"Talvin\">{(version.Length > 0 ? firmware : "")}</divecomputer></updates>");
+        var updates = $"<updates><divecomputer name=\"Talvin\">{(version is "" ? "" : firmware)}</divecomputer></updates>";
+        if (version is not null) server.Files["/liveupdates/firmwareupdate.xml"] = Encoding.UTF8.GetBytes(updates);
         Connect();
         _diver.Ports.Choice = 0;
         _diver.Ports.Answers.Enqueue(answer);

@@ -15,7 +15,8 @@ public sealed class ImportWindowTests : IDisposable
     private const uint Brennic = 0x12C7D;
 
     private readonly DiverWithComputers _diver = new();
-    private readonly SimulatedFolder _folder = new(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Brennic", StringComparison.Ordinal) || file.Name.StartsWith("Lorrin[", StringComparison.Ordinal)));
+    private readonly SimulatedFolder _folder = new(SimulatedFolder.Samples.Where(
+        file => file.Name.StartsWith("Brennic", StringComparison.Ordinal) || file.Name.StartsWith("Lorrin[", StringComparison.Ordinal)));
     private readonly BTDesktopDaemon _daemon = new(_ => { });
     private readonly CommandManager _manager;
     private readonly ImportWindow _window;

@@ -164,7 +164,8 @@ public sealed class CVMapTileControllerTests : IDisposable
     }
 
     /// <summary>Every tile shows as itself, and not as a part of another.</summary>
-    private bool IsComplete() => _map.GetTiles().All(place => _tiles.DisplayTiles(_map.GetTiles()).Any(tile => (tile.X, tile.Y, tile.Size) == (place.X, place.Y, place.Size) && tile.Part.Width == tile.Picture.Image.Width));
+    private bool IsComplete() => _map.GetTiles().All(place =>
+        _tiles.DisplayTiles(_map.GetTiles()).Any(tile => (tile.X, tile.Y, tile.Size) == (place.X, place.Y, place.Size) && tile.Part.Width == tile.Picture.Image.Width));
 
     private void DisplayUntil(Func<bool> done) => _loop.PumpUntil(() =>
     {

@@ -32,7 +32,8 @@ public sealed class AveloPayloadTests : IDisposable
         Assert.Equal(
             """{"bladderVolume":11.1,"additionalWeight":1.5,"bodyWeight":74.5,"waterType":"fresh","wetsuitBuoyancy":0.9,"wetsuitType":"CUSTOM"}""",
             json["options"]!.ToString(Newtonsoft.Json.Formatting.None));
-        Assert.Equal(("5A21C36F", "Lorrin TX", 1, "id-1", "ines@example.org"), ($"{json["diveComputerId"]}", $"{json["diveComputerType"]}", (int)json["interval"]!, $"{json["userId"]}", $"{json["userName"]}"));
+        Assert.Equal(("5A21C36F", "Lorrin TX", 1, "id-1", "ines@example.org"),
+            ($"{json["diveComputerId"]}", $"{json["diveComputerType"]}", (int)json["interval"]!, $"{json["userId"]}", $"{json["userName"]}"));
         Assert.All(["depthValuesMeter", "pressureValuesBar", "waterTemperatureCelsius", "eventsDiagnostic"], name => Assert.Equal(3, json[name]!.Count()));
         Assert.Equal((3.5f, 206.84f, -1f, 21, "PURGING"), (
             (float)json["depthValuesMeter"]![0]!, (float)json["pressureValuesBar"]![0]!, (float)json["pressureValuesBar"]![1]!,

@@ -168,7 +168,8 @@ public sealed class DivePrintTests : IDisposable
 
     private static string NameOf(DiveLog dive) => DiveLogFileNameUtils.GetExportName(dive);
 
-    private string Info(string file) => string.Join(' ', new PrintedFile(Path.Combine(_target, file)).Ask("pdfinfo", Path.Combine(_target, file)).Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries));
+    private string Info(string file) => string.Join(' ', new PrintedFile(Path.Combine(_target, file)).Ask("pdfinfo", Path.Combine(_target, file))
+        .Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries));
 
     private void Print() => _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.PDF));
 }

@@ -131,7 +131,8 @@ public sealed class UddfExportTests : IDisposable
             Shared = "<diver><owner id='me'><equipment><divecomputer id='wrist'><serialnumber>82446135</serialnumber></divecomputer></equipment></owner></diver>",
             Before = "<equipmentused><link ref='wrist'/></equipmentused>",
             Tanks = "<tankdata id='x'><tankpressurebegin>20000000</tankpressurebegin></tankdata>",
-            Samples = string.Concat(Enumerable.Range(0, 9).Select(i => $"<waypoint><depth>{i}</depth><divetime>{i * 10}</divetime><tankpressure ref='x'>{20_000_000 - i * 100_000}</tankpressure></waypoint>")),
+            Samples = string.Concat(Enumerable.Range(0, 9).Select(i =>
+                $"<waypoint><depth>{i}</depth><divetime>{i * 10}</divetime><tankpressure ref='x'>{20_000_000 - i * 100_000}</tankpressure></waypoint>")),
         };
         var dive = Import(Encoding.UTF8.GetBytes(file.ToString()));
         dive.InterpretedLogData.DiveLogDataFormat = "uddf";
@@ -280,7 +281,8 @@ public sealed class UddfExportTests : IDisposable
     private static List<string> FaultsOf(byte[] document)
     {
         var faults = new List<string>();
-        var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema, Schemas = Schemas, ValidationFlags = XmlSchemaValidationFlags.ProcessIdentityConstraints | XmlSchemaValidationFlags.ReportValidationWarnings };
+        var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema, Schemas = Schemas,
+            ValidationFlags = XmlSchemaValidationFlags.ProcessIdentityConstraints | XmlSchemaValidationFlags.ReportValidationWarnings };
         settings.ValidationEventHandler += (_, fault) => faults.Add(fault.Message);
         using var reader = XmlReader.Create(new MemoryStream(document), settings);
         while (reader.Read())

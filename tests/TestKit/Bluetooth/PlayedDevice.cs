@@ -233,7 +233,10 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
                 foreach (var (_, uuid, flags) in service)
                 {
                     _places[$"{place}/char{_places.Count:X4}"] = (service.Key, uuid);
-                    objects.Add(_places.Keys.Last(), (BlueZObject.Characteristic, new() { ["UUID"] = uuid.ToLowerInvariant(), ["Service"] = new ObjectPath(place), ["Flags"] = VariantValue.Array(flags) }));
+                    objects.Add(_places.Keys.Last(), (BlueZObject.Characteristic, new()
+                    {
+                        ["UUID"] = uuid.ToLowerInvariant(), ["Service"] = new ObjectPath(place), ["Flags"] = VariantValue.Array(flags),
+                    }));
                 }
             }
         }

@@ -69,7 +69,8 @@ public sealed class CloudFaults(LocalCloud cloud)
         function = function.Split(':')[0];
         var call = _calls.AddOrUpdate(function, 1, (_, count) => count + 1);
         if (_held.TryGetValue((function, call), out var held)) context.Items[typeof(HeldAnswer)] = held;
-        var fault = (string?)context.Items[nameof(Strike)] ?? Read().Concat(_staged).FirstOrDefault(fault => (fault.Function == function || fault.Function == "*") && (fault.Call ?? call) == call)?.Fault;
+        var fault = (string?)context.Items[nameof(Strike)] ?? Read().Concat(_staged)
+            .FirstOrDefault(fault => (fault.Function == function || fault.Function == "*") && (fault.Call ?? call) == call)?.Fault;
         if (fault is null) return false;
         cloud.Log($"{function}, call {call}: {fault}");
         switch (fault)

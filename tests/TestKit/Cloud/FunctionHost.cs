@@ -37,7 +37,8 @@ public sealed class FunctionHost : CloudHost
         var caller = SignatureCheck.FindCaller(context.Request, body, cloud);
         var function = cloud.Functions.LastOrDefault(function => function.Names.Contains(name)) ?? throw new Refusal(404, "ResourceNotFoundException", $"Function not found: {name}");
         if (caller.Length == 0 && !function.IsForGuests) throw new Refusal(403, "AccessDeniedException", $"A guest is not authorized to perform: lambda:InvokeFunction on {name}");
-        if (body.Length > LongestPayload) throw new Refusal(413, "RequestTooLargeException", $"{body.Length} byte payload is too large for the RequestResponse invocation type (limit {LongestPayload} bytes)");
+        if (body.Length > LongestPayload)
+            throw new Refusal(413, "RequestTooLargeException", $"{body.Length} byte payload is too large for the RequestResponse invocation type (limit {LongestPayload} bytes)");
         try
         {
             var call = new FunctionCall(cloud, name, System.Text.Encoding.UTF8.GetString(body), caller) { LeavesOut = CloudFaults.LeavesOut(context) };

@@ -36,7 +36,8 @@ internal sealed partial class SyncTrial
         var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, log.OtherData, now);
         if (Chance(0.5)) row.data_bytes_1 = [.. row.data_bytes_1!.Take(row.data_bytes_1!.Length / 2)];
         var state = LogState.Of(row);
-        cloud.Write(DiveKinds.RawLogs, cloud.SyncToken(DiveKinds.RawLogs), () => cloud.Put(DiveKinds.RawLogs, changed.Id, RawLogMapping.LogDataToDto(row, changed.Body.FromJson<LogDataDTO>()!.header_mode)));
+        var sent = RawLogMapping.LogDataToDto(row, changed.Body.FromJson<LogDataDTO>()!.header_mode);
+        cloud.Write(DiveKinds.RawLogs, cloud.SyncToken(DiveKinds.RawLogs), () => cloud.Put(DiveKinds.RawLogs, changed.Id, sent));
 
         var word = new Word(changed.Id, Word.Log, "", DateTime.UnixEpoch.AddSeconds(now), Older) { Copy = state };
         _steps.Add($"{word}, and has replaced the one in the cloud");

@@ -28,7 +28,8 @@ internal sealed record Word(string Dive, string Subject, string Text, DateTime T
         // A better log may have taken its place. An earlier time tells of a dive that was there before, and perhaps deleted since.
         Log => state.Find(Dive)?.Log is { } log && log.Modified >= Copy!.Modified && log.CompareWorth(Copy) >= 0,
         // An older installation notes no time for it.
-        Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
+        Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text
+            && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
         _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),
     };
 

@@ -76,7 +76,9 @@ internal sealed class OldDivesConversion(DataService logBook)
         var report = new ImportDiveLogLogDataReport();
         var log = DiveLogExternalDatabaseUtil.ReadDive(logBook.Connection, id, report);
         // A dive that is read without its samples or notes must not lose its old rows.
-        return report.Exceptions.Find(error => error.Message != DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE_CORRUPTMETA) is { } error ? throw error : [log with { IsMoved = true, CreatedUnixTime = log.CreatedUnixTime == 0 ? GetStart(id) : log.CreatedUnixTime }];
+        return report.Exceptions.Find(error => error.Message != DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE_CORRUPTMETA) is { } error
+            ? throw error
+            : [log with { IsMoved = true, CreatedUnixTime = log.CreatedUnixTime == 0 ? GetStart(id) : log.CreatedUnixTime }];
     }
 
     /// <summary>The earliest time at which a dive that was never synced can have come in.</summary>

@@ -53,7 +53,8 @@ internal sealed partial class SyncCloudService(LambdAuthLogin login, AccountSess
         var details = new List<DiveLogDetails>();
         var unprocessed = await GetByIds<GetDiveLogDetailsByIDsResponse>(
             DiveRecordKind.Details, ids, ids => new { DiveIDs = ids, UserID = _calls.UserId }, (answer, _) => details.AddRange(answer.DiveLogDetails ?? []), end,
-            json => BadRecords.LeaveOut(json, nameof(GetDiveLogDetailsByIDsResponse.DiveLogDetails), rest => rest.FromStrippedJson<GetDiveLogDetailsByIDsResponse>(), one => one.FromStrippedJson<DiveLogDetails>()));
+            json => BadRecords.LeaveOut(
+                json, nameof(GetDiveLogDetailsByIDsResponse.DiveLogDetails), rest => rest.FromStrippedJson<GetDiveLogDetailsByIDsResponse>(), one => one.FromStrippedJson<DiveLogDetails>()));
         details.RemoveAll(one => string.IsNullOrEmpty(one?.DiveID));
         details.ForEach(DetailsMerge.Complete);
         return new GetDiveLogDetailsByIdsResult { DiveLogDetails = details, UnprocessedIds = unprocessed };

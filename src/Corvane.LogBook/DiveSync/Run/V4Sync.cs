@@ -48,7 +48,8 @@ internal sealed class V4Sync : IProgressProvider
         {
             var (download, insert, upload) = (context.ToDownloadResource, context.ToInsertAndUpdateResource, context.ToUploadResource);
             SyncDiagnosticUtil.Log(
-                $"V4Sync Check for any updates DiveLogsToUpdate[{download.DiveLogMetas!.Count}] detailsToUpdate[{download.DetailsMetas!.Count}] deletesToUpload[{insert.DeletesMetas!.Count}] ", context);
+                $"V4Sync Check for any updates DiveLogsToUpdate[{download.DiveLogMetas!.Count}] "
+                + $"detailsToUpdate[{download.DetailsMetas!.Count}] deletesToUpload[{insert.DeletesMetas!.Count}] ", context);
             if (download.DiveLogMetas.Count + download.DetailsMetas.Count + insert.DeletesMetas.Count + context.LogDataListToDownload.Count + context.OutlivedDeletions.Count > 0)
                 result.LocalChangeReport = await V4SyncAlterLocal.AlterLocal(context, Tell, cancellation);
 

@@ -41,7 +41,8 @@ internal static class V4SyncAlterCloud
         foreach (var result in new SetResult[] { diveLogResult, detailsResult, deleteResult })
             context.UnprocessedIds.AddRange((result.UnprocessedIds ?? []).Except(result.TooLargeIds));
         string[] tooLargeLogs = [.. logAnswers.Select(answer => answer?.TooLargeId).OfType<string>()];
-        foreach (var id in diveLogResult.TooLargeIds.Union(detailsResult.TooLargeIds).Union(tooLargeLogs)) SyncDiagnosticUtil.Log($"The dive {id} is too large for the cloud, in part or as a whole.", context);
+        foreach (var id in diveLogResult.TooLargeIds.Union(detailsResult.TooLargeIds).Union(tooLargeLogs))
+            SyncDiagnosticUtil.Log($"The dive {id} is too large for the cloud, in part or as a whole.", context);
         Tell(1);
         return new()
         {

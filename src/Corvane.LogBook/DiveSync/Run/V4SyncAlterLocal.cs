@@ -100,7 +100,8 @@ internal sealed class V4SyncAlterLocal
     private Task DownloadAndWriteLogDataTable()
     {
         Note("Running: DownloadAndWriteLogDataTable");
-        return InBatches("DownloadAndWriteLogDataTable", "DownloadAndWriteLogDataTable_WRITE", ProgressProviderState.WRITE_LOGS, ProgressEvent.DATA_SERVICE, [.. _context.LogDataListToDownload.Select(log => log.log_id).Distinct()], async ids =>
+        string[] missing = [.. _context.LogDataListToDownload.Select(log => log.log_id).Distinct()];
+        return InBatches("DownloadAndWriteLogDataTable", "DownloadAndWriteLogDataTable_WRITE", ProgressProviderState.WRITE_LOGS, ProgressEvent.DATA_SERVICE, missing, async ids =>
         {
             var details = FetchDetails(ids);
             var answers = await _context.RawLogs.GetLogDataAsyncTask(ids, cancellation: _cancellation);
@@ -230,7 +231,8 @@ internal sealed class V4SyncAlterLocal
     {
         var compared = _context.LogDataListToDownload.Select(log => log.log_id).ToHashSet();
         var upload = _context.ToUploadResource;
-        upload.DetailsMetas = [.. (upload.DetailsMetas ?? []).Where(record => !_context.CloudDetails.ContainsKey(record.Id)).ExceptBy(_detailsToSend.Keys, record => record.Id), .. _detailsToSend.Values];
+        var others = (upload.DetailsMetas ?? []).Where(record => !_context.CloudDetails.ContainsKey(record.Id)).ExceptBy(_detailsToSend.Keys, record => record.Id);
+        upload.DetailsMetas = [.. others, .. _detailsToSend.Values];
         _context.LogDataListToUpload =
         [
             .. _context.LogDataListToUpload.Where(log => !compared.Contains(log.log_id) || _takenIn.Contains(log.log_id)).ExceptBy(_logsToSend.Keys, log => log.log_id), .. _logsToSend.Values,

@@ -83,7 +83,8 @@ internal sealed class LinearColourBarSeries : DataPointSeries
             Position = point,
             Item = GetItem(index),
             Index = index,
-            Text = StringHelper.Format(ActualCulture, TrackerFormatString, hit, Title, XAxis.Title ?? DefaultXAxisTitle, XAxis.GetValue(hit.X), YAxis.Title ?? DefaultYAxisTitle, YAxis.GetValue(hit.Y)),
+            Text = StringHelper.Format(
+                ActualCulture, TrackerFormatString, hit, Title, XAxis.Title ?? DefaultXAxisTitle, XAxis.GetValue(hit.X), YAxis.Title ?? DefaultYAxisTitle, YAxis.GetValue(hit.Y)),
         };
     }
 

@@ -101,7 +101,11 @@ internal sealed class ArrivedDive
     {
         foreach (var field in DetailsField.All)
         {
-            if (DetailsMerge.CompareWork(field, fromLog, other) <= 0 && field.Of(other) is var theirs && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value))) field.Set(fromLog, theirs);
+            if (DetailsMerge.CompareWork(field, fromLog, other) <= 0 && field.Of(other) is var theirs
+                && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value)))
+            {
+                field.Set(fromLog, theirs);
+            }
         }
 
         if (DiveStart.IsKnown(other.DiveDate)) fromLog.DiveDate = other.DiveDate;

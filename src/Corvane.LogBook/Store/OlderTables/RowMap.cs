@@ -20,7 +20,8 @@ internal sealed class RowMap<TRow, TObject>
             Expression.Block(pairs.Select(pair => Expression.Assign(pair.Column, Convert(pair.Member, pair.Column.Type)))), described, row).Compile();
         // Of two columns for one member the first counts: the other came later, and is empty in older rows.
         Read = Expression.Lambda<Func<TRow, TObject, TObject>>(
-            Expression.Block(pairs.DistinctBy(pair => pair.Member.ToString()).Select(pair => (Expression)Expression.Assign(pair.Member, Convert(Present(pair.Column), pair.Member.Type))).Append(described)),
+            Expression.Block(pairs.DistinctBy(pair => pair.Member.ToString())
+                .Select(pair => (Expression)Expression.Assign(pair.Member, Convert(Present(pair.Column), pair.Member.Type))).Append(described)),
             row, described).Compile();
     }
 

@@ -38,7 +38,8 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
         Assert.All(answers, answer => Assert.Equal(0, answer!.ErrorCode));
 
         var known = RawLogMapping.MapSyncItemResponseToSyncItems((await _logs.GetLogDataSyncInfoAsync())!);
-        Assert.Equal(logs.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)), known.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)));
+        Assert.Equal(logs.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)),
+            known.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)));
         var received = (await _logs.GetLogDataAsyncTask([.. known.Select(log => log.log_id)])).SelectMany(answer => answer.Logs!).ToArray();
         Assert.Equal(logs.Select(log => log.ToJson()), received.Select(log => RawLogMapping.DTOToLogData(log).ToJson()));
         Assert.All(received, log => Assert.Equal((3, Settings.DeviceUniqueIdentifier), (log.header_mode, log.source_device)));
@@ -85,7 +86,8 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
         var metadata = RawLogMapping.MapLogDataSyncItemToSyncV3Metadata(new() { log_id = "7", created_unixtime = 60, modified_unixtime = 3600 });
         var device = Settings.DeviceUniqueIdentifier;
         Assert.Equal(
-            new SyncV3Metadata { Id = "7", CreatedDevice = device, LastModifiedDevice = device, CreatedTime = DateTime.UnixEpoch.AddMinutes(1), LastModifiedServerTime = DateTime.UnixEpoch.AddHours(1) },
+            new SyncV3Metadata { Id = "7", CreatedDevice = device, LastModifiedDevice = device,
+                CreatedTime = DateTime.UnixEpoch.AddMinutes(1), LastModifiedServerTime = DateTime.UnixEpoch.AddHours(1) },
             metadata);
     }
 
