@@ -61,6 +61,26 @@ public class HouseTests
             select $"{room}/{Path.GetFileName(file)} uses {used}");
     }
 
+    /// <summary>Of a type and its member, both have to stand in one file.</summary>
+    [Fact]
+    public void The_pages_that_lead_through_the_code_name_only_what_it_has()
+    {
+        var obj = $"{Path.DirectorySeparatorChar}obj{Path.DirectorySeparatorChar}";
+        var files = (
+            from folder in new[] { "src", "tests" }
+            from file in Directory.EnumerateFiles(Path.Combine(Checkout.Root, folder), "*", SearchOption.AllDirectories)
+            where Path.GetExtension(file) is ".cs" or ".axaml" && !file.Contains(obj, StringComparison.Ordinal)
+            let code = string.Join('\n', File.ReadLines(file).Where(line => !line.TrimStart().StartsWith("//", StringComparison.Ordinal)))
+            select Regex.Matches(code, @"\w+").Select(match => match.Value).ToHashSet()).ToList();
+        var pages = Directory.GetFiles(Path.Combine(Checkout.Root, "src"), "README.md", SearchOption.AllDirectories).Append(Path.Combine(Checkout.Root, "docs", "architecture.md"));
+        var missing = (
+            from page in pages
+            from name in Regex.Matches(File.ReadAllText(page), @"(?<=`)[A-Z]\w*(\.[A-Z]\w*)*(?=`)").Select(match => match.Value).Distinct()
+            where !files.Exists(words => name.Split('.').All(words.Contains))
+            select $"{name} in {Path.GetRelativePath(Checkout.Root, page)}").ToList();
+        Assert.True(missing.Count == 0, "The code has no longer:\n" + string.Join('\n', missing));
+    }
+
     private static IEnumerable<string> References(string project, string kind)
         => XDocument.Load(project).Descendants(kind).Select(reference => reference.Attribute("Include")!.Value.Replace('\\', '/'));
 }

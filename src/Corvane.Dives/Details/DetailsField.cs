@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Corvane.Dives;
 
-/// <summary>One of the 44 fields of <see cref="DiveLogDetails"/> that a diver can edit.</summary>
+/// <summary>One of the fields of <see cref="DiveLogDetails"/> that a diver can edit.</summary>
 public sealed class DetailsField
 {
     private readonly Func<DiveLogDetails, XMLNode?> _get;
