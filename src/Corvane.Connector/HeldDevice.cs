@@ -9,10 +9,10 @@ internal sealed class HeldDevice(string id, IRadio radio, Action<string> tellPac
     private CancellationTokenSource _attempt = new();
     private CancellationTokenSource _reading = new();
 
-    /// <summary>It outlasts the connection: what came before the end can still be read.</summary>
+    /// <summary>Kept after the connection has ended: what came before the end can still be read.</summary>
     private IDiveComputerDataLink? _link;
 
-    /// <summary>For all that makes and ends its connection.</summary>
+    /// <summary>Whatever makes or ends the device's connection takes its turn here.</summary>
     public Turns Turns { get; } = new();
 
     public async Task<ConnectionResult> Connect(int kind)

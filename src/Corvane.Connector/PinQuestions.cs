@@ -10,7 +10,7 @@ internal sealed class PinQuestions
 
     public event Action<PinCommand>? Asked;
 
-    /// <summary>Otherwise nobody would answer.</summary>
+    /// <summary>Whether anybody would answer a question.</summary>
     public bool HasListener => Asked is not null;
 
     /// <summary>Ends with the diver's answer, if there ever is one.</summary>

@@ -72,7 +72,7 @@ public sealed class Radio : IRadio
         await _bluetooth.DisposeAsync().ConfigureAwait(false);
     }
 
-    /// <summary>The application has words of its own for the numbers of the system. The sentence here helps a diver more.</summary>
+    /// <summary>Replaces codes for which the application has words of its own, as the result's sentence helps a diver more.</summary>
     private static T Explain<T>(T result)
         where T : BaseResponse
     {

@@ -25,7 +25,7 @@ public sealed class FileServer : IDisposable
 
     public string ContentType { get; set; } = "application/octet-stream";
 
-    /// <summary>Answers wait for it.</summary>
+    /// <summary>Answers wait until this task has ended.</summary>
     public Task Holds { get; set; } = Task.CompletedTask;
 
     /// <summary>What was asked for.</summary>

@@ -35,7 +35,7 @@ public sealed class ScriptedPorts : IDialogs, IToasts, IFileChoosers, IAddressOp
 
     public List<string> Addresses { get; } = [];
 
-    /// <summary>Shown in the system's file manager.</summary>
+    /// <summary>Paths that were shown in the system's file manager.</summary>
     public List<string> Revealed { get; } = [];
 
     /// <summary>Title, proposed name, extensions and start folder of each chooser.</summary>

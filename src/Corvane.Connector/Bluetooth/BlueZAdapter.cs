@@ -20,7 +20,7 @@ internal sealed class BlueZAdapter
     private readonly List<int> _searches = [];
     private int _connections;
 
-    /// <summary>Of the search that BlueZ does; none when it rests.</summary>
+    /// <summary>The kind of Bluetooth that BlueZ searches now; none while the search rests.</summary>
     private string? _transport;
 
     /// <param name="bus">On which BlueZ is.</param>
@@ -37,10 +37,10 @@ internal sealed class BlueZAdapter
     /// <summary>It was switched off or taken away, BlueZ has ended, or it doesn't search any more. It never comes back, but another one may.</summary>
     public bool IsOff { get; private set; }
 
-    /// <summary>Those that it hears, and those that BlueZ remembers.</summary>
+    /// <summary>The devices that the adapter hears, and those that BlueZ remembers.</summary>
     public IEnumerable<BlueZObject> Devices => _bus.All(BlueZObject.Device).Where(device => device.GetPath("Adapter") == _path);
 
-    /// <summary>The one to use; none when there is none that is on.</summary>
+    /// <summary>The adapter to use; none when none is switched on.</summary>
     public static BlueZObject? Find(BlueZBus bus)
         => bus.All(BlueZObject.Adapter).Where(adapter => adapter.Is("Powered")).MinBy(adapter => adapter.Path, StringComparer.Ordinal);
 

@@ -14,7 +14,7 @@ internal sealed class BlueZAgent(BlueZBus bus, PinQuestions pins) : IPathMethodH
 
     private readonly Turns _turns = new();
 
-    /// <summary>The paths of these devices, and whether the diver was asked about them.</summary>
+    /// <summary>Paths of the devices that are being connected or paired, and whether the diver was asked about them.</summary>
     private readonly ConcurrentDictionary<string, bool> _devices = new();
     private bool _isRegistered;
     private TaskCompletionSource<string?> _cancelled = new();

@@ -35,7 +35,7 @@ public sealed partial class BlueZBluetooth
     public async Task<IReadOnlyList<BluetoothDevice>> GetBondedDevices()
         => [.. (await GetAdapter().ConfigureAwait(false)).Devices.Where(device => device.Is("Paired")).Select(BlueZDevice.Describe)];
 
-    /// <summary>The connector that spoke with it was killed, but BlueZ keeps the link, and no search would hear the device.</summary>
+    /// <summary>Whether BlueZ still holds the link of a connector that was killed, so that no search would hear the device.</summary>
     private bool IsAbandoned(BlueZObject device)
     {
         var claimPath = GetClaimPath(device.GetText("Address")!);

@@ -8,7 +8,7 @@ namespace Corvane.Connector;
 /// <param name="systemBus">The address of another bus than the system's.</param>
 public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetooth
 {
-    /// <summary>So long BlueZ and adapters may take to come back.</summary>
+    /// <summary>How long BlueZ and adapters may take to come back.</summary>
     private static readonly TimeSpan TimeToRestart = TimeSpan.FromSeconds(1);
 
     private readonly ConcurrentDictionary<string, IBluetoothLink> _links = new();

@@ -16,10 +16,10 @@ internal sealed partial class BlueZBus
 
     public bool IsClosed { get; private set; }
 
-    /// <summary>Those with the interface.</summary>
+    /// <summary>All objects that have the interface.</summary>
     public IEnumerable<BlueZObject> All(string type) => _objects.Values.Where(found => found.Interface == type);
 
-    /// <summary>For what BlueZ may not have told by itself. Fails with its refusal.</summary>
+    /// <summary>Asks for an object's properties, as BlueZ doesn't tell every change by itself. Fails with its refusal.</summary>
     public Task ReadAgain(string path, string type) => Ask(
         path,
         "org.freedesktop.DBus.Properties",

@@ -12,16 +12,16 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
 
     public bool IsConnected => Now?.Is("Connected") ?? false;
 
-    /// <summary>As this side remembers it.</summary>
+    /// <summary>Whether BlueZ remembers a pairing, which the device may have forgotten.</summary>
     public bool IsPaired => Now?.Is("Paired") ?? false;
 
-    /// <summary>A search hears it now.</summary>
+    /// <summary>Whether a search hears the device now.</summary>
     public bool IsHeard => Now?.Has("RSSI") ?? false;
 
     /// <summary>Whether the diver was asked about it while it was attended to.</summary>
     public bool WasAskedAbout => adapter.HasAsked(Path);
 
-    /// <summary>As far as they are known: all of them once it is connected.</summary>
+    /// <summary>The device's services as far as they are known: all of them once it is connected.</summary>
     public IEnumerable<BlueZObject> OwnServices => bus.All(BlueZObject.Service).Where(service => service.GetPath("Device") == Path);
 
     public IEnumerable<BlueZObject> Characteristics => bus.All(BlueZObject.Characteristic).Where(found => found.Path.StartsWith(Path + "/", StringComparison.Ordinal));
@@ -46,7 +46,7 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     /// <inheritdoc cref="BlueZAdapter.Attend"/>
     public Task<T> Attend<T>(Func<Task<T>> work) => adapter.Attend(Path, work);
 
-    /// <summary>What BlueZ says of a paired device that has forgotten its key, though not only then.</summary>
+    /// <summary>Whether the device may have failed because it has forgotten its pairing. There can be other reasons.</summary>
     public bool MayHaveForgotten(DBusErrorReplyException failure)
         => IsPaired && failure.ErrorMessage is "br-connection-canceled" or "br-connection-key-missing" or "le-connection-abort-by-local";
 
@@ -60,7 +60,7 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     /// <summary>Fails with BlueZ's refusal.</summary>
     public Task Connect(CancellationToken cancellation) => Call("Connect", cancellation);
 
-    /// <summary>Ends when its services are known.</summary>
+    /// <summary>Waits until the device's services are known.</summary>
     public Task Resolve(CancellationToken cancellation) => bus.WaitFor(
         () => !IsConnected ? throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error") : Now!.Is("ServicesResolved") ? Now : null,
         Timeout.InfiniteTimeSpan,

@@ -22,7 +22,7 @@ internal sealed class BlueZObject(string path, string type, ImmutableDictionary<
 
     public bool Has(string property) => Properties.ContainsKey(property);
 
-    /// <summary>False when it isn't told.</summary>
+    /// <summary>False, too, when the object doesn't have the property.</summary>
     public bool Is(string property) => Get(property, VariantValueType.Bool)?.GetBool() ?? false;
 
     public string? GetText(string property) => Get(property, VariantValueType.String)?.GetString();

@@ -132,7 +132,7 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
         }
     }
 
-    /// <summary>Some dive computers speak only when they are paired. Their services may be others then.</summary>
+    /// <summary>Some dive computers have to be paired first, after which their services may be others.</summary>
     private async Task<DCCPDataLink> OpenLink(IGattLink gatt, CancellationToken cancellation)
     {
         var channel = await Subscribe(gatt, cancellation).ConfigureAwait(false);

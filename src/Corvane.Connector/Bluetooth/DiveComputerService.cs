@@ -19,7 +19,7 @@ internal sealed record DiveComputerService(int Protocol, string UUID, string Not
     public static readonly DiveComputerService Dccp1 = new(
         ConnectionProtocols.DCCP1, "FE25C237-0ECE-443C-B0AA-E02033E7029D", "27B7570B-359E-45A3-91BB-CF7E70049BD2", "27B7570B-359E-45A3-91BB-CF7E70049BD2");
 
-    /// <summary>Of these the first that a computer has counts.</summary>
+    /// <summary>In order of preference: the first that a dive computer has is used.</summary>
     public static readonly IReadOnlyList<DiveComputerService> All = [Aobt, Dccp2, Dccp1];
 
     /// <summary>The one by which the device is spoken with, and the one that is written to.</summary>

@@ -17,16 +17,16 @@ public interface IBluetoothLink
 /// <summary>A connected Low Energy device. Its characteristics are read by notifications and written in pieces.</summary>
 public interface IGattLink : IBluetoothLink
 {
-    /// <summary>Every link can carry so much, and none carries more before somebody has asked for it.</summary>
+    /// <summary>The MTU of every link until a larger one has been asked for.</summary>
     const int SmallestMtu = 23;
 
     /// <summary>A characteristic that was subscribed to, its UUID in small letters, has a new value. One comes after the other.</summary>
     event Action<string, byte[]>? Notified;
 
-    /// <summary>The longest piece, with three bytes for the way.</summary>
+    /// <summary>Length of the longest piece that can be written, plus three bytes that each write needs for itself.</summary>
     int Mtu { get; }
 
-    /// <summary>Somebody has to ask for more than the smallest MTU. Elsewhere the system has done so already.</summary>
+    /// <summary>Whether a larger MTU has to be asked for. Otherwise the system has done so already.</summary>
     bool NegotiatesMtu { get; }
 
     /// <summary>Ends with the MTU that holds from now on.</summary>
@@ -35,7 +35,7 @@ public interface IGattLink : IBluetoothLink
     /// <summary>False when the system decides by itself.</summary>
     Task<bool> RequestPriority(LEPriority priority);
 
-    /// <summary>They may change when the device is paired.</summary>
+    /// <summary>The services may change when the device is paired.</summary>
     Task<IReadOnlyList<BluetoothService>> DiscoverServices(CancellationToken cancellation);
 
     /// <summary>False when the device wants to be paired first.</summary>

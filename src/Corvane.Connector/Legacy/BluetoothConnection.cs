@@ -10,7 +10,7 @@ public sealed class BluetoothConnection(BtleHardwareInterface bluetoothLeHardwar
     /// <summary>None unless a Low Energy device is connected.</summary>
     private BluetoothLEChunker? _chunker;
 
-    /// <summary>By which the device is spoken with, and which is written to.</summary>
+    /// <summary>The service by which the device is spoken with, and the one that is written to.</summary>
     private (DiveComputerService Speaking, DiveComputerService Taking) _services;
     private bool _connected;
 

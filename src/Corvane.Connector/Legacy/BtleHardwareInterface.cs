@@ -110,7 +110,7 @@ public sealed class BtleHardwareInterface(IBluetooth bluetooth, int kind) : IDis
 
     private static string Join(params string[] fields) => string.Join(BluetoothDeviceScript.DELIMITER, fields);
 
-    /// <summary>Those that aren't heard can't be connected, and those without a name may still tell it.</summary>
+    /// <summary>Leaves out devices that aren't heard, which can't be connected, and those that haven't told their name yet.</summary>
     private void TellOfDevice(BluetoothDevice device)
     {
         if (device is not { Name: { } name, SignalStrength: not 0 }) return;

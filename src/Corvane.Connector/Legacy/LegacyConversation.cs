@@ -20,7 +20,7 @@ public sealed class LegacyConversation : IConversation
     private readonly MobileConnector _connector;
     private readonly ApplicationPipe _application;
 
-    /// <summary>With the link, or when none has come about.</summary>
+    /// <summary>Completed when the link ends, or when none has come about.</summary>
     private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private string _name = "Dive computer";
     private bool _isConnected;

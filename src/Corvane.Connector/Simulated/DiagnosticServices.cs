@@ -34,7 +34,7 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
 
     private readonly IReadOnlyList<string> _commands = DiveComputerCommunicatorFactory.GetSupportedCommands(name);
 
-    /// <summary>The first generation answers what was asked of dive computers before there were others, too.</summary>
+    /// <summary>Whether the dive computer answers the oldest requests, too, as all of the first generation do.</summary>
     private readonly bool _isOnBus = name != DiveComputersConstId.Lorrin;
     private readonly ReceivedNotes _notes = new(folder, serialNumber);
 

@@ -17,7 +17,7 @@ public sealed class SimulatedBluetooth(SimulatedComputers computers) : IBluetoot
     public event Action<BluetoothDevice>? Updated;
     public event Action<BluetoothDevice>? Removed;
 
-    /// <summary>These searches last until they are stopped.</summary>
+    /// <summary>Never raised: simulated searches last until they are stopped.</summary>
     public event Action? ScanFinished
     {
         add { }

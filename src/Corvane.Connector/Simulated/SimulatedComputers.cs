@@ -28,7 +28,7 @@ public sealed class SimulatedComputers(string folder)
     /// <summary>The longest MTU of the next Low Energy connections.</summary>
     public int Mtu { get; set; } = 517;
 
-    /// <summary>Those that computers of the first generation have from the next connection on.</summary>
+    /// <summary>The services that computers of the first generation have from the next connection on.</summary>
     public SimulatedServices Services { get; set; } = SimulatedServices.Dccp1;
 
     /// <summary>What can be heard now: a connected dive computer is silent.</summary>

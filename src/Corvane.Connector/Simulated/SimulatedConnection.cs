@@ -46,7 +46,7 @@ public abstract class SimulatedConnection : IBluetoothLink
     /// <param name="isCut">The link drops before the second half of it has come.</param>
     protected abstract void HearPacket(byte[] packet, bool isCut);
 
-    /// <summary>Comes once.</summary>
+    /// <summary>Called once, when either side has ended the link.</summary>
     protected virtual void HearEnd()
     {
     }

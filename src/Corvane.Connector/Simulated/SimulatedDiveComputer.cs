@@ -33,7 +33,7 @@ public sealed class SimulatedDiveComputer
     /// <summary>An answer, and whether the link drops before the second half of it has come.</summary>
     public event Action<byte[], bool>? Answered;
 
-    /// <summary>It has ended the link by itself.</summary>
+    /// <summary>The dive computer has ended the link by itself.</summary>
     public event Action? Dropped;
 
     public uint SerialNumber { get; }

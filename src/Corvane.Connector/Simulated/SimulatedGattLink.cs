@@ -36,7 +36,7 @@ public sealed class SimulatedGattLink : SimulatedConnection, IGattLink
 
     public bool NegotiatesMtu => true;
 
-    /// <summary>What was asked for last.</summary>
+    /// <summary>The priority that was asked for last.</summary>
     public LEPriority Priority { get; private set; }
 
     private string Notifying => Services.Characteristics[0].Characteristic.ToLowerInvariant();

@@ -74,7 +74,7 @@ public partial class LoopbusCommunicator
             : new() { ErrorCode = refused, ErrorMessage = "NEGATIVE_RESPONSE_RETURNED_FROM_DC" };
     }
 
-    /// <summary>Those that listen when a transfer begins hear all of it.</summary>
+    /// <summary>Whoever listens when a transfer begins hears its progress to the end.</summary>
     private Action<TransferProgressEventArgs> ProgressListeners()
     {
         var listeners = OnProgress;

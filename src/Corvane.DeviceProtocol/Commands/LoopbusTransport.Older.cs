@@ -8,7 +8,7 @@ internal partial class LoopbusTransport
     private const int WrongCounter = 0x73;
     private const int WrongOrder = 0x24;
 
-    /// <summary>A dive computer may need a moment, but not for ever.</summary>
+    /// <summary>Empty blocks that a dive computer may send while it needs a moment.</summary>
     private const int MostEmptyBlocks = 255;
 
     /// <summary>Sends any request. What comes back is the whole reply.</summary>

@@ -17,7 +17,7 @@ public static class SupportedCommandsByDC
     private const string Oem = nameof(Operation.GetOemAsync);
     private const string ModelNumber = nameof(Operation.GetModelNumberAsciiAsync);
 
-    /// <summary>No command: whether a firmware file that names its kind can be sent.</summary>
+    /// <summary>Listed like a command: whether a firmware file that names its kind can be sent.</summary>
     private const string FirmwareFileId = "IsFirmwareFileIdSupported";
 
     private static readonly string[] Every =

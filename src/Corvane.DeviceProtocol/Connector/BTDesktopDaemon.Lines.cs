@@ -5,7 +5,7 @@ namespace Corvane.DeviceProtocol;
 /// <content>What the connector's lines mean. They come one after the other, on a thread of their own.</content>
 public sealed partial class BTDesktopDaemon
 {
-    /// <summary>So much of a line's beginning, and of its end, is in the log. A block of a dive computer's firmware is worth thousands of others.</summary>
+    /// <summary>Characters of a long line's beginning, and of its end, that are logged: blocks of firmware would fill the log.</summary>
     private const int LoggedPart = 500;
 
     private static Answer Interrupted => new(null, LinkStatusCode.CONNECT_ERROR, LocalizeHelper.Get("dc_bt/connection_interrupted"));
@@ -17,7 +17,7 @@ public sealed partial class BTDesktopDaemon
     private static T ReadPayload<T>(string line)
         => line.FromJson<ConnectorResponseWithPayload<T>>() is { Payload: { } payload } ? payload : throw new FormatException("There is no payload.");
 
-    /// <summary>A PIN is read by nobody but the diver.</summary>
+    /// <summary>Keeps the diver's PIN out of the log.</summary>
     private static string HidePin(string line) => Pin().Replace(line, "$1\"***\"");
 
     /// <summary>The line as the log has it.</summary>
@@ -120,7 +120,7 @@ public sealed partial class BTDesktopDaemon
         Queue(() => DeviceDisconnected.Raise(this, deviceId));
     }
 
-    /// <summary>The time to connect rests until the diver has answered, however long that takes. Once the attempt is over, nobody wants a PIN.</summary>
+    /// <summary>Stops the time-out of the attempt to connect until the diver has answered. Without an attempt nobody is asked.</summary>
     private void AskForPin(PinCommand question)
     {
         if (PairingPinRequested is null || FindAttempts(question.DeviceID) is not { Count: > 0 } attempts) return;
@@ -140,7 +140,7 @@ public sealed partial class BTDesktopDaemon
         foreach (var deviceId in _connected.Keys) Disconnect(deviceId);
     }
 
-    /// <summary>A dive computer may be silent, but its connector always knows which searches it can do. One that hangs would never serve anybody again.</summary>
+    /// <summary>Asks the connector something that needs no dive computer, and ends it when it doesn't answer.</summary>
     private async Task GiveUpIfHung(int heard)
     {
         SendCommand(new Command { CommandName = Command.AVAILABLE_SCANTYPES });

@@ -13,7 +13,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
 
     private const int CONNECT_TIMEOUT_MS = 35_000;
 
-    /// <summary>So soon an attempt ends that the diver has cancelled, even if the connector doesn't answer.</summary>
+    /// <summary>A cancelled attempt to connect ends after this time, even if the connector doesn't answer.</summary>
     private static readonly TimeSpan TimeToGiveUp = TimeSpan.FromSeconds(5);
 
     /// <summary>What a busy computer may need to start a program.</summary>
@@ -143,7 +143,7 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         return _connector.DisposeAsync();
     }
 
-    /// <summary>The connector may still bring about what nobody waits for any more.</summary>
+    /// <summary>Ends a connection that comes about after its attempt was given up.</summary>
     private async Task DropLateLink(string deviceId, int receipt)
     {
         DropLink(deviceId);

@@ -16,7 +16,7 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
     /// <summary>The connector's lines, one after the other.</summary>
     public event Action<string>? LineArrived;
 
-    /// <summary>What this connector has not answered yet, nobody will.</summary>
+    /// <summary>A connector has ended, and what it hasn't answered yet stays unanswered.</summary>
     public event Action<IConnectorProcess>? Ended;
 
     public bool IsRunning => _connector is not null;
@@ -41,7 +41,7 @@ internal sealed class ConnectorRunner(Func<IConnectorProcess> start) : IAsyncDis
         }
     }
 
-    /// <summary>What was to be written still is, if the connector takes it.</summary>
+    /// <summary>Lines that still wait are written first, if the connector takes them.</summary>
     public async ValueTask DisposeAsync()
     {
         using var patience = new CancellationTokenSource(TimeToEnd, MachinePorts.Clock);

@@ -51,6 +51,6 @@ public sealed class ConsoleDaemonDeviceDiscovererAdaptor : IDeviceDiscoverer
         return _daemon.Ask<GetBondedDevicesResult>(new Command { CommandName = Command.BONDED_DEVICES }, STANDARD_TIMEOUT_MS);
     }
 
-    /// <summary>Of a connector's devices only those in reach are listed.</summary>
+    /// <summary>Not supported: the connector lists only devices in reach.</summary>
     Task<List<DiscoveredDevice>> IDeviceDiscoverer.GetBondedDevicesAsync() => throw new NotImplementedException();
 }

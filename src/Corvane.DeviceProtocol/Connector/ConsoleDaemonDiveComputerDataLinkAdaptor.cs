@@ -25,7 +25,7 @@ public sealed class ConsoleDaemonDiveComputerDataLinkAdaptor : IDeviceDataLink
 
     public int ConnectionProtocol { get; }
 
-    /// <summary>Whatever the connector says of the device from now on concerns another link.</summary>
+    /// <summary>Whether this link is over. What the connector then says of the device concerns another one.</summary>
     public bool HasEnded => _number is null || _daemon.GetLinkNumber(_deviceId) != _number;
 
     public Task<DataLinkSendResult> SendAsync(byte[] packet) => HasEnded

@@ -45,7 +45,7 @@ internal sealed class LeftoverConnector(string note)
 
     private static Note Describe(Process process) => new(process.Id, process.ProcessName, process.StartTime.ToUniversalTime());
 
-    /// <summary>Most often there is no such process any more.</summary>
+    /// <summary>Whether the failure is a usual one: most often the process no longer exists.</summary>
     private static bool IsExpected(Exception ex)
         => ex is ArgumentException or InvalidOperationException or Win32Exception or IOException or UnauthorizedAccessException or JsonException;
 

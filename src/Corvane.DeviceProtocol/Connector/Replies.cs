@@ -7,10 +7,10 @@ internal sealed class Replies
 
     private readonly Dictionary<int, Reply> _replies = [];
 
-    /// <summary>When those that nobody has taken were last forgotten.</summary>
+    /// <summary>When unclaimed answers were last forgotten.</summary>
     private long _lastSweep = MachinePorts.Clock.GetTimestamp();
 
-    /// <summary>The command, its answer and whoever waits for it may come in any order.</summary>
+    /// <summary>Makes the reply if need be: the command, its answer and whoever waits for it may come in any order.</summary>
     public Reply Get(int receipt, Command? command = null)
     {
         lock (_replies)
@@ -32,7 +32,7 @@ internal sealed class Replies
         lock (_replies) return [.. _replies.Values.Where(condition)];
     }
 
-    /// <summary>Not with each of the thousands of lines that bring a dive.</summary>
+    /// <summary>Looks only now and then, not with each of the thousands of lines that bring a dive.</summary>
     private void ForgetUnclaimed()
     {
         if (MachinePorts.Clock.GetElapsedTime(_lastSweep) < TimeToClaim) return;

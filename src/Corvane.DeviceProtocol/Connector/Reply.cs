@@ -15,10 +15,10 @@ internal sealed class Reply(Command? command, bool isForMainThread)
 
     public Command? Command => command;
 
-    /// <summary>The one that was given the command.</summary>
+    /// <summary>The connector program that was given the command.</summary>
     public IConnectorProcess? Connector { get; set; }
 
-    /// <summary>How long nobody has asked for it.</summary>
+    /// <summary>How long the reply has been kept without anybody waiting for it.</summary>
     public TimeSpan Unclaimed => _timer is null ? MachinePorts.Clock.GetElapsedTime(_since) : TimeSpan.Zero;
 
     public async Task<Answer> Wait(TimeSpan timeout)
@@ -31,7 +31,7 @@ internal sealed class Reply(Command? command, bool isForMainThread)
         return answer;
     }
 
-    /// <summary>The time stands still while the diver is asked something.</summary>
+    /// <summary>Stops the time-out while the diver is asked something.</summary>
     public void Rest() => _timer?.Change(Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
 
     public void CountAnew(TimeSpan? timeout = null) => _timer?.Change(timeout ?? _timeout, Timeout.InfiniteTimeSpan);

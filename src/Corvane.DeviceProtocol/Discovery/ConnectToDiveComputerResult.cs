@@ -6,7 +6,7 @@ public sealed class ConnectToDiveComputerResult : ConnectDeviceResult
     /// <summary>The id that was asked for.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>It wants to be paired, for which the diver has to be there.</summary>
+    /// <summary>The dive computer wants to be paired, for which the diver has to be there.</summary>
     public bool NeedsPin { get; set; }
 
     public int ConnectionProtocol { get; set; }

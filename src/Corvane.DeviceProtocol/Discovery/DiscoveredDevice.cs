@@ -3,7 +3,7 @@ namespace Corvane.DeviceProtocol;
 /// <summary>A Bluetooth device in reach.</summary>
 public sealed class DiscoveredDevice
 {
-    /// <summary>By which it is connected; mostly its address.</summary>
+    /// <summary>Names the device when it is to be connected; mostly its address.</summary>
     public string Id { get; set; } = "";
 
     /// <summary>What it calls itself.</summary>

@@ -8,7 +8,7 @@ public static class DiveComputerCommunicatorFactory
     private const int DiveComputerAddress = 1;
     private const int FirmwareIdReads = 4;
 
-    /// <summary>The firmware data fills it when it has been read.</summary>
+    /// <summary>Looks up a model's firmware data; set once that data has been read.</summary>
     public static Func<string, FirmwareDataInfo?> RetrieveFirmwareDataFromModelName { get; set; } = _ => new FirmwareDataInfo();
 
     /// <summary>Each is one of <see cref="ConnectionProtocols"/>.</summary>

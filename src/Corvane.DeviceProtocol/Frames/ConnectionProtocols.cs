@@ -11,7 +11,7 @@ public static class ConnectionProtocols
     /// <summary>The longest diagnostic message that a link frame of either generation can carry.</summary>
     public const int LongestDataGram = ushort.MaxValue - 1;
 
-    /// <summary>What comes without an end after so many bytes is no packet.</summary>
+    /// <summary>Length of the longest packet with its framing. More bytes without an end are no packet.</summary>
     public const int LongestPacket = 2 * (LongestDataGram + 5) + 1;
 
     /// <summary>The message in a frame from a dive computer; none when it isn't one.</summary>

@@ -14,7 +14,7 @@ public sealed record DeviceDiscoveredEvent(string Address, string Name, string S
 /// <param name="LogFormat">One of the constants here.</param>
 public sealed record DiveLogDownloadedEventArgs(string filename, int LogFormat)
 {
-    /// <summary>The whole memory.</summary>
+    /// <summary>The file holds the dive computer's whole memory.</summary>
     public const int LEGACY_LOG_FORMAT = 0;
     public const int SELECTIVE_LOG_FORMAT = 1;
     public const int QUILLETNATIVE_LOG_FORMAT = 2;

@@ -6,7 +6,7 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
 {
     private const int ReadTimeout = 1000;
 
-    /// <summary>A search that ends sooner would end again.</summary>
+    /// <summary>A search that ends sooner isn't begun again: the next one would end as soon.</summary>
     private static readonly TimeSpan ShortestSearch = TimeSpan.FromSeconds(5);
 
     private readonly BTDesktopDaemon _daemon;
@@ -18,7 +18,7 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
     private ConsoleDaemonDiveComputerDataLinkAdaptor? _link;
     private Task _receiving = Task.CompletedTask;
 
-    /// <summary>Whatever was begun under another number has been given up.</summary>
+    /// <summary>Number of the present attempt; whatever was begun under another one has been given up.</summary>
     private int _attempt;
 
     private bool _isSearching;
@@ -70,12 +70,12 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
         if (_link is { } link) _ = SendOver(link, bytes);
     }
 
-    /// <summary>The system decides that.</summary>
+    /// <summary>Does nothing: the system chooses the priority.</summary>
     public void ChangeBTLEPriority(LEPriority priority)
     {
     }
 
-    /// <summary>Support decides that.</summary>
+    /// <summary>Does nothing: the connector logs as much as support has asked for.</summary>
     public void EnableLogging(bool enable)
     {
     }
@@ -94,7 +94,7 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
         else LinkStatusError.Raise(new(result.ErrorCode, result.ErrorMessage ?? ""));
     }
 
-    /// <summary>A connector that has ended is there again when it is asked to search. With Bluetooth switched off, that search says so.</summary>
+    /// <summary>Searches again when a search has ended. That restarts a connector that has gone, or tells that Bluetooth is off.</summary>
     private void GoOn()
     {
         if (!_isSearching) return;
@@ -145,7 +145,7 @@ public sealed class DaemonBluetoothConnection : IBluetoothConnection
         if (link.HasEnded) End(link);
     }
 
-    /// <summary>Some dive computers hang up right behind their last word.</summary>
+    /// <summary>Ends the link once all has been received, as some dive computers hang up right behind their last answer.</summary>
     private async Task EndAfter(Task receiving, ConsoleDaemonDiveComputerDataLinkAdaptor link)
     {
         await receiving;

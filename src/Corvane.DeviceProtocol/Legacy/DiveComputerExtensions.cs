@@ -6,6 +6,6 @@ public static class DiveComputerExtensions
 
     public static string FriendlyNameOrModelName(this DiveComputer device) => device.FriendlyName is { Length: > 0 } name ? name : device.GetModelNameFromLoopbusDeviceVO();
 
-    /// <summary>To this the addresses in its list of dives are added.</summary>
+    /// <summary>The address to which those in the dive computer's list of dives are added.</summary>
     public static uint QnfAddressOrSelectiveAddress(this DiveComputer device) => device.LogMemAddress is 0x80000000 or 0x90000000 ? device.LogMemAddress : SelectiveLogs;
 }

@@ -29,7 +29,7 @@ public interface IBluetoothConnection
 
     void Send(byte[] bytes);
 
-    /// <summary>How much of the device's battery speed is worth.</summary>
+    /// <summary>Chooses between speed and the life of the device's battery.</summary>
     void ChangeBTLEPriority(LEPriority priority);
 
     /// <summary>Whether the Bluetooth of the system tells more than usual.</summary>

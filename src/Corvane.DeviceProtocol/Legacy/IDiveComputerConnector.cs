@@ -16,10 +16,10 @@ public interface IDiveComputerConnector
 
     event Action? OnBluetoothFailedInitialization;
 
-    /// <summary>Those of the last device list.</summary>
+    /// <summary>The devices that the last device list has found on the bus.</summary>
     IReadOnlyList<LoopbusDeviceVO> DeviceList { get; }
 
-    /// <summary>Whoever calls this waits for the end of the command before.</summary>
+    /// <summary>To be called only when the command before has ended.</summary>
     void SendCommand(ConnectorCommand command);
 
     /// <summary>Ends a search, too.</summary>

@@ -13,7 +13,7 @@ public interface ITransferStateMachine : IDiveComputerConnector
     event Action<DiveComputer>? OnDeviceListReceived;
     event Action? OnFirmwareUploadComplete;
 
-    /// <summary>What the end of an upload means.</summary>
+    /// <summary>What the next upload is for, and so what its end means.</summary>
     ConnectorTransferState State { get; set; }
 
     void QueueCommand(ConnectorCommand command);

@@ -6,7 +6,7 @@ internal sealed class LegacyDataLink : IDeviceDataLink
     private readonly IBluetoothConnection _connection;
     private readonly PacketInbox _inbox = new();
 
-    /// <summary>One for both: this link's notifications are pieces of a stream, wherever they were cut.</summary>
+    /// <summary>Serves both generations: this link's notifications are pieces of a stream, wherever they were cut.</summary>
     private readonly LoopbusDccp2ReceiveBuffer _received = new();
 
     public LegacyDataLink(IBluetoothConnection connection)

@@ -22,7 +22,7 @@ public class LoopbusDeviceVO
     /// <summary>The firmware id, such as "02-02".</summary>
     public string HardwareType { get; set; } = "";
 
-    /// <summary>The number of its language.</summary>
+    /// <summary>The number of the firmware's language.</summary>
     public string FirmwareLanguage { get; set; } = "";
 
     public bool FirmwareDownloadSupported { get; set; }

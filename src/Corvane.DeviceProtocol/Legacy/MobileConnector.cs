@@ -43,7 +43,7 @@ public sealed class MobileConnector : ITransferStateMachine
     public event Action<DiveComputer>? OnDeviceListReceived;
     public event Action? OnFirmwareUploadComplete;
 
-    /// <summary>Whoever chose the device knows.</summary>
+    /// <summary>Never raised: whoever chose the device knows that it is being connected.</summary>
     public event Action? DeviceConnecting
     {
         add { }
@@ -71,7 +71,7 @@ public sealed class MobileConnector : ITransferStateMachine
 
     public void BeginUploadCommandQueue() => _transport.BeginUploadCommandQueue();
 
-    /// <summary>Some dive computers hang up right behind their answer, which is heard first.</summary>
+    /// <summary>Tells of the end only after the last answer, as some dive computers hang up right behind it.</summary>
     private async void End()
     {
         await _transport.Settle();

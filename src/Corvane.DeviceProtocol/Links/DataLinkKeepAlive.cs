@@ -10,7 +10,7 @@ public sealed class DataLinkKeepAlive : IDeviceDataLink, IDisposable
     private const int ReplyTimeout = 1000;
     private static readonly TimeSpan Silence = TimeSpan.FromSeconds(4);
 
-    /// <summary>Every link gets it in the form of the first generation.</summary>
+    /// <summary>Asks for the serial number, on every link in the form of the first generation.</summary>
     private static readonly byte[] KeepAliveMessage = ConnectionProtocols.GetProtocolSlipPacket(
         ConnectionProtocols.DCCP1, sourceAddress: 0xFF, targetAddress: 0x80, messageType: 0, new ReadDataByIdentifierMessage(0x8010).DataGram);
 

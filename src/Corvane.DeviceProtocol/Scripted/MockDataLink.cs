@@ -6,7 +6,7 @@ public sealed class MockDataLink(IReadOnlyList<MockDataLinkLine> script, int con
     private readonly Lock _lock = new();
     private readonly Queue<byte[]> _replies = new();
 
-    /// <summary>A script has no end.</summary>
+    /// <summary>Never raised: a scripted dive computer doesn't hang up.</summary>
     public event EventHandler<string>? OnDeviceDisconnected
     {
         add { }
@@ -33,7 +33,7 @@ public sealed class MockDataLink(IReadOnlyList<MockDataLinkLine> script, int con
         return Task.FromResult(new DataLinkSendResult { Success = true });
     }
 
-    /// <summary>Nothing comes later, so nobody waits.</summary>
+    /// <summary>Never waits: a reply is there as soon as its request has been sent.</summary>
     public Task<DataLinkReadResult<byte[]>> ReadFrameAsync(int timeout)
     {
         lock (_lock)

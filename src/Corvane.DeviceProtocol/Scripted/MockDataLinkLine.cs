@@ -9,7 +9,7 @@ public sealed class MockDataLinkLine
     /// <summary>Bytes of the request that may be any.</summary>
     public uint[] MatchIgnoreOffsets { get; set; } = [];
 
-    /// <summary>A packet.</summary>
+    /// <summary>The reply as a packet, with its framing.</summary>
     public byte[] ReplyBytes { get; set; } = [];
 
     /// <summary>Bytes that the reply takes from the request: the first number is their place there, the second in the reply.</summary>

@@ -20,7 +20,7 @@ public sealed class MockDeviceDiscoverer : IDeviceDiscoverer
     public event EventHandler<DiscoveredDevice>? OnDeviceUpdated;
     public event EventHandler<ScanFinishedEventArgs>? OnScanFinished;
 
-    /// <summary>They stay where they are.</summary>
+    /// <summary>Never raised: scripted dive computers stay in reach.</summary>
     public event EventHandler<DiscoveredDevice>? OnDeviceRemoved
     {
         add { }
@@ -37,7 +37,7 @@ public sealed class MockDeviceDiscoverer : IDeviceDiscoverer
         });
     }
 
-    /// <summary>Each is found at once and heard once more.</summary>
+    /// <summary>Reports each dive computer at once, and once more with another signal strength.</summary>
     public async Task<ScanForDevicesResult> ScanForDevicesAsync(int preferredScanType)
     {
         _logAction($"ScanForDevicesAsync({preferredScanType})");

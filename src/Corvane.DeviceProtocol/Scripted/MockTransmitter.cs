@@ -12,7 +12,7 @@ public sealed class MockTransmitter : ITransmitter
 
     public async Task<IReadOnlyList<TransmitterState>> EnumerateTransmitters() => [await GetTransmitterState(TransmitterType.Bluetooth)];
 
-    /// <summary>That of another radio changes nothing.</summary>
+    /// <summary>Ignores the state of any radio but Bluetooth.</summary>
     public void ChangeTransmitterState(TransmitterState newState)
     {
         if (newState.TransmitterType != TransmitterType.Bluetooth) return;

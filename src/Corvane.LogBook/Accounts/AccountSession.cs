@@ -26,7 +26,7 @@ public sealed class AccountSession : IDisposable
     /// <summary>Cancelled when the session ends, and for good.</summary>
     public CancellationToken Cancellation { get; }
 
-    /// <summary>Work that the end of the session cancels and waits for.</summary>
+    /// <summary>Runs work that the end of the session cancels and waits for.</summary>
     public async Task Run(Func<CancellationToken, Task> work)
     {
         // Known before it begins: another thread may end the session at any moment.

@@ -11,7 +11,7 @@ internal static class LegacyDesktop
     /// <summary>Where it keeps the logs of dive computers; none where it never was.</summary>
     public static string? GetCvlogdataDirectory() => Find("cvlogdata");
 
-    /// <summary>Its log book; none where it never was.</summary>
+    /// <summary>The older application's log book; none where it was never installed.</summary>
     public static string? GetDatabasePath() => Find("dive_book_1.db");
 
     private static string? Find(string name) => Directory() is { } folder && Path.Combine(folder, name) is var path && Path.Exists(path) ? path : null;

@@ -10,7 +10,7 @@ public static class ProfileDialogues
     public static Task<bool> ConfirmEmailUpdate(string email)
         => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
 
-    /// <summary>One of these accounts; none when the diver chooses none.</summary>
+    /// <summary>Lets the diver choose one of these accounts, or none.</summary>
     public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
         var options = UserAccounts.InOrder(accounts);

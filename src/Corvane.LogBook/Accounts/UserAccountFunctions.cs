@@ -187,7 +187,7 @@ public static class UserAccountFunctions
         }
     }
 
-    /// <summary>The cloud deletes in portions.</summary>
+    /// <summary>Asks repeatedly, because each call deletes only a part of the data.</summary>
     private static async Task<bool> WipeUntilNothingIsLeft(ICloudService cloud, UserAccount account)
     {
         for (var call = 0; call < MostWipeCalls; call++)

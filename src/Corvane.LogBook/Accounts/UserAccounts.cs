@@ -18,7 +18,7 @@ public sealed class UserAccounts
     /// <summary>All but those that only keep a damaged log book.</summary>
     public IReadOnlyList<UserAccount> SoundAccounts => [.. KnownAccounts.Values.Where(account => !account.Config.IsCorruptAccount)];
 
-    /// <summary>As a diver looks for them.</summary>
+    /// <summary>Sorted by the name that the diver sees.</summary>
     public static UserAccount[] InOrder(IEnumerable<UserAccount> accounts)
         => [.. accounts.OrderBy(account => account.Config.DisplayName, StringComparer.CurrentCultureIgnoreCase)];
 
@@ -89,7 +89,7 @@ public sealed class UserAccounts
         return null;
     }
 
-    /// <summary>The account is deleted.</summary>
+    /// <summary>Takes a deleted account off the list.</summary>
     internal void Forget(UserAccount account) => KnownAccounts.Remove(account.Username);
 
     /// <summary>Brings every deletion that has begun to its end. What cannot be deleted now goes with the next account, or at the next start.</summary>

@@ -172,6 +172,6 @@ public static partial class UserAccountsPersistence
     [GeneratedRegex(@"^user_(?<name>.+)\.json$")]
     private static partial Regex FileName();
 
-    /// <summary>What stands in the file that names it.</summary>
+    /// <summary>Content of the file that names the active account.</summary>
     private sealed record ActiveAccount(string Path, string Name);
 }

@@ -200,7 +200,7 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
         if (line.TakeEnd() && !_isDisposed) Raise(onSocketDisconnect);
     }
 
-    /// <summary>Whoever is told last is told the present state.</summary>
+    /// <summary>Makes sure that the last state which subscribers hear of is the present one.</summary>
     private void TellState()
     {
         lock (_telling)
@@ -223,7 +223,7 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
         foreach (var subscriber in Delegate.EnumerateInvocationList(subscribers)) Call(() => subscriber(told), isFailure: told is Exception);
     }
 
-    /// <summary>Whoever fails keeps nobody else from hearing.</summary>
+    /// <summary>A subscriber that fails does not keep the others from being called.</summary>
     private void Call(Action subscriber, bool isFailure = false)
     {
         try

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Cloud;
 /// <summary>Calls for an account whose answer comes in the cloud's envelope.</summary>
 internal static class CloudServiceAuth
 {
-    /// <summary>A failed call answers in an envelope too.</summary>
+    /// <summary>A call that fails is answered with an envelope, too, which tells why.</summary>
     public static async Task<ResponseDto<T>> InvokeLambdaAuth<T>(
         this LambdAuthLogin login, CredentialSource credentials, string function, string payload, CancellationToken cancellation = default)
     {

@@ -31,7 +31,7 @@ internal sealed class CloudServiceUnAuth(LambdAuthLogin login)
         return status;
     }
 
-    /// <summary>Changes no clock.</summary>
+    /// <summary>Stands in for a missing answer. Its times are equal, so that no clock is corrected.</summary>
     public static ServerStatusDto DefaultServerStatusDto(long time)
     {
         if (time < 0) time = (long)EpochTimeUtil.EpochTimeSpanUtc.TotalMilliseconds;

@@ -49,7 +49,7 @@ public sealed class CloudUpdateManager(CloudDeployment deployment, string runnin
         else await ShowFailure("updates/check_failed");
     }
 
-    /// <summary>Those for this system, in the order of the list.</summary>
+    /// <summary>The installers for this system, in the order of the list.</summary>
     internal IReadOnlyList<CloudAppUpdateInformation> GetLatestApplicationVersion()
     {
         var kind = IsWindowsPlatform ? "exe" : "dmg";

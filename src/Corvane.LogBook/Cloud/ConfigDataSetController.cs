@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Cloud;
 /// <summary>Knows the keys of web services that the cloud gives to each installation.</summary>
 internal sealed class ConfigDataSetController(ConfigDataSetFetcher fetcher)
 {
-    /// <summary>The start has other things to do.</summary>
+    /// <summary>Leaves the application time for more urgent things at its start.</summary>
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
 
     /// <summary>None until the cloud has told them.</summary>

@@ -64,7 +64,7 @@ public static partial class DiveComputerDialogues
         };
     }
 
-    /// <summary>The question for the PIN follows.</summary>
+    /// <summary>Asks whether to pair at all. The PIN is asked for afterwards.</summary>
     private static async Task<string?> ConfirmNewPairing(string title, CancellationToken attemptEnded)
     {
         var alert = new Alert("dc_bt/pairing_forgotten", title, AlertIcon.Info, "dc_bt/pair", "common/cancel");

@@ -48,7 +48,7 @@ public sealed class DiveComputerLogs
         return _scanLogEnabled;
     }
 
-    /// <summary>Of the connector program.</summary>
+    /// <summary>How much the connector program writes down.</summary>
     public void SetLogLevel(int level) => _daemon.SetLogLevel(level);
 
     /// <summary>Writes down what the connector programs log from now on, in place of what the file holds. A second call ends the first one's.</summary>

@@ -56,16 +56,16 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>Which dive computers the open log book knows.</summary>
     public StoredDiveComputerController Computers { get; }
 
-    /// <summary>What can be done with them.</summary>
+    /// <summary>The agents of the known dive computers.</summary>
     public DCAgentController Agents { get; }
 
-    /// <summary>What the diver chose for them.</summary>
+    /// <summary>The diver's own settings for each dive computer.</summary>
     public CustomDiveComputerService Settings => _known.Settings;
 
-    /// <summary>What the maker offers for them.</summary>
+    /// <summary>The firmware that the maker offers for dive computers.</summary>
     public FirmwareCache Firmware { get; } = new();
 
-    /// <summary>What they look like.</summary>
+    /// <summary>Pictures of the dive computers.</summary>
     public ImageLibrarySo Pictures { get; } = ImageLibrarySo.LoadShipped();
 
     /// <summary>What support can have written down.</summary>
@@ -74,7 +74,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>The link to an older dive computer.</summary>
     public IBluetoothConnection? OlderLink { get; private init; }
 
-    /// <summary>For each download one.</summary>
+    /// <summary>Makes a new handler for each download.</summary>
     public DiveComputerDownloadHandlerFactory Downloads { get; }
 
     public DeviceConnectionController Connections { get; }
@@ -86,7 +86,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it. The account for which it was sent may be closed by now.</summary>
     public bool IsSendingFinalAction => Connections.ConnectedDevices.Any(computer => computer.Agent?.DCCommandQ.WillCurrentCommandDisconnect() == true);
 
-    /// <summary>Connects by itself.</summary>
+    /// <summary>Connects known dive computers by itself when they come into reach.</summary>
     public AgentWatchDog WatchDog { get; }
 
     /// <summary>Through the connector program, which starts with the first search or connection.</summary>

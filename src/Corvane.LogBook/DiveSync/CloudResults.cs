@@ -47,7 +47,7 @@ internal abstract record SetResult : CloudResult
     public DateTime ServerTime { get; init; }
     public IReadOnlyList<string>? UnprocessedIds { get; init; }
 
-    /// <summary>Those among them that no call can carry. It is of no use to send them again.</summary>
+    /// <summary>Ids of records that are too large for any call. It is of no use to send them again.</summary>
     public IReadOnlyList<string> TooLargeIds { get; init; } = [];
 }
 

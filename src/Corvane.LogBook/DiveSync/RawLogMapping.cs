@@ -26,7 +26,7 @@ internal static class RawLogMapping
     public static IReadOnlyList<LogDataSyncItem> MapSyncItemResponseToSyncItems(GetLogDataResponse response)
         => [.. (response.Logs ?? []).Where(log => !string.IsNullOrEmpty(log?.log_id)).Select(MapLogData)];
 
-    /// <summary>For a log whose changes nobody has noted yet.</summary>
+    /// <summary>Makes the record of changes for a log that has none yet.</summary>
     public static SyncV3Metadata MapLogDataSyncItemToSyncV3Metadata(LogDataSyncItem item) => new()
     {
         Id = item.log_id,

@@ -26,11 +26,11 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     /// <summary>None while no dive computer is connected.</summary>
     private OlderConnection? _connection;
 
-    /// <summary>What the dive computer has to answer now.</summary>
+    /// <summary>The command whose answer is awaited.</summary>
     private ConnectorCommand? _asked;
     private TaskCompletionSource<CommandCompleteEventArgs> _answer = new();
 
-    /// <summary>So many things the diver waits for.</summary>
+    /// <summary>The number of commands that the diver waits for.</summary>
     private int _running;
 
     /// <summary>When the diver was last told of an error.</summary>
@@ -233,7 +233,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         }
     }
 
-    /// <summary>In its turn.</summary>
+    /// <summary>Sends the command and waits for its end. To be called only when its turn has come.</summary>
     private async Task<CommandCompleteEventArgs> Ask(OlderConnection? connection, ConnectorCommand command)
     {
         var failure = new CommandCompleteEventArgs(command, false, "");
@@ -253,7 +253,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
         if (ReferenceEquals(end.CommandLine, _asked)) _answer.TrySetResult(end);
     }
 
-    /// <summary>It starts anew with what it has got.</summary>
+    /// <summary>Disconnects the dive computer, which restarts with its new firmware.</summary>
     private void LetRestart()
     {
         if (_asked is DownloadCommand) _answer.TrySetResult(new(_asked, true, ""));

@@ -3,13 +3,13 @@ namespace Corvane.LogBook.LegacyComputers;
 /// <summary>What the desktop's window for older dive computers shows.</summary>
 public enum ImportPanel
 {
-    /// <summary>How to find another dive computer.</summary>
+    /// <summary>Shows how to add a dive computer.</summary>
     Add,
 
-    /// <summary>One that is known.</summary>
+    /// <summary>Shows a known dive computer.</summary>
     Selected,
 
-    /// <summary>A connection is coming about.</summary>
+    /// <summary>Shown while a dive computer is being connected.</summary>
     Scanning,
 
     Connected,

@@ -21,7 +21,7 @@ internal sealed class LoadingDialog(Func<Task<bool>> tryDisconnect)
         Open();
     }
 
-    /// <summary>A file has come.</summary>
+    /// <summary>Counts one more file that has arrived.</summary>
     public void CountItem()
     {
         _currentDownloadingItem++;

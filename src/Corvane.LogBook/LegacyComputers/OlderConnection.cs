@@ -23,7 +23,7 @@ internal sealed class OlderConnection : IDisposable
     /// <summary>Cancelled with the connection.</summary>
     public CancellationToken End { get; }
 
-    /// <summary>It is ended on this side.</summary>
+    /// <summary>The diver or the program has ended the connection, not the dive computer.</summary>
     public bool IsLeft { get; set; }
 
     /// <summary>The dive computer's list of its dives, when it has been read.</summary>

@@ -23,7 +23,7 @@ internal sealed class OlderDownload(
     private bool _hasDiagnostics;
     private bool _isMemoryDamaged;
 
-    /// <summary>Keeps all dives out of the log book.</summary>
+    /// <summary>Why no dive can be stored, such as a full disk.</summary>
     private Exception? _obstacle;
 
     public OlderConnection Connection => connection;

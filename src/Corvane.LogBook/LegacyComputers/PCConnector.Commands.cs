@@ -13,14 +13,14 @@ public sealed partial class PCConnector
 
     private readonly List<ConnectorCommand> _queue = [];
 
-    /// <summary>What the program has to answer.</summary>
+    /// <summary>The command that the connector program has to answer.</summary>
     private ConnectorCommand? _current;
     private bool _isQueueRunning;
 
     /// <summary>A dive computer without a device list, while it is asked for its values one by one.</summary>
     private DiveComputer? _unlisted;
 
-    /// <summary>One that can't be sent ends at once.</summary>
+    /// <summary>A command that can't be sent ends at once, as a failure.</summary>
     public void SendCommand(ConnectorCommand command)
     {
         if (command == ConnectorCommand.GracefulExit(command.DeviceId))
@@ -92,7 +92,7 @@ public sealed partial class PCConnector
         }
     }
 
-    /// <summary>Nothing more comes about the command.</summary>
+    /// <summary>Ends the wait for the rest of an answer.</summary>
     private void GiveUpWaiting()
     {
         if (_unlisted is not null) Fail(DEVICELIST_ERROR, LocalizeHelper.Get("dc_bt/timeout_exceeded"));

@@ -54,7 +54,7 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
         remove { }
     }
 
-    /// <summary>That is an error like others here.</summary>
+    /// <summary>Never raised: here it is an error like others.</summary>
     event Action? IDiveComputerConnector.OnBluetoothFailedInitialization
     {
         add { }
@@ -82,7 +82,7 @@ public sealed partial class PCConnector : ITransferStateMachine, IAsyncDisposabl
         if (_run is { } run) LetGo(run, run.End());
     }
 
-    /// <summary>Ends with the program.</summary>
+    /// <summary>Completes when the connector program has ended.</summary>
     public async ValueTask DisposeAsync()
     {
         Disconnect();

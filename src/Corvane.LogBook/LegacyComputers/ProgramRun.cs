@@ -8,7 +8,7 @@ namespace Corvane.LogBook.LegacyComputers;
 /// <param name="log">Gets each line from it and to it.</param>
 internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL protocol, bool isSearch, Action<string> log)
 {
-    /// <summary>It may have to say farewell.</summary>
+    /// <summary>The program may still have to take leave of a dive computer.</summary>
     private static readonly TimeSpan TimeToEnd = TimeSpan.FromSeconds(2);
 
     private readonly Turns _writes = new();

@@ -19,7 +19,7 @@ public sealed partial class DataService : ISyncDataService, IDisposable
     /// <summary>Version of the tables that this build writes.</summary>
     public const uint CURRENT_DB_VERSION = 12;
 
-    /// <summary>SQLite waits for a second in each.</summary>
+    /// <summary>How often a busy file is tried. SQLite waits for a second each time.</summary>
     private const int MostAttempts = 10;
 
     private readonly SQLiteConnectionReference _connection;

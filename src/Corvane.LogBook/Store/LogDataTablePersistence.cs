@@ -13,7 +13,7 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
         return [.. connection.QueryValues<string>("SELECT log_id FROM log_data").OfType<string>()];
     }
 
-    /// <summary>The logs among these that there are.</summary>
+    /// <summary>Leaves out ids for which there is no log.</summary>
     public log_data[] GetLogData(IReadOnlyCollection<string> logIds) => [.. connection.FindAll<log_data>(logIds)];
 
     public log_data? GetLogData(string logId) => connection.Find<log_data>(logId);

@@ -35,7 +35,7 @@ public static class SyncDeltaStoreUtil
         await store.DeleteAsync(subjectType, ids);
     }
 
-    /// <summary>Those of these records.</summary>
+    /// <summary>The stored deltas of these records.</summary>
     public static async Task<IReadOnlyList<IStoreDelta>> GetLocalStoredDeltas<TDelta>(
         IOrreryStore store, Type subjectType, IEnumerable<string> localChangedIds) where TDelta : IStoreDelta
     {

@@ -16,7 +16,7 @@ public sealed class SyncOpData : BasePipelineContext, IItems
     public TableMapInfo? TableMapInfo { get; set; }
     public ActionType ActionType { get; set; }
 
-    /// <summary>Of the records with which the operation has to do.</summary>
+    /// <summary>Ids of the records that the operation is about.</summary>
     public List<string> Ids { get; set; } = [];
 
     public List<object> Items { get; set; } = [];
@@ -25,7 +25,7 @@ public sealed class SyncOpData : BasePipelineContext, IItems
     public List<string> RemoteDeletedIds { get; set; } = [];
     public List<IStoreDelta> SendToServerDeltas { get; set; } = [];
 
-    /// <summary>With which the cloud has answered.</summary>
+    /// <summary>The deltas that the cloud has answered with.</summary>
     public List<IStoreDelta> RemoteDeltas { get; set; } = [];
 
     IReadOnlyList<object> IItems.Items => Items;

@@ -50,7 +50,7 @@ public static class BatchFactory
         .GetProperties(BindingFlags.Public | BindingFlags.Instance)
         .Where(property => property.CanWrite && !property.IsDefined(typeof(BatchIgnoreAttribute)));
 
-    /// <summary>Not so what a caller hands through to the steps: each batch needs all of it.</summary>
+    /// <summary>Lists are cut into batches. Dictionaries are not, because each batch needs all of them.</summary>
     private static bool IsCut(PropertyInfo property)
         => property.PropertyType.IsAssignableTo(typeof(IEnumerable)) && !property.PropertyType.IsAssignableTo(typeof(IDictionary)) && property.PropertyType != typeof(string);
 

@@ -15,6 +15,6 @@ public sealed class Message
     /// <summary>From where an error was reported.</summary>
     public string? StackTrace { get; set; }
 
-    /// <summary>A line of its own.</summary>
+    /// <summary>The message as a line of the log.</summary>
     public string ToReportString() => $"[ID: {PipelineId,-5}] [{Type[(Type.LastIndexOf('.') + 1)..],-15}] [Code: {Code,-4}] {Description}";
 }

@@ -3,7 +3,6 @@ namespace Corvane.SyncFramework;
 /// <summary>Collects what the steps of a pipeline report.</summary>
 public sealed class PipeContext
 {
-    /// <summary>That of the behaviour that is running.</summary>
     public Type? CurrentBehaviourType { get; set; }
 
     public string PipelineId { get; set; } = "";

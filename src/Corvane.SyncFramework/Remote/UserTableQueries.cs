@@ -3,7 +3,7 @@ namespace Corvane.SyncFramework;
 /// <summary>Asks which records have changed in the cloud. Of each only the id comes.</summary>
 public static class UserTableQueries
 {
-    /// <summary>Those that are not deleted.</summary>
+    /// <summary>Finds records that have changed, but are not deleted.</summary>
     /// <param name="localChangedIds">Are left out.</param>
     /// <param name="sinceTimeStamp">Unix seconds.</param>
     public static Task<QueryResponse<DeltaDTO>> QueryRemoteTableChangesSince(

@@ -26,7 +26,7 @@ public sealed class OrreryCache(params IEnumerable<TypeCacheBehaviour> behaviour
         return Task.FromResult(result);
     }
 
-    /// <summary>Those of the records that there are. Whoever asks for some needs the others no longer: these go.</summary>
+    /// <summary>Answers the records that are cached, and drops all others of the type: they are no longer needed.</summary>
     public Task<StoreResult> GetAsync(Type subjectType, IReadOnlyList<string>? ids, params IReadOnlyList<object> otherData)
     {
         var cache = CacheOf(subjectType);
@@ -49,7 +49,7 @@ public sealed class OrreryCache(params IEnumerable<TypeCacheBehaviour> behaviour
         return Task.FromResult(new StoreResult(ActionType.Delete, subjectType, deleted) { Deleted = deleted });
     }
 
-    /// <summary>Also of those that are no longer good.</summary>
+    /// <summary>The ids of all cached records, also of those that are out of date.</summary>
     public Task<IReadOnlyList<string>> GetNIds(Type subjectType, params IReadOnlyList<object> otherData)
         => Task.FromResult<IReadOnlyList<string>>([.. CacheOf(subjectType).Keys]);
 

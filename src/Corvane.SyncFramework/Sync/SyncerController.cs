@@ -110,7 +110,7 @@ public sealed class SyncerController<TStoreDelta> where TStoreDelta : IStoreDelt
         SinceTimeStamp = since,
     };
 
-    /// <summary>Of the events of the tables the first one of each step goes on.</summary>
+    /// <summary>Each table raises an event for each step. Only the first one for a step is passed on.</summary>
     private void OnEventForwarder(OrreryPipelineEvent happened)
     {
         var step = happened.EventId == typeof(BehaviourGetAttribute) ? 1 : happened.EventId == typeof(BehaviourCommitAttribute) ? 2 : 3;

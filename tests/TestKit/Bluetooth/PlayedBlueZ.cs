@@ -24,7 +24,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     /// <summary>Paths of the agents, by the names of their owners on the bus.</summary>
     private readonly ConcurrentDictionary<string, string> _agents = new();
 
-    /// <summary>Paths of the profiles by which they take serial lines, by the names of their owners on the bus.</summary>
+    /// <summary>Paths of the profiles by which programs take serial lines, by the programs' names on the bus.</summary>
     private readonly ConcurrentDictionary<string, string> _serialPorts = new();
 
     /// <summary>Who searches, and how.</summary>
@@ -47,7 +47,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     /// <summary>Another program was there first with an agent. That one refuses whatever it is asked.</summary>
     public bool HasOtherAgent { get; set; }
 
-    /// <summary>So long BlueZ waits before it lets go of a device, and only then it answers. Tests that don't care may have it shorter.</summary>
+    /// <summary>How long BlueZ takes to let go of a device before it answers. Tests that don't care may shorten it.</summary>
     public TimeSpan TimeToHangUp { get; set; } = TimeSpan.FromSeconds(2.5);
 
     public async Task Start()
@@ -145,7 +145,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         }
     }
 
-    /// <summary>Answers are heard on the thread that reads the bus, and whoever waits for them may keep it.</summary>
+    /// <summary>Goes on elsewhere than on the thread that reads the bus, which the caller might hold up.</summary>
     private static async Task LeaveBusThread() => await Task.Yield();
 
     private async Task Handle(MethodContext context)
@@ -245,7 +245,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     private Task<uint> AskFirst(string device, string question, uint? number)
         => Ask(HasOtherAgent ? "nobody" : _agents.Keys.FirstOrDefault("nobody"), device, question, number);
 
-    /// <summary>The number of a confirmation is its answer, too.</summary>
+    /// <summary>Asks the caller's agent for a number, or to confirm the one that is given.</summary>
     private Task<uint> Ask(string caller, string device, string question, uint? number)
     {
         if (!_agents.TryGetValue(caller, out var agent)) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationRejected", "Authentication Rejected");

@@ -36,7 +36,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
 
     public DateTime LastHeard { get; private set; }
 
-    /// <summary>BlueZ has its key. The device may have forgotten that.</summary>
+    /// <summary>Whether BlueZ has the key of a pairing, which the device may have forgotten.</summary>
     public bool IsBonded { get; private set; } = computers.Find(address)?.IsPaired ?? false;
 
     /// <param name="broadcast">What the device tells everybody.</param>
@@ -70,7 +70,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         objects.Add(Path, (BlueZObject.Device, properties));
     }
 
-    /// <summary>Nobody listens any more.</summary>
+    /// <summary>Removes the signal strength once nobody searches any more.</summary>
     public void LoseSignal() => objects.Set(Path, BlueZObject.Device, ("RSSI", null));
 
     public void Forget()
@@ -94,7 +94,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         Forget();
     }
 
-    /// <summary>Ends when its services are known.</summary>
+    /// <summary>Ends when the device's services are known.</summary>
     public async Task Connect()
     {
         if (IsConnected) return;
@@ -120,7 +120,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         return port.Other.SafeHandle;
     }
 
-    /// <summary>As somebody here wants it to. Ends attempts to connect it, too.</summary>
+    /// <summary>Disconnects the device because a program asks for it, and ends attempts to connect it.</summary>
     public async Task HangUp(TimeSpan time)
     {
         _cancelled.TrySetResult();
@@ -135,7 +135,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         HearEnd();
     }
 
-    /// <summary>Connects it, too.</summary>
+    /// <summary>Connects the device and pairs it.</summary>
     /// <param name="ask">Gives the agent's answer to a question, or fails.</param>
     public async Task Pair(Func<string, uint?, Task<uint>> ask)
     {

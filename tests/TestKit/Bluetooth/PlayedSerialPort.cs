@@ -10,7 +10,7 @@ internal sealed class PlayedSerialPort : IDisposable
 
     private PlayedSerialPort(Socket end, Socket other) => (_end, Other) = (end, other);
 
-    /// <summary>To be handed over.</summary>
+    /// <summary>The end for whoever asked for the line.</summary>
     public Socket Other { get; }
 
     public static async Task<PlayedSerialPort> Open()

@@ -10,7 +10,7 @@ public sealed class PrivateBus : IDisposable
 
     private readonly Process _daemon;
 
-    /// <summary>The bus doesn't outlive a program that is ended.</summary>
+    /// <summary>End the bus when this program is told to end.</summary>
     private readonly PosixSignalRegistration[] _ends;
     private int _hasEnded;
 

@@ -26,7 +26,7 @@ internal sealed class ServedObjects(DBusConnection connection)
         }
     }
 
-    /// <summary>With all objects below it.</summary>
+    /// <summary>Removes an object and all below it.</summary>
     public void Remove(string path)
     {
         RemoveBelow(path);
@@ -48,7 +48,7 @@ internal sealed class ServedObjects(DBusConnection connection)
 
     public bool Has(string path) => _objects.ContainsKey(path);
 
-    /// <summary>Nobody hears of it.</summary>
+    /// <summary>Changes a property without telling anybody.</summary>
     public void SetInSilence(string path, string type, string property, VariantValue value)
     {
         lock (_lock)

@@ -14,7 +14,7 @@ public sealed class CloudFaults(LocalCloud cloud)
     public const string Redirect = "redirect";
     public const string NoAnswer = "no answer";
 
-    /// <summary>In five pieces, ten seconds apart.</summary>
+    /// <summary>The answer comes in five pieces, ten seconds apart.</summary>
     public const string Slow = "slow";
 
     /// <summary>Half of the answer comes.</summary>
@@ -26,7 +26,7 @@ public sealed class CloudFaults(LocalCloud cloud)
     /// <summary>All is done, and nobody hears of it.</summary>
     public const string LostAnswer = "lost answer";
 
-    /// <summary>Somebody else has just written something.</summary>
+    /// <summary>The sync token is refused, as if somebody else had just written something.</summary>
     public const string OldToken = "old token";
 
     /// <summary>The cloud does only every other thing that it is asked for, and names the others.</summary>
@@ -36,7 +36,7 @@ public sealed class CloudFaults(LocalCloud cloud)
     public const string ExpiredKeys = "expired keys";
     public const string WithdrawnToken = "withdrawn token";
 
-    // From now on, by seven hours.
+    // The cloud's clock is wrong by seven hours from now on.
     public const string ClockAhead = "clock ahead";
     public const string ClockBehind = "clock behind";
 

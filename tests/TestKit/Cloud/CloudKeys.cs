@@ -10,7 +10,7 @@ public sealed class CloudKeys(LocalCloud cloud)
 
     private readonly CloudRecords _records = cloud.RecordsOf("");
 
-    /// <summary>New keys are good for so long, or for as long as was asked for when that is shorter.</summary>
+    /// <summary>How long new keys are good at most.</summary>
     public TimeSpan Last { get; set; } = TimeSpan.FromHours(12);
 
     /// <param name="identityId">Empty for a guest.</param>
@@ -23,7 +23,7 @@ public sealed class CloudKeys(LocalCloud cloud)
 
     public Issued? Find(string accessKeyId) => _records.Find(Keys, accessKeyId)?.Body.FromJson<Issued>();
 
-    /// <summary>None that were given out so far are taken any longer, whatever they say themselves.</summary>
+    /// <summary>Refuses all keys given out so far from now on, even if their own expiry is still to come.</summary>
     public void ExpireAll()
     {
         foreach (var record in _records.All(Keys))

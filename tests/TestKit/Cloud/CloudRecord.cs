@@ -11,7 +11,7 @@ public sealed class CloudRecord
     [Indexed]
     public string Shelf { get; set; } = "";
 
-    /// <summary>As it came.</summary>
+    /// <summary>The id as the application has sent it.</summary>
     public string Id { get; set; } = "";
 
     /// <summary>JSON.</summary>

@@ -14,12 +14,12 @@ public sealed class CloudRecords(DatabaseConnection file, string owner, Func<Dat
     /// <summary>In the order of their ids.</summary>
     public IReadOnlyList<CloudRecord> All(string kind) => file.Query<CloudRecord>("SELECT * FROM records WHERE Shelf = ? ORDER BY Id", Shelf(kind));
 
-    /// <summary>Those written at that time or later.</summary>
+    /// <summary>The records written at that time or later.</summary>
     public IReadOnlyList<CloudRecord> Since(string kind, DateTime time) => [.. All(kind).Where(record => record.Time >= time)];
 
     public CloudRecord? Find(string kind, string id) => file.Find<CloudRecord>(Key(kind, id));
 
-    /// <summary>Those of the ids that there are, in their order.</summary>
+    /// <summary>The records with these ids, in the same order. Missing ones are left out.</summary>
     public IReadOnlyList<CloudRecord> Find(string kind, IEnumerable<string> ids) => [.. ids.Select(id => Find(kind, id)).OfType<CloudRecord>()];
 
     public void Put(string kind, string id, object body, object? metadata = null) => file.InsertOrReplace(new CloudRecord

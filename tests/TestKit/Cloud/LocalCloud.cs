@@ -78,7 +78,7 @@ public sealed class LocalCloud : IDisposable
 
     public TimeServer TimeServer { get; }
 
-    /// <summary>Those of the test kit. A test may add its own, which take the place of others with the same name.</summary>
+    /// <summary>The functions of the test kit. A test may add its own, which take the place of others with the same name.</summary>
     public List<CloudFunction> Functions { get; } = [.. Found.All<CloudFunction>()];
 
     /// <summary>Who lets requests in, one after the other for example; none lets all in at once.</summary>
@@ -110,7 +110,7 @@ public sealed class LocalCloud : IDisposable
         return new(email, identity, Keys.IssueWebToken(identity), null);
     }
 
-    /// <summary>From now on it is known what the function is asked.</summary>
+    /// <summary>Keeps what the function is asked from now on.</summary>
     /// <param name="name">With its alias.</param>
     public RecordedFunction Record(string name)
     {
@@ -155,7 +155,7 @@ public sealed class LocalCloud : IDisposable
         {
             kestrel.Listen(IPAddress.Loopback, port);
             kestrel.Limits.MaxRequestBodySize = null;
-            // Lines are slow.
+            // A slow line is no reason to hang up.
             (kestrel.Limits.MinRequestBodyDataRate, kestrel.Limits.MinResponseDataRate) = (null, null);
         });
         var web = builder.Build();
@@ -176,7 +176,7 @@ public sealed class LocalCloud : IDisposable
         return (web, new(web.Urls.Single() + "/"));
     }
 
-    /// <summary>The usual one would take the signals that end the process for itself.</summary>
+    /// <summary>Leaves alone the signals that end the process, which the usual lifetime would take for itself.</summary>
     private sealed class LifetimeOfOwner : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;

@@ -97,7 +97,7 @@ internal sealed class StatusRecords(LocalCloud cloud)
     /// <summary>Nothing of this application writes them: a test puts them there.</summary>
     private object? FindDiveComputers(string id) => cloud.RecordsOf(id).Find(DiveComputers, id) is null ? null : new { id };
 
-    /// <summary>What is not given stays.</summary>
+    /// <summary>Changes only the fields that are given.</summary>
     private StatusRecord Update(IResolveFieldContext context, IDictionary<string, object?> input)
     {
         var id = OwnId(context, (string)input["id"]!);

@@ -8,7 +8,7 @@ namespace Corvane.TestKit;
 /// <summary>The usage service: keeps what it is told, and lists each event in the cloud's log.</summary>
 public sealed class UsageHost : CloudHost
 {
-    /// <summary>Of the payloads among the cloud's own records.</summary>
+    /// <summary>The kind of record in which the cloud keeps the payloads.</summary>
     public const string Kind = "usage";
 
     public override void Map(IEndpointRouteBuilder routes, LocalCloud cloud) => routes.MapPost("/usage/mp/collect", async context =>

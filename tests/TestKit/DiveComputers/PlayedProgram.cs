@@ -75,7 +75,7 @@ public sealed class PlayedProgram : IConnectorProcess
         return Task.CompletedTask;
     }
 
-    /// <summary>Of the dive computer's list of dives.</summary>
+    /// <summary>The next page of the dive computer's list of dives.</summary>
     public byte[] NextPage()
     {
         var page = new byte[ManifestParser.MANIFEST_SIZE];
@@ -85,7 +85,7 @@ public sealed class PlayedProgram : IConnectorProcess
         return page;
     }
 
-    /// <summary>The lines with which a file comes.</summary>
+    /// <summary>Writes a file, and answers the lines that tell of its download.</summary>
     public static string[] Give(string path, byte[] content)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);

@@ -24,7 +24,7 @@ public sealed class SimulatedConnections : IDisposable
 
     public DiverWithComputers Diver { get; } = new();
 
-    /// <summary>Ends when it is set up and has told its list of dives.</summary>
+    /// <summary>Returns once the dive computer is set up and has told its list of dives.</summary>
     public DCDeviceAgent Connect(uint serialNumber)
     {
         var computer = _computers.All.Single(computer => computer.SerialNumber == serialNumber);

@@ -102,7 +102,7 @@ public static class DivingYears
         return dives;
     }
 
-    /// <summary>The samples that fit into these years.</summary>
+    /// <summary>The sample dives that fit into these years.</summary>
     private static IEnumerable<DiveLog> GreatDays()
     {
         var reef = SampleDives.ReefDives().ToArray();
@@ -180,7 +180,7 @@ public static class DivingYears
         return dive;
     }
 
-    /// <summary>In the evening of the same day.</summary>
+    /// <summary>What the diver writes about a dive, in the evening of its day.</summary>
     private static XMLNode Write(DiveLog dive, string text) => new(text) { Timestamp = StartOf(dive).Date.AddHours(20) };
 
     private static DateTime StartOf(DiveLog dive) => DateTime.UnixEpoch.AddSeconds(dive.DiveLogHeader.Timestamp);

@@ -136,7 +136,7 @@ public sealed class MapServer : IDisposable
         return File.Exists(file) ? (200, "image/png", File.ReadAllBytes(file)) : Page(404, "There is no such tile.");
     }
 
-    /// <summary>By a part of the name, or the nearest to a position.</summary>
+    /// <summary>Finds places by a part of their name, or the one nearest to a position.</summary>
     private byte[] Find(HttpListenerRequest request)
     {
         var query = request.QueryString["query"] ?? "";

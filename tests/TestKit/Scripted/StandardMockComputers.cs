@@ -10,7 +10,7 @@ public static class StandardMockComputers
 {
     private const int CLIENT_CAN_ID = 0xFF;
 
-    /// <summary>To which the application speaks.</summary>
+    /// <summary>The dive computer's address on its bus.</summary>
     private const int DC_CAN_ID = 1;
 
     private const int SerialNumber = 0x8010;
@@ -64,7 +64,7 @@ public static class StandardMockComputers
     private static MockDataLinkLine Read(int identifier, params byte[] value)
         => Line(new ReadDataByIdentifierMessage(identifier).DataGram, new ReadDataByIdentifierResponse(identifier, value).DataGram);
 
-    /// <summary>Whatever is written: the match ends before the data.</summary>
+    /// <summary>Accepts whatever value is written: the match ends before the data.</summary>
     private static MockDataLinkLine Write(int identifier)
         => Line(new WriteDataByIdentifierMessage(identifier, []).DataGram, new WriteDataByIdentifierResponse(identifier).DataGram);
 

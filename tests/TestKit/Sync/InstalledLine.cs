@@ -7,7 +7,7 @@ internal sealed class InstalledLine(HttpMessageHandler network) : DelegatingHand
 
     private static int _underway;
 
-    /// <summary>The installation's clock stands still while there are any.</summary>
+    /// <summary>Requests without an answer yet. The installation's clock stands still while there are any.</summary>
     public static int Underway => Volatile.Read(ref _underway);
 
     public static string Name { get; set; } = "";

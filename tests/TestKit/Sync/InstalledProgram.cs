@@ -228,7 +228,7 @@ internal sealed class InstalledProgram : IDisposable
         }
     }
 
-    /// <summary>Of the sync before this one: the program itself keeps the last report only, and takes its time for that.</summary>
+    /// <summary>Saves the report of the sync before this one, as the program itself keeps only the last.</summary>
     private static void KeepReport()
     {
         var report = Path.Combine(UserAccountsPersistence.DefaultUsersPath, Account, SyncDiagnosticUtil.ReportFileName);

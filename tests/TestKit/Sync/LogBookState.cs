@@ -12,10 +12,10 @@ internal sealed record LogBookState
 
     public Dictionary<string, DiveState> Dives { get; init; } = [];
 
-    /// <summary>When each dive was deleted that is remembered as such.</summary>
+    /// <summary>When dives were deleted, as far as the place remembers it.</summary>
     public Dictionary<string, DateTime> Deletions { get; init; } = [];
 
-    /// <summary>Differs after anything was written, whatever it was.</summary>
+    /// <summary>Changes whenever anything is written to the log book.</summary>
     public string Mark { get; init; } = "";
 
     public DiveState? Find(string dive) => Dives.GetValueOrDefault(dive);

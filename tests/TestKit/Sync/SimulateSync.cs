@@ -36,7 +36,7 @@ internal static class SimulateSync
 
     private static int Number(string text) => int.Parse(text, CultureInfo.InvariantCulture);
 
-    /// <summary>With all steps, and the logs of the installations.</summary>
+    /// <summary>Runs one seed, and keeps the log books and logs of its installations.</summary>
     private static async Task<int> RunOne(int seed)
     {
         var folder = Path.GetFullPath(Path.Combine(Kept, $"{seed}"));

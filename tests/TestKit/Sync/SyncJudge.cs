@@ -11,7 +11,7 @@ internal sealed class SyncJudge
 
     private readonly List<Word> _words = [];
 
-    /// <summary>Gone with the only place that had them, or so it seemed: a request may still have been on its way to the cloud.</summary>
+    /// <summary>Words that seem lost with the only place that had them. A request may still have taken them to the cloud.</summary>
     private readonly List<Word> _forgotten = [];
 
     /// <summary>What was spoken about. Other texts can be derived.</summary>
@@ -100,7 +100,7 @@ internal sealed class SyncJudge
         }
     }
 
-    /// <summary>None when both would be right.</summary>
+    /// <summary>Whether the dive has to be there in the end; none when both would be right.</summary>
     private bool? Lives(string dive, IEnumerable<DiveState?> has)
     {
         var deletions = _words.Where(word => word.Dive == dive && word.Subject == Word.Deletion).ToList();

@@ -12,7 +12,7 @@ internal sealed partial class SyncTrial
 
     private static readonly string[] UnknownToOlder = [nameof(DiveLogDetails.IssueNotes), nameof(DiveLogDetails.AveloNotes), nameof(DiveLogDetails.Decompression)];
 
-    /// <summary>The details that it has of each dive.</summary>
+    /// <summary>The details that the older installation has of each dive.</summary>
     private readonly Dictionary<string, string> _older = [];
 
     private Task PlayOlderInstallation()
@@ -26,7 +26,7 @@ internal sealed partial class SyncTrial
         return Task.CompletedTask;
     }
 
-    /// <summary>It goes by the time of a log, and sends what it has.</summary>
+    /// <summary>The older installation replaces a log in the cloud with its own, which is newer but worse.</summary>
     private void PutWorseLog(CloudRecords cloud, CloudRecord changed)
     {
         if (Array.IndexOf(Ids, changed.Id) is not (>= 0 and var dive)) return;
@@ -45,7 +45,7 @@ internal sealed partial class SyncTrial
         _judge.SeeCloudAfterLoss(changed.Id, ReadCloud());
     }
 
-    /// <summary>It writes all texts of a dive as it has them, whatever else the cloud has got since.</summary>
+    /// <summary>The older installation writes all texts of a dive as it has them, whatever else the cloud has got since.</summary>
     private void ReplaceDetails(CloudRecords cloud, CloudRecord changed)
     {
         var details = _older[changed.Id].FromJson<JObject>()!;
@@ -72,7 +72,7 @@ internal sealed partial class SyncTrial
         _judge.SeeCloudAfterLoss(changed.Id, ReadCloud());
     }
 
-    /// <summary>It knows no time for that. So it counts as set just after the last edit that has one.</summary>
+    /// <summary>An older installation notes no time for a new start, which therefore counts as set just after the last edit.</summary>
     private void SetStart(string dive, JObject details)
     {
         var start = details["DiveDate"]!.ToObject<DateTime>().AddMinutes(_random.Next(-3000, 3000));

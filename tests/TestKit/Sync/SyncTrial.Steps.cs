@@ -10,7 +10,7 @@ internal sealed partial class SyncTrial
 
     private static readonly string[] Ids = [.. Enumerable.Range(0, Dives).Select(TrialDives.IdOf)];
 
-    /// <summary>The requests before it only ask what there is.</summary>
+    /// <summary>Number of the first request of a sync that fetches records; those before it only ask what there is.</summary>
     private const int FirstFetch = 5;
 
     private int _texts;
@@ -117,7 +117,7 @@ internal sealed partial class SyncTrial
         _judge.See(installation.Name, answer.State);
     }
 
-    /// <summary>From the dive computer, or a copy of another kind.</summary>
+    /// <summary>The installation takes in a dive from the dive computer, or a lesser copy of it.</summary>
     private async Task TakeIn(TrialInstallation installation)
     {
         var (dive, copy) = (_random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));

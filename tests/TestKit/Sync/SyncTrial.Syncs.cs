@@ -7,7 +7,7 @@ internal sealed partial class SyncTrial
     private static readonly string[] FaultsOfReading = [.. AnyFault, CloudFaults.LeftOut];
     private static readonly string[] FaultsOfWriting = [.. AnyFault, CloudFaults.OldToken, CloudFaults.LeftOut];
 
-    /// <summary>What is in store for the syncs that run, by whose they are.</summary>
+    /// <summary>What is to go wrong with the syncs that run, by the installation's device id.</summary>
     private readonly Dictionary<string, Trouble> _troubles = [];
 
     private async Task SyncInTrouble(TrialInstallation installation)
@@ -80,7 +80,7 @@ internal sealed partial class SyncTrial
         return faults[random.Next(faults.Length)];
     }
 
-    /// <summary>The same in every process.</summary>
+    /// <summary>A hash that is the same in every process.</summary>
     private static int HashOf(string text) => text.Aggregate(17, (hash, letter) => unchecked((hash * 31) + letter));
 
     private sealed class Trouble

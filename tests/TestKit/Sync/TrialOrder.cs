@@ -32,13 +32,13 @@ internal sealed record TrialAnswer(int Number)
     /// <summary>None when all went well.</summary>
     public string? Error { get; init; }
 
-    /// <summary>The installation's own UTC after it.</summary>
+    /// <summary>What the installation's clock says after the order, in UTC.</summary>
     public DateTime Clock { get; init; }
 
-    /// <summary>By which it stamps what the diver does.</summary>
+    /// <summary>The time with which the installation stamps the diver's edits.</summary>
     public DateTime EditClock { get; init; }
 
-    /// <summary>The log book after it, if that was wanted.</summary>
+    /// <summary>The log book after the order, if that was wanted.</summary>
     public LogBookState? State { get; init; }
 
     /// <summary>What the diver has just written, as the program has it.</summary>

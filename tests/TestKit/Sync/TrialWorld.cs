@@ -3,7 +3,7 @@ namespace Corvane.TestKit;
 /// <summary>A cloud, a clock and processes, in which one trial runs after the other.</summary>
 public sealed class TrialWorld : IDisposable
 {
-    /// <summary>In memory where the system has such a place: no trial pulls the plug.</summary>
+    /// <summary>In memory where the system has such a folder, as no trial has to outlast a power cut.</summary>
     private static readonly string Root = Directory.Exists("/dev/shm") ? "/dev/shm" : Path.GetTempPath();
 
     private readonly TimeProvider _formerClock = MachinePorts.Clock;

@@ -30,17 +30,17 @@ public sealed record ForeignUddf
 
     public bool HasPascalPPO2 { get; init; }
 
-    /// <summary>The dive computer notes a moment when something happens.</summary>
+    /// <summary>Whether the profile has an extra sample between two regular ones.</summary>
     public bool HasUnevenIntervals { get; init; }
 
     public bool HasTanks { get; init; } = true;
 
     public bool HasTemperatures { get; init; } = true;
 
-    /// <summary>Without one the dives were typed.</summary>
+    /// <summary>False for dives that were typed by hand.</summary>
     public bool HasProfile { get; init; } = true;
 
-    /// <summary>As this application did in its earlier versions.</summary>
+    /// <summary>Writes the dives as earlier versions of this application did.</summary>
     public bool IsOlderInstallation { get; init; }
 
     public byte[] Write(IEnumerable<DiveLog> dives)

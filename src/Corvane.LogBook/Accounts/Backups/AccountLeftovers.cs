@@ -9,7 +9,7 @@ internal static class AccountLeftovers
     /// <summary>The same as a single file, and a database on its way into an archive.</summary>
     private static readonly string[] Databases = ["Corvane Cloud (*) *.db", "*.db.temp"];
 
-    /// <summary>For the start, when nobody makes new ones.</summary>
+    /// <summary>Only for the start of the application, when none of these files can be in use.</summary>
     public static void Remove()
     {
         var users = UserAccountsPersistence.DefaultUsersPath;

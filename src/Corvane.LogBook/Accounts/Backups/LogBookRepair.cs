@@ -65,7 +65,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         return deleted;
     }
 
-    /// <summary>Without what opening a log book also does: details are no orphans before the dives have come from the backups.</summary>
+    /// <summary>Removes no orphans, as opening a log book does: the dives of these details may still come from the backups.</summary>
     private static async Task BringUpToDate(DataService logBook)
     {
         var report = await DataServicePatcher.UpdateDbToMinVersionAsync(logBook.Connection, (_, _) => { });
@@ -225,7 +225,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         return times;
     }));
 
-    /// <summary>By number and start. Where no notes are left, the key of the dive ends with its start.</summary>
+    /// <summary>Names dives by number and start. Where no notes are left, the key of the dive ends with its start.</summary>
     private static IEnumerable<string> NameDives(DatabaseConnection logBook, IEnumerable<string> diveIds)
     {
         const int digitsOfUnixTime = 10;

@@ -13,7 +13,7 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     /// <summary>Dives whose details have lost the time of their last change.</summary>
     private readonly HashSet<string> _timeless = [];
 
-    /// <summary>By key the age of the newest version that was found of a row.</summary>
+    /// <summary>For each row's key the age of the newest version that was found.</summary>
     private readonly Dictionary<string, long> _newest = [];
 
     /// <summary>Dives that the file knows, whether or not they can be read.</summary>
@@ -25,7 +25,7 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     /// <summary>Dives of whose notes a part is lost, or reads as rubbish.</summary>
     public HashSet<string> PartlyNoted { get; } = [];
 
-    /// <summary>No diver writes these letters.</summary>
+    /// <summary>Whether a text has characters that no diver writes, but that damage leaves behind.</summary>
     public static bool IsGarbled(dive_details details)
         => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
             .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));

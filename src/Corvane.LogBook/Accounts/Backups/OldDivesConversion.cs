@@ -10,13 +10,13 @@ namespace Corvane.LogBook.Accounts;
 /// <param name="logBook">Sound, and of the present version.</param>
 internal sealed class OldDivesConversion(DataService logBook)
 {
-    /// <summary>Few enough for the diver to see them come.</summary>
+    /// <summary>Size of a batch, small enough for the diver to see progress.</summary>
     private const int DivesAtOnce = 100;
 
     /// <summary>Stores the logs that are read from these dives, as <see cref="DataService"/> and <see cref="ILocalCache"/> do.</summary>
     public delegate Task<LogImport<string>> Store(IReadOnlyCollection<string> diveIds, Func<string, IEnumerable<DeliveredLog>> read, CancellationToken cancellation);
 
-    /// <summary>False for a file that is itself a copy.</summary>
+    /// <summary>Whether the log book is copied before the conversion. A file that is itself a copy needs none.</summary>
     public bool KeepsCopy { get; init; } = true;
 
     /// <summary>Whether there are such dives in a log book that this version may change.</summary>

@@ -10,7 +10,7 @@ public sealed partial class ProfileController
 
     private const int MigrationErrorCode = 11;
 
-    /// <summary>They appear in the log book as they are converted. When the account closes first, the next opening goes on.</summary>
+    /// <summary>The dives appear in the log book as they are converted. When the account closes first, the next opening goes on.</summary>
     private async Task ConvertOldDives(AccountSession session)
     {
         try

@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>What a repair has brought back, and from where.</summary>
 internal sealed class RepairReport
 {
-    /// <summary>There was a file, which is kept.</summary>
+    /// <summary>Whether there was a damaged file, which is kept, or none at all.</summary>
     public bool HasDamagedFile { get; init; } = true;
 
     /// <summary>Dives that could still be read from the damaged file.</summary>
@@ -24,7 +24,7 @@ internal sealed class RepairReport
     /// <summary>Dives that no copy has whole.</summary>
     public List<string> Lost { get; } = [];
 
-    /// <summary>For the diver.</summary>
+    /// <summary>The report as the diver reads it.</summary>
     public string Describe()
     {
         if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0) return LocalizeHelper.Get(HasDamagedFile ? "profile/nothing_recovered" : "profile/nothing_restored");

@@ -25,7 +25,7 @@ internal static class UsersFolder
         Copy(BackupPath, beside);
     });
 
-    /// <summary>All are gone at once, also when a file can't be deleted.</summary>
+    /// <summary>All accounts are gone at once, also when a file can't be deleted.</summary>
     public static void Wipe() => ReplaceForGood(Users, _ => { });
 
     /// <summary>Puts other accounts in the place of those that there may be, and answers the folder in which these are kept.</summary>
@@ -37,7 +37,7 @@ internal static class UsersFolder
         return aside;
     }
 
-    /// <summary>For the start, before anybody looks for accounts.</summary>
+    /// <summary>Completes a replacement that was interrupted. Called at the start, before accounts are looked for.</summary>
     public static void FinishReplacing()
     {
         foreach (var folder in new[] { Users, BackupPath })

@@ -9,7 +9,7 @@ public sealed class AccountConsents(UserAccountConfigModel config)
         set => config.AnalyticsAgreement = ConsentRecordFactory.FromSwitch(value, ConsentRecordFactory.AnalyticsDescription, ConsentRecordFactory.MethodOptions);
     }
 
-    /// <summary>To share dives with the partner service.</summary>
+    /// <summary>Whether the diver agrees to share dives with the partner service.</summary>
     public bool AllowsAvelo
     {
         // Asked for its data, an account without any makes them.

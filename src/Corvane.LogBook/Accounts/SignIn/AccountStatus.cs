@@ -14,7 +14,7 @@ public enum AccountStatus
 
 public static class AccountStatusExtensions
 {
-    /// <summary>Between these the diver may choose.</summary>
+    /// <summary>The statuses that the diver may choose between.</summary>
     private static readonly AccountStatus[] Choices = [AccountStatus.CloudOnline, AccountStatus.CloudOnlineAutoSyncOff, AccountStatus.CloudOffline];
 
     public static AccountStatus GetStatus(this UserAccount account)
@@ -27,7 +27,7 @@ public static class AccountStatusExtensions
     /// <summary>What the diver can make of this status. There is nothing to choose for a local account, nor without internet.</summary>
     public static IReadOnlyList<AccountStatus> GetChoices(this AccountStatus status) => Choices.Contains(status) ? Choices : [status];
 
-    /// <summary>A term.</summary>
+    /// <summary>Key of the status's text in the catalogue.</summary>
     public static string GetLabel(this AccountStatus status) => status switch
     {
         AccountStatus.CloudOnline => "profile/online",

@@ -8,7 +8,7 @@ public static class CloudValidation
     /// <summary>In the order in which the diver reads them. A blank counts too, but nobody is told to use one.</summary>
     private const string SpecialCharacters = "^$*.[]{}()?-\"!@#%&/\\,><':;|_~`+=";
 
-    /// <summary>Of the two only the password is trimmed.</summary>
+    /// <summary>Trims the password, but not its confirmation.</summary>
     public static string ValidatePasswordMessage(string password, string confirmPassword) => ValidatePasswordMessageRobust(password.Trim(), confirmPassword);
 
     public static string ValidatePasswordMessageRobust(string password, string confirmPassword)

@@ -18,7 +18,7 @@ public static class ConsentRecordFactory
         Revoked = 2,
     }
 
-    /// <summary>What a switch says that the diver has turned.</summary>
+    /// <summary>The record for a switch that the diver has turned on or off.</summary>
     public static ConsentRecord FromSwitch(bool isOn, string description, string method)
         => CreateConsentRecord(isOn ? ConsentStyle.Granted : ConsentStyle.Revoked, description, method);
 

@@ -52,7 +52,7 @@ public sealed record LoginResponse
     [JsonIgnore]
     public TemporaryCredentials? TemporaryCredentials { get; init; }
 
-    /// <summary>For which there were no keys. The log must not have it.</summary>
+    /// <summary>The token for which the cloud gave no keys. It must not get into the log.</summary>
     [JsonIgnore]
     public string? RefusedToken { get; init; }
 

@@ -7,7 +7,7 @@ public sealed partial class ProfileController
 
     private static readonly TimeSpan PauseBetweenSignIns = TimeSpan.FromMinutes(1);
 
-    /// <summary>The session for which that goes on.</summary>
+    /// <summary>The session that is being signed in.</summary>
     private AccountSession? _signingIn;
 
     /// <summary>The open account has signed in.</summary>

@@ -21,7 +21,7 @@ public static class UserAccountUtils
         return response;
     }
 
-    /// <summary>With the token of an earlier sign-in. Nothing of it is kept yet.</summary>
+    /// <summary>Signs in with the token of an earlier sign-in. The caller has to keep what the answer brings.</summary>
     internal static Task<LoginResponse> SessionLogin(UserAccount account, CancellationToken cancellation = default)
         => Cloud.InvokeLoginWithToken(account.Config.Email ?? "", account.Config.AuthWebToken, account.DeviceId, cancellation);
 

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Cloud;
 /// <summary>Gets the good records out of an answer in which some cannot be read: otherwise one of them would keep all others back for ever.</summary>
 internal static class BadRecords
 {
-    /// <summary>None when that does not help either.</summary>
+    /// <summary>Reads the answer without its bad records. None when it still cannot be read.</summary>
     /// <param name="list">The member that holds the records.</param>
     /// <param name="standFor">Makes what takes the place of a bad record, if anything shall.</param>
     public static TAnswer? LeaveOut<TAnswer, TRecord>(

@@ -85,7 +85,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         return new() { HasBadLogs = true };
     }
 
-    /// <summary>What cannot be read is no answer.</summary>
+    /// <summary>None when the answer cannot be read.</summary>
     /// <param name="readRest">Reads an answer that cannot be read as a whole.</param>
     private static T? ReadOrNone<T>(LambdaResult result, Func<string, T?>? readRest = null) where T : class
     {

@@ -7,10 +7,10 @@ internal sealed class SessionCalls(LambdAuthLogin login, AccountSession session)
 {
     private readonly CredentialSource _credentials = login.CredentialsOf(session.Account);
 
-    /// <summary>By what id the cloud knows the account.</summary>
+    /// <summary>The id by which the cloud knows the account.</summary>
     public string? UserId => session.Account.Config.IdentityId;
 
-    /// <summary>Whatever takes several calls. It works on other threads than the caller's.</summary>
+    /// <summary>Runs work that takes several calls, on other threads than the caller's.</summary>
     public async Task<T> Run<T>(Func<CancellationToken, Task<T>> work, CancellationToken cancellation)
     {
         T result = default!;

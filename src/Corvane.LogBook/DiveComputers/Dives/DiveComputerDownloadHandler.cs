@@ -20,7 +20,7 @@ public abstract class DiveComputerDownloadHandler
     /// <summary>The command that ends the download.</summary>
     public string DownloadEndType => IsDiagnostic ? CommandEvent.DOWNLOAD_DIAG_LOGS_COMPLETE : CommandEvent.DOWNLOAD_LOGS_COMPLETE;
 
-    /// <summary>The rest was given up.</summary>
+    /// <summary>The download has failed: what was not yet fetched was given up.</summary>
     internal bool HasFailed { get; private set; }
 
     /// <summary>Ends when what has been read is stored. Never fails.</summary>

@@ -2,15 +2,15 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveComputers;
 
-/// <summary>Makes what a download needs. Each has its own.</summary>
+/// <summary>Makes a new handler for each download.</summary>
 public sealed class DiveComputerDownloadHandlerFactory(ILocalCache localCache)
 {
     public enum TypeOfHandler
     {
-        /// <summary>Dives into the log book.</summary>
+        /// <summary>Fetches dives into the log book.</summary>
         QNF = 0,
 
-        /// <summary>Diagnostics into files.</summary>
+        /// <summary>Fetches diagnostics into files.</summary>
         Diagnostic = 1,
     }
 

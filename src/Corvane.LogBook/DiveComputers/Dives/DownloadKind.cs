@@ -3,7 +3,7 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>How a diver gets the dives of a dive computer.</summary>
 public enum DownloadKind
 {
-    /// <summary>The new ones at once.</summary>
+    /// <summary>All dives that the log book lacks, without a choice.</summary>
     NewDives,
 
     /// <summary>All that it holds: it cannot hand out single dives.</summary>

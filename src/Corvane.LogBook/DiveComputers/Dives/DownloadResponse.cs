@@ -8,7 +8,7 @@ public sealed class DownloadResponse : BaseResponse
     public const int Log = 0;
     public const int Diagnostics = 1;
 
-    /// <summary>What was to be fetched.</summary>
+    /// <summary>The kind of dives that was to be fetched.</summary>
     public int DownloadType { get; set; }
 
     /// <summary>Its message is all that a diver needs. The error code's text would be wrong.</summary>

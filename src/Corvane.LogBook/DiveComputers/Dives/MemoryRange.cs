@@ -17,7 +17,7 @@ public sealed class MemoryRange(uint minAddress, uint maxAddress)
 
     public bool IsHex { get; set; }
 
-    /// <summary>A start above the end is no stretch.</summary>
+    /// <summary>Not while the start lies above the end.</summary>
     public bool CanBeConfirmed => StartAddress <= EndAddress;
 
     public string StartText => Write(StartAddress);
@@ -27,7 +27,7 @@ public sealed class MemoryRange(uint minAddress, uint maxAddress)
     /// <summary>Empty when the start lies above the end.</summary>
     public string SizeText => CanBeConfirmed ? Write(EndAddress - StartAddress) : "";
 
-    /// <summary>What is no number changes nothing.</summary>
+    /// <summary>Text that is no number leaves the range as it is.</summary>
     public void OnStartAddressChanged(string text)
         => StartAddress = Read(text) is { } address ? Clamp(address, MinAddress, Math.Max(MaxAddress, SmallestSize) - SmallestSize) : StartAddress;
 

@@ -23,10 +23,10 @@ public sealed class AgentWatchDog
     private readonly DeviceConnectionController _deviceConnectionController;
     private readonly DCAgentController _dcAgentController;
 
-    /// <summary>The ids that are followed.</summary>
+    /// <summary>The ids of the known dive computers, of which the search tells when they come into reach.</summary>
     private readonly HashSet<string> _followedDevices = [];
 
-    /// <summary>The ids that are about to be connected.</summary>
+    /// <summary>The ids of the dive computers that are being connected.</summary>
     private readonly HashSet<string> _activelyConnectedDevices = [];
 
     /// <summary>The ids of computers that have just gone, one entry for each time.</summary>

@@ -44,7 +44,7 @@ internal sealed class BackgroundBluetoothLEScanner
         Settings.blueToothModeChange += OnBluetoothModeChanged;
     }
 
-    /// <summary>The known dive computers are others now.</summary>
+    /// <summary>To be called when a dive computer was added or removed.</summary>
     public void RefreshScan()
     {
         if (_isWanted()) StartBackgroundScan();

@@ -19,7 +19,7 @@ public sealed partial class BluetoothPersistentDeviceDiscover
 
     public static List<DiscoveredDevice> FilterCorvaneDevices(IEnumerable<DiscoveredDevice> devices) => [.. devices.Where(device => IsDiveComputer(device.Name))];
 
-    /// <summary>By the name that it tells everybody.</summary>
+    /// <summary>Known by the name that the device broadcasts.</summary>
     public static bool IsDiveComputer(string? name) => ModelIndex(name) >= 0;
 
     public static List<DiscoveredDevice> SortCorvaneDevices(IEnumerable<DiscoveredDevice> devices) => [.. RemoveNamlessDevices(devices).OrderBy(GetDeviceSortIndex)];

@@ -169,7 +169,7 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
         }
     });
 
-    /// <summary>It may well come back: so it only ages.</summary>
+    /// <summary>The device may well come back. So it stays in the list until it is too old.</summary>
     private void DeviceDiscovererOnDeviceRemoved(object? sender, DiscoveredDevice report) => EventProcessor.instance.QueueEvent(() =>
     {
         if (Find(report.Id) is not { } item) return;

@@ -9,7 +9,7 @@ public sealed class ConnectedDiveComputer(ConnectedOneTimeDevice device)
 
     public ConnectedOneTimeDevice Device { get; } = device;
 
-    /// <summary>0 when it didn't tell.</summary>
+    /// <summary>0 when the dive computer didn't tell it.</summary>
     public uint SerialNumber { get; internal set; }
 
     /// <summary>Names the kind of firmware, such as "02-0A".</summary>
@@ -18,15 +18,15 @@ public sealed class ConnectedDiveComputer(ConnectedOneTimeDevice device)
     /// <summary>None until it is known who it is. From then on, everything is said through the agent's queue.</summary>
     public DCDeviceAgent? Agent { get; internal set; }
 
-    /// <summary>It was never connected before.</summary>
+    /// <summary>The dive computer was never connected before.</summary>
     public bool IsNew { get; internal set; }
 
     public bool IsGone => _gone.Task.IsCompleted;
 
-    /// <summary>Ends with the link.</summary>
+    /// <summary>Completes when the link has ended.</summary>
     internal Task Gone => _gone.Task;
 
-    /// <summary>It was asked to go.</summary>
+    /// <summary>The disconnecting that is under way or done; none until somebody asks for it.</summary>
     internal Task? Farewell { get; set; }
 
     internal void HasGone() => _gone.TrySetResult();

@@ -16,13 +16,13 @@ internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveCom
     /// <summary>Nobody asked for it: the diver's own request goes first.</summary>
     public bool IsAutomatic { get; init; }
 
-    /// <summary>The diver knows that such attempts fail.</summary>
+    /// <summary>Not shown to the diver, who knows by now that such attempts fail.</summary>
     public bool IsQuiet { get; init; }
 
     /// <summary>The one dive computer that is wanted; none when any will do.</summary>
     public CachedLinkedDevice? Sought { get; init; }
 
-    /// <summary>Nobody wants it any more.</summary>
+    /// <summary>The diver, or whoever asked for the connection, has given it up.</summary>
     public bool IsCancelled { get; set; }
 
     /// <summary>The dive computer wants a PIN, for which an automatic attempt doesn't ask.</summary>

@@ -14,6 +14,6 @@ public sealed record DiscoveredDeviceModel(string DeviceId, string Name, string 
 
     public DiveComputerState State { get; init; } = DiveComputerState.Detected;
 
-    /// <summary>The text tells of an error.</summary>
+    /// <summary><see cref="Text"/> tells of an error.</summary>
     public bool HasFailed { get; init; }
 }

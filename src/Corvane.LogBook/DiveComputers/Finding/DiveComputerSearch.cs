@@ -42,7 +42,7 @@ public sealed class DiveComputerSearch
 
     public event Action? Changed;
 
-    /// <summary>The diver looks at the list.</summary>
+    /// <summary>The list of found dive computers is on screen.</summary>
     public bool IsWatched { get; private set; }
 
     public IReadOnlyList<DiscoveredDeviceModel> Rows => _rows;

@@ -38,7 +38,7 @@ public sealed class AgentDownloadManagementCollection
         foreach (var diveId in diveIds ?? []) _successfullyDownloaded.Remove(diveId);
     }
 
-    /// <summary>Hears of both queues.</summary>
+    /// <summary>The handler hears of changes in both queues.</summary>
     public void AddDiveLogListObserver(NotifyCollectionChangedEventHandler handler)
     {
         _divesInDownloadQueue.CollectionChanged += handler;

@@ -19,10 +19,10 @@ public sealed class AutoConnection
 
     public AutoConnectionState State { get; private set; }
 
-    /// <summary>The next attempt is due.</summary>
+    /// <summary>Whether the program may try to connect by itself now.</summary>
     public bool IsDue => State == AutoConnectionState.Welcome || (State == AutoConnectionState.Refuses && MachinePorts.Clock.GetUtcNow() >= _nextTry);
 
-    /// <summary>A connection has come about.</summary>
+    /// <summary>To be called when a connection has come about.</summary>
     public void Welcome() => (State, _pause) = (AutoConnectionState.Welcome, TimeSpan.Zero);
 
     /// <param name="searched">How long the application has searched until now.</param>

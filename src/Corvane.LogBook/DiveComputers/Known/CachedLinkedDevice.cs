@@ -5,15 +5,15 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>Who a known dive computer is, as it said at its last connection. Kept as JSON, with its members in this order.</summary>
 public sealed class CachedLinkedDevice
 {
-    /// <summary>By which it is connected; none when another computer goes by that id now.</summary>
+    /// <summary>The id by which it is connected; none when another computer goes by that id now.</summary>
     public string? DeviceID { get; set; }
 
     public int DataVersion { get; set; } = 2;
 
-    /// <summary>What it calls itself.</summary>
+    /// <summary>The name that the dive computer gives itself.</summary>
     public string? BroadcastName { get; set; }
 
-    /// <summary>The model.</summary>
+    /// <summary>The name of the model.</summary>
     public string? DeviceName { get; set; }
 
     /// <summary>Names the kind of firmware, such as "02-0A".</summary>

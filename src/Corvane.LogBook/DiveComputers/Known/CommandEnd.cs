@@ -6,7 +6,7 @@ public enum CommandEnd
     /// <summary>It ran to its end, whatever the dive computer answered.</summary>
     Done,
 
-    /// <summary>It threw.</summary>
+    /// <summary>The command has ended with an exception.</summary>
     Failed,
 
     /// <summary>It never ran: the queue refused it, or it was taken off again.</summary>

@@ -28,7 +28,7 @@ public sealed class DCDeviceAgent
     /// <summary>By which it is connected; empty when another computer goes by that id now.</summary>
     public string DeviceId => CachedLinkedDevice.DeviceID ?? "";
 
-    /// <summary>Who it is.</summary>
+    /// <summary>Name, serial number and firmware, as they are stored.</summary>
     public CachedLinkedDevice CachedLinkedDevice { get; internal set; }
 
     /// <summary>What the diver chose for it.</summary>
@@ -56,7 +56,7 @@ public sealed class DCDeviceAgent
 
     public AutoConnection AutoConnection { get; } = new();
 
-    /// <summary>The notices follow this agent already.</summary>
+    /// <summary>Notices about this dive computer are being shown already.</summary>
     public bool NotifInitialized { get; set; }
 
     /// <summary>Air integration is off, as far as is known, and can be turned on.</summary>

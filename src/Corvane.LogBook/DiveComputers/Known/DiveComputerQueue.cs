@@ -38,7 +38,7 @@ public sealed class DiveComputerQueue
 
     public event Action? OnCommandCountChanged;
 
-    /// <summary>Empty when none waits.</summary>
+    /// <summary>Empty when no final action waits.</summary>
     public string FinalActionId { get; private set; } = "";
 
     /// <summary>Ends once with the command, however that ends. Never fails.</summary>
@@ -88,10 +88,10 @@ public sealed class DiveComputerQueue
 
     public bool IsOngoing() => _commandQ.OngoingAction;
 
-    /// <summary>What waits, with the final action.</summary>
+    /// <summary>How many commands wait, the final action among them.</summary>
     public int TotalCommands() => _commandQ.TotalCommands + (_finalAction is null ? 0 : 1);
 
-    /// <summary>Waiting and running ones.</summary>
+    /// <summary>How many commands with this id wait or run.</summary>
     public int GetNumCommandsWithId(string id) => _commandQ.NumCommandsWithId(id);
 
     /// <summary>How far the run of equal commands is to which the running one belongs.</summary>
@@ -103,7 +103,7 @@ public sealed class DiveComputerQueue
         return (done + fraction) / (done + GetNumCommandsWithId(id));
     }
 
-    /// <summary>Whether one waits.</summary>
+    /// <summary>Whether a command with this id waits.</summary>
     public bool Contains(string id) => _commandQ.Contains(id);
 
     /// <summary>Drops what waits, but for the final action.</summary>

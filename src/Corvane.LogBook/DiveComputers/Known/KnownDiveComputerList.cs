@@ -73,7 +73,7 @@ public sealed class KnownDiveComputerList
         };
     }
 
-    /// <summary>Some divers have two of a model.</summary>
+    /// <summary>With the serial number, where the diver has two of a model.</summary>
     private string GetName(DCDeviceAgent agent)
     {
         var name = agent.CustomOrDefaultName;

@@ -15,7 +15,7 @@ public sealed class StoredDiveComputerController(StoredDiveComputerService store
 
     public event Action<CachedLinkedDevice>? OnStoredDiveComputerUpdated;
 
-    /// <summary>With its serial number.</summary>
+    /// <summary>Tells the serial number of the dive computer that was removed.</summary>
     public event Action<long>? OnStoredDiveComputerRemoved;
 
     /// <summary>Without those whose record cannot be read.</summary>

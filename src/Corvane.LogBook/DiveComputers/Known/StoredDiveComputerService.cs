@@ -54,7 +54,7 @@ public sealed class StoredDiveComputerService
             });
     }
 
-    /// <summary>With its id and the diver's settings.</summary>
+    /// <summary>Removes the dive computer, its id and the diver's settings for it.</summary>
     internal Task Remove(AccountSession session, long serialNumber) => _tables.Change(
         session,
         rows => rows with { Computers = rows.Computers.Remove(serialNumber), Ids = rows.Ids.Remove(serialNumber), Settings = rows.Settings.Remove(serialNumber) },

@@ -21,7 +21,7 @@ public sealed class DCNotifier
     /// <summary>By dive computer and what they are about: a command's id, or one of the constants above.</summary>
     private readonly Dictionary<(DCDeviceAgent Agent, string Subject), IShownNotice> _notifications = [];
 
-    /// <summary>Nothing is said of the last attempt.</summary>
+    /// <summary>The attempt that goes on now is not shown to the diver.</summary>
     private bool _isQuiet;
 
     /// <param name="notices">Shows them.</param>

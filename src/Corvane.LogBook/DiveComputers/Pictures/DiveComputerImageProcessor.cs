@@ -10,10 +10,10 @@ public static class DiveComputerImageProcessor
     public const int DIVECOMPUTER_STARTUP_IMAGE_WIDTH = 320;
     public const int DIVECOMPUTER_STARTUP_IMAGE_HEIGHT = 240;
 
-    /// <summary>What older dive computers are sent.</summary>
+    /// <summary>The start-up picture as older dive computers are sent it.</summary>
     public static string IMAGE_DATA_PATH => Path.Combine(PersistentData.Folder, "splashScreen");
 
-    /// <summary>The same, to be looked at.</summary>
+    /// <summary>The start-up picture as a PNG that people can look at.</summary>
     public static string DEBUG_PNG_DATA_PATH => IMAGE_DATA_PATH + ".png";
 
     /// <summary>None when there is no such file or it is no picture.</summary>

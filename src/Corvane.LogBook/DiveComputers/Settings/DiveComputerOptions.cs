@@ -19,7 +19,7 @@ public sealed class DiveComputerOptions(DCDeviceAgent agent, DiveComputerModule 
 
     private bool IsLowEnergy => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.LowEnergy;
 
-    /// <summary>The download goes with it.</summary>
+    /// <summary>Without automatic connection there is no automatic download: it is switched off, too.</summary>
     public async Task SetAutoConnect(bool isOn)
     {
         var connected = DiveComputerCustomize.AutoConnectStatusChange(isOn ? 1 : 0, agent, module.Settings);

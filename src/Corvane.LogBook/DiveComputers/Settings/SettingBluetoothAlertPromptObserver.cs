@@ -3,7 +3,7 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>Tells the diver what another Bluetooth mode means.</summary>
 public static class SettingBluetoothAlertPromptObserver
 {
-    /// <summary>To be called once.</summary>
+    /// <summary>To be called once, at the start.</summary>
     public static void Init() => Settings.blueToothModeChange += BlueToothModeChange;
 
     private static void BlueToothModeChange(int mode)

@@ -47,7 +47,7 @@ internal static class PlanningReports
             $"Upload\t- Deletes   [{upload.DeletesMetas?.Count}]\n");
     }
 
-    /// <summary>Line by line.</summary>
+    /// <summary>The report on deleted dives, line by line.</summary>
     public static IEnumerable<string> Deletes(
         IReadOnlyDictionary<string, SyncV3Metadata> deletes,
         IReadOnlyCollection<LogDataSyncItem> remoteAlive,

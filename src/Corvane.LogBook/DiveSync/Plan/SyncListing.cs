@@ -12,14 +12,14 @@ internal record SyncListing
     public IReadOnlyList<SyncV3Metadata> Deletes { get; init; } = [];
 }
 
-/// <summary>The log book's.</summary>
+/// <summary>What the log book has.</summary>
 internal sealed record LocalListing : SyncListing
 {
-    /// <summary>By their ids; also those that are never synced.</summary>
+    /// <summary>All dives by their ids, also those that are never synced.</summary>
     public IReadOnlyDictionary<string, DiveLog> Dives { get; init; } = new Dictionary<string, DiveLog>();
 }
 
-/// <summary>The cloud's, with the tokens for the next upload of each kind.</summary>
+/// <summary>What the cloud has, with the tokens for the next upload of each kind.</summary>
 internal sealed record CloudListing : SyncListing
 {
     public string? DiveLogToken { get; init; }

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.DiveSync;
 /// <summary>Lists what both sides have.</summary>
 internal static class V4SyncGetMetaData
 {
-    /// <summary>Every run asks for everything.</summary>
+    /// <summary>Earlier than any change: every run asks the cloud for all records, not only for new ones.</summary>
     private static readonly DateTime Always = DateTime.SpecifyKind(DateTime.MinValue, DateTimeKind.Utc);
 
     private static readonly TimeSpan BetweenLooks = TimeSpan.FromMilliseconds(100);
@@ -91,7 +91,7 @@ internal static class V4SyncGetMetaData
         return RecordsOf(diveLogs).Any(record => !ids.Contains(record.Id));
     }
 
-    /// <summary>A log book that is read anew seems empty meanwhile.</summary>
+    /// <summary>Waits while the log book is being loaded, because it seems empty until then.</summary>
     private static async Task<IReadOnlyList<DiveLog>> GetDives(ILocalCache cache, CancellationToken cancellation)
     {
         while (true)

@@ -75,7 +75,7 @@ internal sealed class SyncThreadController
         context.SyncV3Result.SyncFailReason = ex is SqliteException sql ? CloudSyncFailureReasons.SQLError(sql) : CloudSyncFailureReasons.ExceptionError(ex);
     }
 
-    /// <summary>Ends well: what goes wrong is in the result.</summary>
+    /// <summary>Throws nothing: what goes wrong is in the run's result.</summary>
     private async Task Sync(SyncProcessContext context, Task logBookIsReady, CancellationToken cancellation)
     {
         try

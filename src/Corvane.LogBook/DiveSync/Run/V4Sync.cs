@@ -3,7 +3,7 @@ namespace Corvane.LogBook.DiveSync;
 /// <summary>The work of one run, from what both sides have to what each of them gets.</summary>
 internal sealed class V4Sync : IProgressProvider
 {
-    /// <summary>Installations that send at once overtake one another.</summary>
+    /// <summary>How often a run may start over because another installation has sent something meanwhile.</summary>
     private const int MostRestarts = 3;
 
     /// <summary>Comes on the main thread.</summary>

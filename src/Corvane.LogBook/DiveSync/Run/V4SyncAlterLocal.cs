@@ -12,7 +12,7 @@ internal sealed class V4SyncAlterLocal
 {
     private const int DOWNLOAD_WRITE_BATCHSIZE = 80;
 
-    /// <summary>Then the line is down, and the rest waits for the next run.</summary>
+    /// <summary>After so many failures the connection is taken for lost, and the rest waits for the next run.</summary>
     private const int MostFailuresInARow = 2;
 
     private readonly SyncProcessContext _context;
@@ -71,7 +71,7 @@ internal sealed class V4SyncAlterLocal
         return false;
     }
 
-    /// <summary>Of dives that the log book has. Those of others come with the dives.</summary>
+    /// <summary>Only for dives that are not downloaded themselves: the others bring their details along.</summary>
     private async Task DownloadAndWriteDiveDetails()
     {
         Note("Running: DownloadAndWriteDiveDetails");
@@ -121,7 +121,7 @@ internal sealed class V4SyncAlterLocal
         if (deletions.Count > 0) await TakeIn(new() { Deletions = deletions });
     }
 
-    /// <summary>While some dives are being stored, the next ones are on the line.</summary>
+    /// <summary>While one batch of dives is being stored, the next one is being downloaded.</summary>
     private async Task InBatches(string name, string writeTag, ProgressProviderState writing, string writeStage, string[] ids, Func<string[], Task<Fetched>> fetch)
     {
         var total = Watch(name + "_TOTAL");

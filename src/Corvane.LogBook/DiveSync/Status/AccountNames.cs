@@ -8,7 +8,7 @@ internal sealed class AccountNames : IDisposable
     private readonly ProfileController _profileController;
     private readonly AppSyncServiceSync _records;
 
-    /// <summary>A cloud that keeps no name is told once.</summary>
+    /// <summary>The name last sent, so that a cloud that keeps none is not sent it again and again.</summary>
     private (AccountSession Session, string Name)? _told;
 
     public AccountNames(ProfileController profileController, AppSyncServiceSync records)

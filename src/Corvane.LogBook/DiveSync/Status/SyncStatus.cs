@@ -100,7 +100,7 @@ public sealed class SyncStatus : IDisposable
 
     private void OnAvailabilityChange(bool isThere) => FollowAccount();
 
-    /// <summary>What was known of one account is nothing to another.</summary>
+    /// <summary>Forgets what was known of the last account when another one is open.</summary>
     private void FollowAccount()
     {
         var account = _profileController.Session?.Account;
@@ -162,7 +162,7 @@ public sealed class SyncStatus : IDisposable
         if (account == _account) CalculateSyncStatus();
     }
 
-    /// <summary>It may be the answer for an account that was closed meanwhile, or for one that is only looked at.</summary>
+    /// <summary>Ignores answers about other accounts, for example one that was closed meanwhile.</summary>
     private void OnUserStatusUpdate(ResponseDto<UserStatusModel> answer) => EventProcessor.instance.QueueEvent(() =>
     {
         if (_account is null || answer.data is not { } status || status.id != _account.Config.IdentityId) return;

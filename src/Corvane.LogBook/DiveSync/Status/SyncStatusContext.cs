@@ -22,7 +22,7 @@ public enum SyncOnlineStatus
 /// <param name="InErrorState">The last sync failed, or the cloud can't be heard. It stays so until one succeeds, whatever else happens.</param>
 public sealed record SyncStatusContext(SyncOnlineStatus SyncOnlineStatus, SyncStatusState StatusState, bool InErrorState)
 {
-    /// <summary>A term.</summary>
+    /// <summary>Key of the status's text in the catalogue.</summary>
     public string Label => (SyncOnlineStatus, StatusState) switch
     {
         (SyncOnlineStatus.OfflineAccount, _) => "sync/status_guest",

@@ -9,7 +9,7 @@ internal sealed class SyncStatusObserver
         Follow(source.Context);
     }
 
-    /// <summary>Comes only when it is another one.</summary>
+    /// <summary>The status has become another one.</summary>
     public event Action<SyncStatus>? syncStatusChange;
 
     public enum SyncStatus

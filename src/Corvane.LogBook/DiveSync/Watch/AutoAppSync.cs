@@ -16,7 +16,7 @@ internal sealed class AutoAppSync : IDisposable
     /// <summary>Gets the subscription's id from the server, or why there is none.</summary>
     private TaskCompletionSource<string> _acknowledged = new();
 
-    /// <summary>Ends with the line.</summary>
+    /// <summary>Completes when the line is disconnected.</summary>
     private TaskCompletionSource _ended = new();
 
     public AutoAppSync(IStatusCloud cloud)

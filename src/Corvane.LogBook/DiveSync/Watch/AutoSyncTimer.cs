@@ -7,7 +7,7 @@ internal sealed class AutoSyncTimer(Action elapsed, Func<float> baseDelay)
 {
     private readonly PendingThreadTimer _timer = new(baseDelay(), elapsed);
 
-    /// <summary>While it is not, starts do nothing. What counts already goes on.</summary>
+    /// <summary>While false, the timer cannot be started. A delay that runs already goes on.</summary>
     public bool Enabled { get; set; }
 
     public bool IsPending => _timer.Enabled;

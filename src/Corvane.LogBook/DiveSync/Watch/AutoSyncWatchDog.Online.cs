@@ -16,7 +16,7 @@ internal sealed partial class AutoSyncWatchDog
     /// <summary>The time in the account's status record when it was last read, in Unix seconds.</summary>
     private uint _statusRead;
 
-    /// <summary>Until the line is opened again.</summary>
+    /// <summary>How long to wait before the line is opened again.</summary>
     private GrowingPause _pauseOfLine = new(FirstPauseOfLine, LongestPauseOfLine);
 
     /// <summary>Ends when the line of the last session is closed.</summary>

@@ -11,7 +11,7 @@ internal interface IStatusCloud
     /// <summary>Ends in "/graphql".</summary>
     Uri Address { get; }
 
-    /// <summary>As signatures name it.</summary>
+    /// <summary>The cloud's region, as the signatures of requests name it.</summary>
     string Region { get; }
 
     /// <summary>The account's keys, renewed when they have expired.</summary>

@@ -9,16 +9,16 @@ internal sealed record UserStatusModel
     /// <summary>The account's identity in the cloud. An answer may come when another account is open: this tells whose it is.</summary>
     public string? id { get; init; }
 
-    /// <summary>Of the installation and account that wrote last.</summary>
+    /// <summary>Id of the installation and account that wrote last.</summary>
     public string? DeviceId { get; init; }
 
-    /// <summary>The latest change that it knows, UTC.</summary>
+    /// <summary>The latest change known to the installation that wrote last, UTC.</summary>
     public DateTime? LastModifiedDateTime { get; init; }
 
-    /// <summary>How many dives that are synced it has.</summary>
+    /// <summary>How many synced dives the installation that wrote last has.</summary>
     public int? StoredOnlineDiveLogs { get; init; }
 
-    /// <summary>Is only read here.</summary>
+    /// <summary>The developer tools that the account may use. The application never changes them.</summary>
     public string? UserDevOptions { get; init; }
 
     public string? DisplayName { get; init; }
@@ -41,6 +41,6 @@ internal sealed record UserStatusModel
 
     private static string Field(string name, string? value) => string.IsNullOrEmpty(value) ? "" : $", {name}:{Text(value)}";
 
-    /// <summary>A text of JSON is one of GraphQL, too.</summary>
+    /// <summary>Quotes a text as JSON does, which GraphQL understands.</summary>
     private static string Text(string value) => JsonConvert.ToString(value);
 }

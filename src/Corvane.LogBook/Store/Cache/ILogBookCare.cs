@@ -10,7 +10,7 @@ public interface ILogBookCare
     Task<DataServicePatcher.PatchReport> LookAfterAsync(DataService store, CancellationToken cancellation);
 }
 
-/// <summary>For log books that belong to no account.</summary>
+/// <summary>Only brings the file to the present version, for log books that belong to no account.</summary>
 internal sealed class UpdateOnly : ILogBookCare
 {
     public Task<DataServicePatcher.PatchReport> LookAfterAsync(DataService store, CancellationToken cancellation) => store.UpdateDbToMinVersionAsync();

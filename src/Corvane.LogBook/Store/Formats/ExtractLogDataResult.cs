@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Store;
 /// <summary>A raw log as a file again. Both names come from outside: only <see cref="SafeFileName"/> makes them a part of a path.</summary>
 internal sealed record ExtractLogDataResult(byte[] DataFileBytes, string SourceFileName, string SuggestedFileName)
 {
-    /// <summary>For a log without a name of its own.</summary>
+    /// <summary>File name for a log that has none of its own.</summary>
     internal static string NameOf(DiveLog dive)
     {
         var start = DateTime.UnixEpoch.AddSeconds(dive.DiveLogHeader.Timestamp);

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Store;
 /// <remarks>One instance serves every thread. What cannot be decoded fails.</remarks>
 internal interface ILogDataFormatHandler
 {
-    /// <summary>The tag in the row.</summary>
+    /// <summary>Name by which a row tells its format.</summary>
     string FormatName { get; }
 
     int Version { get; }

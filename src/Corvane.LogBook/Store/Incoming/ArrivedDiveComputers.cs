@@ -9,7 +9,7 @@ namespace Corvane.LogBook.Store;
 /// </summary>
 internal static class ArrivedDiveComputers
 {
-    /// <summary>What a dive computer's settings let happen unasked.</summary>
+    /// <summary>Settings of a dive computer that let something happen unasked.</summary>
     private static readonly string[] Switches = ["AutoConnect", "AutoDownload", "BackgroundDownloadEnabled"];
 
     /// <summary>Within <see cref="SQLLiteUtil.AttachImportDatabase"/>.</summary>

@@ -5,7 +5,7 @@ internal sealed class ImportDiveLogLogDataReport
 {
     public IReadOnlyList<string> IdsImported { get; set; } = [];
 
-    /// <summary>Those of them whose logs came in as they are, but cannot be read: the ids, and the file names of the logs.</summary>
+    /// <summary>Imported dives whose logs came in as they are, but cannot be read: the ids, and the file names of the logs.</summary>
     public IReadOnlyDictionary<string, string> Unreadable { get; set; } = new Dictionary<string, string>();
 
     public int NewDives { get; set; }
@@ -16,10 +16,10 @@ internal sealed class ImportDiveLogLogDataReport
     /// <inheritdoc cref="LogImport{T}.StoreError"/>
     public Exception? StoreError { get; set; }
 
-    /// <summary>For the support.</summary>
+    /// <summary>What went wrong, in words for support.</summary>
     public List<string> Errors { get; } = [];
 
-    /// <summary>For the diver: the message is a term, and the data "info" names the dive.</summary>
+    /// <summary>What the diver reads: the message is the key of a text, and the data "info" names the dive.</summary>
     public List<Exception> Exceptions { get; } = [];
 
     public bool UserCancelled { get; set; }

@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Store;
 /// <param name="Failures">What is wrong with sources, or with single dives in them.</param>
 public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList<(TSource Source, Exception Error)> Failures)
 {
-    /// <summary>Those of the dives that were not in the log book before.</summary>
+    /// <summary>Stored dives that were not in the log book before.</summary>
     public IReadOnlyList<string> NewIds { get; init; } = [];
 
     /// <summary>The file names of logs that stop before their last records.</summary>
@@ -19,7 +19,7 @@ public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList
     /// <summary>Why the rest was given up, if it was: the disk is full, or another program holds the log book.</summary>
     public Exception? StoreError { get; init; }
 
-    /// <summary>For whoever wants all of it or an exception.</summary>
+    /// <summary>For callers that need every log stored, or else an exception.</summary>
     internal void ThrowFirstError()
     {
         if ((StoreError ?? (Failures is [var failure, ..] ? failure.Error : null)) is { } error) ExceptionDispatchInfo.Throw(error);

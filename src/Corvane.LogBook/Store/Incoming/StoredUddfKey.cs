@@ -14,10 +14,10 @@ internal static class StoredUddfKey
     /// <summary>Keys end with a start in Unix time, and hardly any other program names its dives so. Only before 1973 it is shorter.</summary>
     private const int DigitsOfStart = 9;
 
-    /// <summary>Time zones lie no further apart.</summary>
+    /// <summary>The furthest that two time zones lie apart.</summary>
     private const int MostSecondsBetweenZones = 26 * 60 * 60;
 
-    /// <summary>A deleted dive has none.</summary>
+    /// <summary>Leaves out deleted dives, which have no details.</summary>
     private const string HasDetails = "EXISTS (SELECT 1 FROM dive_details WHERE DiveId = log_id)";
 
     /// <summary>The key under which the dive is stored already, or the one that it has.</summary>
@@ -39,7 +39,7 @@ internal static class StoredUddfKey
     private static bool IsStored(DatabaseConnection connection, string key)
         => connection.QueryValues<string>($"SELECT log_id FROM log_data WHERE log_id = ? AND {HasDetails}", key).Count > 0;
 
-    /// <summary>What stands in the key before its start may be the key of the dive that went out, and that again have one in it.</summary>
+    /// <summary>The former keys of a dive that was exported and read again: each new key begins with the one before.</summary>
     private static IEnumerable<string> FindOrigins(string key)
     {
         // Other programs' ids may end in as many digits, behind something else than "-": there is nothing more to take off.

@@ -6,7 +6,7 @@ internal sealed record TakenIn
     /// <summary>Dives that are different now.</summary>
     public IReadOnlyList<string> ChangedIds { get; init; } = [];
 
-    /// <summary>Those of them that the log book did not have before.</summary>
+    /// <summary>Changed dives that the log book did not have before.</summary>
     public IReadOnlyList<string> NewIds { get; init; } = [];
 
     public IReadOnlyList<string> DeletedIds { get; init; } = [];

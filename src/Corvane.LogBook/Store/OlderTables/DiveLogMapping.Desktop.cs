@@ -54,7 +54,7 @@ internal static partial class DiveLogMapping
         };
     }
 
-    /// <summary>Its rows have the dive time in minutes, in a column that holds the dive's end in newer tables.</summary>
+    /// <summary>The older desktop application's rows have the dive time in minutes, where newer tables have the dive's end.</summary>
     public static DiveLog ToCorvaneDiveLog(corvaneDesktop.dive_logs row)
     {
         var dive = ToDiveLog(row);
@@ -63,7 +63,7 @@ internal static partial class DiveLogMapping
         return dive;
     }
 
-    /// <summary>Its samples have seconds, fractions of gases, and half of each pressure.</summary>
+    /// <summary>The older desktop application's samples have seconds, fractions of gases, and half of each pressure.</summary>
     public static DiveLogSample ToDiveLogRecordFromCorvaneDesktop(dive_log_records row)
     {
         var sample = ToDiveLogRecord(row);

@@ -9,7 +9,7 @@ namespace Corvane.LogBook.Store;
 /// </summary>
 internal sealed class DamagedPages : IDisposable
 {
-    /// <summary>The first page begins with it.</summary>
+    /// <summary>Bytes of the file's head, with which the first page begins.</summary>
     public const int HeadLength = 100;
 
     private const int LongestNumber = 9;
@@ -63,7 +63,7 @@ internal sealed class DamagedPages : IDisposable
 
     public bool IsPage(int number) => number > 0 && number <= Count;
 
-    /// <summary>SQLite may have it open, too.</summary>
+    /// <summary>Shares the file, because SQLite may have it open, too.</summary>
     private static SafeFileHandle Open(string path) => File.OpenHandle(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
 
     private static byte[] ReadHead(string path)
@@ -76,7 +76,7 @@ internal sealed class DamagedPages : IDisposable
 
     private static bool IsHead(byte[] head) => head.AsSpan().StartsWith("SQLite format 3\0"u8) && PageSizeOf(head) is >= 512 and var size && int.IsPow2(size);
 
-    /// <summary>1 stands for 65536.</summary>
+    /// <summary>The head has two bytes for the size, too few for 65536: 1 stands for it.</summary>
     private static int PageSizeOf(ReadOnlySpan<byte> head) => BinaryPrimitives.ReadUInt16BigEndian(head[16..]) is var size and not 1 ? size : 65536;
 
     private byte[] ReadBytes(int number)

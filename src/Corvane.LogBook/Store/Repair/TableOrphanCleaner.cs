@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Store;
 /// <summary>Removes what is left of dives that are gone.</summary>
 internal static class TableOrphanCleaner
 {
-    /// <summary>Within the caller's transaction.</summary>
+    /// <summary>Runs within the caller's transaction.</summary>
     public static void CullOrphans(DatabaseConnection connection)
     {
         if (DataServicePatcher.IsOfLaterVersion(connection)) return;

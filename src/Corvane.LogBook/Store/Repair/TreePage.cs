@@ -18,7 +18,7 @@ internal sealed class TreePage(int number, byte[] bytes, int length)
     private const byte PageOfIndex = 10;
     private const byte PageOfTable = 13;
 
-    /// <summary>The head of the file comes first.</summary>
+    /// <summary>Where the page's own data begins: on the first page, behind the file's head.</summary>
     private readonly int _start = number == 1 ? DamagedPages.HeadLength : 0;
 
     public int Number => number;
@@ -32,7 +32,7 @@ internal sealed class TreePage(int number, byte[] bytes, int length)
     /// <summary>False for what is no page of a tree, or none any more.</summary>
     public bool IsTree => Kind is InnerPageOfIndex or InnerPageOfTable or PageOfIndex or PageOfTable && CellsEnd <= length;
 
-    /// <summary>Of a table only the pages without children have some.</summary>
+    /// <summary>In a table only the pages without children have records.</summary>
     public bool HasRecords => IsTree && Kind != InnerPageOfTable;
 
     public IEnumerable<int> Children => IsInner ? Cells.Append(_start + 8).Select(place => BinaryPrimitives.ReadInt32BigEndian(bytes.AsSpan(place))) : [];

@@ -32,7 +32,7 @@ internal interface ISyncDataService
     /// <summary>None when it is gone or damaged.</summary>
     log_data? GetRawLogToSend(string logId);
 
-    /// <summary>Those of the dives that still have any, each with the record that belongs to it.</summary>
+    /// <summary>The details of those dives that still have any, each with the record that belongs to it.</summary>
     Task<List<(DiveLogDetails Details, SyncV3Metadata Record)>> GetDetailsToSendAsync(IReadOnlyCollection<string> diveIds);
 
     /// <summary>Gives raw logs a later modified_unixtime; none gets an earlier one.</summary>

@@ -9,7 +9,7 @@ public sealed class SyncV3Metadata : ISyncMetadata, IEquatable<SyncV3Metadata>
 {
     public const int SYNC_META_VERSION = 1;
 
-    /// <summary>For ids that are no numbers.</summary>
+    /// <summary>Version of records whose dive id is not a number.</summary>
     public const int SYNC_META_VERSION_284_ID = 2;
 
     [JsonConverter(typeof(ToStringJsonConverter))]

@@ -125,7 +125,7 @@ public static partial class DataServicePatcher
         if (whole is null && report.LastPatched > 0) connection.Vacuum();
     }
 
-    /// <summary>The file serves without it, only slower.</summary>
+    /// <summary>A failure is only logged: without the index the file is slower, but works.</summary>
     private static void CreateIndex(DatabaseConnection connection, string index)
     {
         try

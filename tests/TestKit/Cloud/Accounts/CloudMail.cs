@@ -13,6 +13,6 @@ public sealed class CloudMail(LocalCloud cloud)
         cloud.Log($"An e-mail goes to {email}");
     }
 
-    /// <summary>That of the last e-mail to this address.</summary>
+    /// <summary>The link in the last e-mail to this address.</summary>
     public Uri FindLink(string email) => new(File.ReadLines(Directory.GetFiles(_folder, $"* {SafeFileName.FromText(email)}.txt").Order().Last()).Last());
 }

@@ -28,7 +28,7 @@ internal sealed class SingleDiveCalls(LambdAuthLogin login, AccountSession sessi
         }, cancellation);
     }
 
-    /// <summary>Those that there are and that can be read.</summary>
+    /// <summary>Leaves out dives that the cloud does not have, or that cannot be read.</summary>
     public Task<IReadOnlyList<DiveLog>> GetDiveLogs(IReadOnlyList<string> ids, CancellationToken cancellation = default) => ForEach(ids, async (id, end) =>
     {
         var answer = Read<GetDiveLogResponse>(await Call("GetDiveLog", new { diveID = id, userID = _calls.UserId }.ToJson(Formatting.Indented, Plain), end));
