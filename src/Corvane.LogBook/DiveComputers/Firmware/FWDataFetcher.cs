@@ -8,8 +8,6 @@ public static class FWDataFetcher
 
     internal static string ShippedPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FirmwareData.json");
 
-    internal static string ShippedModelMapPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FWIDModelMapSource.json");
-
     internal static string LivePath => Path.Combine(CoreFirmwareHelper.FirmwarePath, "FirmwareData.json");
 
     /// <summary>A new installation has learned nothing yet.</summary>
@@ -17,11 +15,13 @@ public static class FWDataFetcher
 
     public static FirmwareProductSupportData GetFirmwareDataLive() => GetLiveFirmwareData().Data;
 
-    /// <summary>What ships with the application.</summary>
-    public static FirmwareProductSupportData GetFirmwareDataBuild() => Read<FirmwareProductSupportData>(ShippedPath);
-
-    /// <summary>Names of models by firmware id, as they ship.</summary>
-    public static OrderedDictionary<string, string> GetFirmwareFWIModelMap() => Read<OrderedDictionary<string, string>>(ShippedModelMapPath);
+    /// <summary>What ships with the application. A model of whose firmware it says nothing is taken for a dive computer of today.</summary>
+    public static FirmwareProductSupportData GetFirmwareDataBuild()
+    {
+        var firmware = Read<FirmwareProductSupportData>(ShippedPath);
+        var today = firmware.GetByModelName(DiveComputersConstId.CorvaneDevice) ?? new();
+        return new(DiveComputerModels.All.Select(model => KeyValuePair.Create(model.Name, Describe(model, firmware.GetByModelName(model.Name) ?? today))));
+    }
 
     public static async Task<string> FetchOnlineFirmwareDataAsync()
     {
@@ -35,6 +35,9 @@ public static class FWDataFetcher
             return "{}";
         }
     }
+
+    private static FirmwareDataInfo Describe(DiveComputerModel model, FirmwareDataInfo firmware)
+        => firmware with { ProductName = model.Name, ProductId = model.ProductId, FWIDs = [.. model.FirmwareIds.Union(firmware.FWIDs)] };
 
     private static T Read<T>(string path, LogManager.LOGLEVEL whenMissing = LogManager.LOGLEVEL.ERROR) where T : new()
     {

@@ -123,26 +123,12 @@ public static class FirmwareDataUtility
     public static FirmwareProductSupportData AddFirmwareDataLive(FirmwareProductSupportData data, string fwid, string productName)
         => data.ContainsKey(productName) ? data : UpdateFirmwareDataLive(new([new(productName, CreateFirmwareDataModel(fwid, productName))]));
 
-    /// <summary>The first has the last word.</summary>
-    public static OrderedDictionary<string, string> MergeFirmwareDictionariesFWIDModelName(
-        IEnumerable<KeyValuePair<string, string>> dict1, IEnumerable<KeyValuePair<string, string>> dict2, out List<KeyValuePair<string, string>> addedItems)
-    {
-        var merged = new OrderedDictionary<string, string>(dict1);
-        addedItems = [.. dict2.Where(pair => merged.TryAdd(pair.Key, pair.Value))];
-        return merged;
-    }
-
     /// <summary>For the maker: brings the data that ship up to the catalogue, and answers their file's path.</summary>
     public static async Task<string> GenerateOfflineFirmwareData()
     {
         var catalogue = FirmwareXMLSupport.ParseManifestXmlDocument(await FWXMLFetcher.FetchFirmwareXMLForDiveComputer());
-        var models = MergeFirmwareDictionariesFWIDModelName(
-            FWDataFetcher.GetFirmwareFWIModelMap(), FirmwareXMLSupport.GetFWIDModelNameMap(catalogue), out var addedIds);
-        WholeFile.WriteText(FWDataFetcher.ShippedModelMapPath, models.ToJson(Formatting.Indented));
-
-        var data = MergeFirmwareDataModelDictionaries(CreateFirmwareDataDictionary(models), FWDataFetcher.GetFirmwareDataBuild(), out _);
+        var data = MergeFirmwareDataModelDictionaries(CreateFirmwareDataDictionaryFromXDocument(catalogue), FWDataFetcher.GetFirmwareDataBuild(), out _);
         WholeFile.WriteText(FWDataFetcher.ShippedPath, data.ToJson(Formatting.Indented));
-        LogManager.Trace($"{FWDataFetcher.ShippedPath} has {data.Count} models, {addedIds.Count} new firmware ids.", LogManager.LOGLEVEL.GENERAL);
         return FWDataFetcher.ShippedPath;
     }
 

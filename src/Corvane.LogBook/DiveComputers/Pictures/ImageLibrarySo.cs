@@ -20,7 +20,7 @@ public sealed partial class ImageLibrarySo
     {
         var folder = Path.Combine(FileUtil.ShippedFolder, "DiveComputers");
         var library = new ImageLibrarySo { FailedSprite = Path.Combine(folder, DiveComputersConstId.CorvaneDevice + ".png") };
-        foreach (var model in DiveComputerProductArray.DCArray) library.Upsert(model, Path.Combine(folder, model + ".png"));
+        foreach (var model in DiveComputerModels.All) library.Upsert(model.Name, Path.Combine(folder, model.Name + ".png"));
         return library;
     }
 
