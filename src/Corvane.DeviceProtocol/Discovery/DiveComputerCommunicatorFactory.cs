@@ -6,9 +6,6 @@ public static class DiveComputerCommunicatorFactory
     private const int DiveComputerAddress = 1;
     private const int FirmwareIdReads = 4;
 
-    /// <summary>The firmware data fills it when it has been read.</summary>
-    public static Func<string, FirmwareDataInfo?> RetrieveFirmwareDataFromModelName { get; set; } = _ => new FirmwareDataInfo();
-
     /// <summary>Each is one of <see cref="ConnectionProtocols"/>.</summary>
     public static IReadOnlyList<int> SupportedProtocols { get; } = [ConnectionProtocols.DCCP1, ConnectionProtocols.DCCP2];
 
@@ -50,7 +47,7 @@ public static class DiveComputerCommunicatorFactory
     }
 
     private static bool RequiresKeepAliveByModelName(string modelName, int firmwareVersion)
-        => RetrieveFirmwareDataFromModelName(modelName) is { FWVerSupportsKeepAliveLT: > 0 and var since } && firmwareVersion < since;
+        => FirmwareDataSupport.GetDataByModelName(modelName) is { FWVerSupportsKeepAliveLT: > 0 and var since } && firmwareVersion < since;
 
     private static async Task<string> GetModelNameByFirmwareId(LoopbusCommunicator communicator)
     {
@@ -66,13 +63,13 @@ public static class DiveComputerCommunicatorFactory
         if (id.Success)
         {
             LogManager.Trace("FWIDCode successfully retrieved!: " + id.Data, LogManager.LOGLEVEL.DEBUG);
-            return LoopbusDeviceVOExtensions.GetModelNameFromFWID(id.Data!);
+            return FirmwareDataSupport.GetProductModelNameFromFWID(id.Data);
         }
 
         LogManager.Trace("FWIDCode not successfully retrieved: " + id.ErrorMessage, LogManager.LOGLEVEL.WARNING);
         return id.ErrorCode == DeviceResponseCodes.TIMED_OUT
             ? throw new TimeoutException("Could not communicate with dive computer over Loopbus :(")
-            : LoopbusDeviceVOExtensions.GetModelNameFromFWID("02-02");
+            : FirmwareDataSupport.GetProductModelNameFromFWID("02-02");
     }
 
     private static Task Pause() => MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(1));

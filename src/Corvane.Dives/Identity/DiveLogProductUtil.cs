@@ -1,13 +1,8 @@
 namespace Corvane.Dives;
 
-/// <summary>Names of dive computer models by product code. The data set of models replaces both look-ups at start.</summary>
+/// <summary>Names of dive computer models by product code.</summary>
 public static class DiveLogProductUtil
 {
-    public static Func<int, string?> RetrieveFriendlyProductName { get; set; } = NameOfKnownProduct;
-
-    /// <summary>Product code of the hardware that a dive computer reports, −1 when unknown.</summary>
-    public static Func<string, int> RetrieveProductFromHardwareType { get; set; } = _ => FinalLog.UNKNOWN_PRODUCT;
-
     public static string FriendlyProductName(FinalLog finalLog) => finalLog.Product switch
     {
         < 0 => string.IsNullOrWhiteSpace(finalLog.ModelNumberAscii) ? DiveComputersConstId.Unknown : finalLog.ModelNumberAscii,
@@ -17,7 +12,7 @@ public static class DiveLogProductUtil
 
     public static string FriendlyProductName(int product) => product == FinalLog.FENDLE_PRODUCT
         ? DiveComputersConstId.Fendle
-        : RetrieveFriendlyProductName(product) ?? DiveComputersConstId.CorvaneDevice;
+        : FirmwareDataSupport.GetProductModelNameFromId(product);
 
     public static string GetModelNameFromModelNumber(string? modelNumberAscii)
     {
@@ -28,12 +23,11 @@ public static class DiveLogProductUtil
     /// <summary>The other way round; empty for a model that needs none.</summary>
     public static string GetModelNumberFromModelName(string? name) => DiveComputerModels.Get(name)?.ModelNumber ?? "";
 
-    public static int GetProductFromHardwareType(string hardwareType) => RetrieveProductFromHardwareType(hardwareType);
+    /// <summary>Product code of the hardware that a dive computer reports.</summary>
+    public static int GetProductFromHardwareType(string hardwareType) => FirmwareDataSupport.GetDataByFWID(hardwareType)?.ProductId ?? FinalLog.UNKNOWN_PRODUCT;
 
     public static bool IsLorrin(string? modelNumberAscii) => GetModelNameFromModelNumber(modelNumberAscii) == DiveComputersConstId.Lorrin;
 
     /// <summary>What stands before the variant; a short number is filled up with NUL characters.</summary>
     private static string ModelOf(string? modelNumberAscii) => (modelNumberAscii ?? "").Split('-', '\0')[0];
-
-    private static string NameOfKnownProduct(int product) => DiveComputerModels.All.FirstOrDefault(model => model.ProductId == product)?.Name ?? "";
 }

@@ -9,4 +9,8 @@ namespace Corvane.Foundation;
 /// <param name="Clock">How its newest firmware wants its clock set.</param>
 /// <param name="ModelNumber">Tells models of one product apart.</param>
 public sealed record DiveComputerModel(
-    string Name, int ProductId, string[] FirmwareIds, string[] ImageNames, IReadOnlyList<string> Commands, SetTimeStyle Clock, string? ModelNumber = null);
+    string Name, int ProductId, string[] FirmwareIds, string[] ImageNames, IReadOnlyList<string> Commands, SetTimeStyle Clock, string? ModelNumber = null)
+{
+    internal FirmwareDataInfo Describe(FirmwareDataInfo firmware)
+        => firmware with { ProductName = Name, ProductId = ProductId, FWIDs = [.. FirmwareIds.Union(firmware.FWIDs)] };
+}

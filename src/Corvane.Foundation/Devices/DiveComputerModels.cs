@@ -36,5 +36,12 @@ public static class DiveComputerModels
     public static string[] BluetoothWords { get; } =
         [.. All.Where(model => model.FirmwareIds.Length > 0).Select(model => model.Name.Split(' ')[0]).Distinct().Reverse()];
 
+    /// <summary>The models with what their firmware can do. One of which nothing is said is taken for a dive computer of today.</summary>
+    public static FirmwareProductSupportData Describe(FirmwareProductSupportData firmware)
+    {
+        var today = firmware.GetByModelName(CorvaneDevice) ?? new();
+        return new(All.Select(model => KeyValuePair.Create(model.Name, model.Describe(firmware.GetByModelName(model.Name) ?? today))));
+    }
+
     public static DiveComputerModel? Get(string? name) => All.FirstOrDefault(model => model.Name == name);
 }

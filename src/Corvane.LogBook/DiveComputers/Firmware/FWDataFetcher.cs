@@ -15,13 +15,8 @@ public static class FWDataFetcher
 
     public static FirmwareProductSupportData GetFirmwareDataLive() => GetLiveFirmwareData().Data;
 
-    /// <summary>What ships with the application. A model of whose firmware it says nothing is taken for a dive computer of today.</summary>
-    public static FirmwareProductSupportData GetFirmwareDataBuild()
-    {
-        var firmware = Read<FirmwareProductSupportData>(ShippedPath);
-        var today = firmware.GetByModelName(DiveComputersConstId.CorvaneDevice) ?? new();
-        return new(DiveComputerModels.All.Select(model => KeyValuePair.Create(model.Name, Describe(model, firmware.GetByModelName(model.Name) ?? today))));
-    }
+    /// <summary>What ships with the application.</summary>
+    public static FirmwareProductSupportData GetFirmwareDataBuild() => DiveComputerModels.Describe(Read<FirmwareProductSupportData>(ShippedPath));
 
     public static async Task<string> FetchOnlineFirmwareDataAsync()
     {
@@ -35,9 +30,6 @@ public static class FWDataFetcher
             return "{}";
         }
     }
-
-    private static FirmwareDataInfo Describe(DiveComputerModel model, FirmwareDataInfo firmware)
-        => firmware with { ProductName = model.Name, ProductId = model.ProductId, FWIDs = [.. model.FirmwareIds.Union(firmware.FWIDs)] };
 
     private static T Read<T>(string path, LogManager.LOGLEVEL whenMissing = LogManager.LOGLEVEL.ERROR) where T : new()
     {

@@ -16,9 +16,6 @@ public static class FirmwareDataUtility
     /// <summary>In seconds.</summary>
     public const int UPDATE_INTERVAL = 3600;
 
-    /// <summary>Gets the new data.</summary>
-    public static event Action<FirmwareProductSupportData>? OnRebuildLiveComplete;
-
     public static bool IsFirmwareDataExpired(ClientFirmwareProductData data)
         => data.LastUpdatedUnixTS + UPDATE_INTERVAL < CoreFirmwareHelper.LocalTimeStamp || data.AppVersion != SystemInformation.ApplicationVersion;
 
@@ -70,7 +67,7 @@ public static class FirmwareDataUtility
         var live = FilterInvalidFirmwareData(FWDataFetcher.GetFirmwareDataLive(), out _);
         var all = RebuildWithArray(online, FWDataFetcher.GetFirmwareDataBuild(), live, firmwareData);
         SaveLiveFirmwareDataModel(all);
-        OnRebuildLiveComplete.Raise(all);
+        FirmwareDataSupport.FirmwareData.ReplaceWith(all);
         return all;
     }
 
