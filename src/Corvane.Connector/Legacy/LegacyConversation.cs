@@ -1,6 +1,5 @@
 using System.Globalization;
 using Corvane.DeviceProtocol;
-using Corvane.Dives;
 
 namespace Corvane.Connector;
 

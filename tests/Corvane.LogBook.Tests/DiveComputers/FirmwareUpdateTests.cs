@@ -1,7 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using Corvane.DeviceProtocol;
-using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 

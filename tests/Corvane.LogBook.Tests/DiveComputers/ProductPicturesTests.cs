@@ -1,4 +1,3 @@
-using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 

@@ -1,5 +1,4 @@
 using System.Xml.Linq;
-using Corvane.Dives;
 using Newtonsoft.Json;
 
 namespace Corvane.LogBook.DiveComputers;

@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;
 
