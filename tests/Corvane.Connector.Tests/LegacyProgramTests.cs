@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Corvane.Dives;
 using Corvane.TestKit;
 
 namespace Corvane.Connector.Tests;

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Corvane.DeviceProtocol;
-using Corvane.Dives;
 
 namespace Corvane.Connector;
 
@@ -79,7 +78,7 @@ public sealed class LegacyConversation : IConversation
 
     /// <summary>Newer dive computers, which all have one name, speak otherwise.</summary>
     private static bool IsOlderDiveComputer(DeviceDiscoveredEvent device)
-        => DiveComputerProductArray.DCArray.Contains(device.Name) && device.Name != DiveComputersConstId.Lorrin && device.Service != DiveComputerService.Dccp2.UUID;
+        => DiveComputerModels.Get(device.Name) is not null && device.Name != DiveComputersConstId.Lorrin && device.Service != DiveComputerService.Dccp2.UUID;
 
     private void Read(TextReader commands)
     {

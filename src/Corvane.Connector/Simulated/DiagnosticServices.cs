@@ -32,7 +32,7 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
 
     private static readonly TimeSpan ListRests = TimeSpan.FromSeconds(3);
 
-    private readonly IReadOnlyList<string> _commands = DiveComputerCommunicatorFactory.GetSupportedCommands(name);
+    private readonly IReadOnlyList<string> _commands = DiveComputerModels.Get(name)?.Commands ?? SupportedCommandsByDC.FullCommandList;
 
     /// <summary>Whether the dive computer answers the oldest requests, too, as all of the first generation do.</summary>
     private readonly bool _isOnBus = name != DiveComputersConstId.Lorrin;
@@ -129,7 +129,7 @@ internal sealed partial class DiagnosticServices(string folder, uint serialNumbe
 
     private static byte[] Text(string text) => Encoding.ASCII.GetBytes(text);
 
-    private byte[]? FirmwareId() => DiveComputerFirmwareIds.ByModel.TryGetValue(model, out var id) ? Convert.FromHexString(id.Replace("-", "", StringComparison.Ordinal)) : null;
+    private byte[]? FirmwareId() => DiveComputerModels.Get(model)?.FirmwareIds is [var id, ..] ? Convert.FromHexString(id.Replace("-", "", StringComparison.Ordinal)) : null;
 
     private byte[]? Write(byte high, byte low, byte[] data)
     {

@@ -1,5 +1,4 @@
 using Corvane.DeviceProtocol;
-using Corvane.Dives;
 
 namespace Corvane.Connector;
 

@@ -1,5 +1,3 @@
-using static Corvane.DeviceProtocol.SupportedCommandsByDC;
-
 namespace Corvane.DeviceProtocol;
 
 /// <summary>Finds out which model is at the other end of a new link, and speaks with it as that model needs.</summary>
@@ -7,9 +5,6 @@ public static class DiveComputerCommunicatorFactory
 {
     private const int DiveComputerAddress = 1;
     private const int FirmwareIdReads = 4;
-
-    /// <summary>Looks up a model's firmware data; set once that data has been read.</summary>
-    public static Func<string, FirmwareDataInfo?> RetrieveFirmwareDataFromModelName { get; set; } = _ => new FirmwareDataInfo();
 
     /// <summary>Each is one of <see cref="ConnectionProtocols"/>.</summary>
     public static IReadOnlyList<int> SupportedProtocols { get; } = [ConnectionProtocols.DCCP1, ConnectionProtocols.DCCP2];
@@ -27,45 +22,24 @@ public static class DiveComputerCommunicatorFactory
         return communicator!;
     }
 
-    /// <summary>The commands that a model knows, named as in <see cref="IDeviceCommunicator"/>.</summary>
-    public static IReadOnlyList<string> GetSupportedCommands(string modelProduct) => GetTraits(modelProduct, firmwareVersion: 0).Commands;
-
     internal static LoopbusCommunicator CreateDeviceCommunicator(string modelProduct, IDeviceDataLink deviceConnection, int firmwareVersion)
     {
-        var (commands, setTimeStyle) = GetTraits(modelProduct, firmwareVersion);
-        return new(deviceConnection, commands, setTimeStyle, DiveComputerAddress);
-    }
-
-    private static (IReadOnlyList<string> Commands, SetTimeStyle SetTimeStyle) GetTraits(string modelProduct, int firmwareVersion)
-    {
-        var byFirmware = firmwareVersion switch
+        var model = DiveComputerModels.Get(modelProduct);
+        // One that is newer than this program can still be read.
+        if (model is null or { Name: DiveComputersConstId.CorvaneDevice })
+            LogManager.Trace($"\"{modelProduct}\" is no known model. It is taken to know all commands.", LogManager.LOGLEVEL.WARNING);
+        var clock = (model?.Clock, firmwareVersion) switch
         {
-            >= 7 => SetTimeStyle.HessikV7,
-            6 => SetTimeStyle.HessikV6,
-            _ => SetTimeStyle.NoTimezone,
+            (SetTimeStyle.HessikV7, 6) => SetTimeStyle.HessikV6,
+            (SetTimeStyle.HessikV7, < 6) => SetTimeStyle.NoTimezone,
+            var (newest, _) => newest ?? SetTimeStyle.NotSupported,
         };
-        return modelProduct switch
-        {
-            "Varrow" => (VarrowSupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Varrow AI" => (VarrowAISupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Varrow 2" => (Varrow2SupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Varrow 3" => (Varrow3SupportedCommandsList, byFirmware),
-            "Quillet" => (QuilletSupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Quillet 2" => (Quillet2SupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Quillet 3" => (Quillet3SupportedCommandsList, SetTimeStyle.NoTimezone),
-            "OVIK" => (OVIKSupportedCommandsList, SetTimeStyle.NoTimezone),
-            "OVIK 2" => (OVIK2SupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Talvin" or "Talvin TX" => (TalvinSupportedCommandsList, SetTimeStyle.NoTimezone),
-            "Hessik" => (HessikSupportedCommandsList, byFirmware),
-            "Lorrin" => (LorrinSupportedCommandsList, byFirmware),
-            "Brennic" => (BrennicSupportedCommandsList, SetTimeStyle.NotSupported),
-            _ => (FullCommandList, SetTimeStyle.NotSupported),
-        };
+        return new(deviceConnection, model?.Commands ?? SupportedCommandsByDC.FullCommandList, clock, DiveComputerAddress);
     }
 
     private static async Task<IDeviceCommunicator> Identify(string? broadcastName, IDeviceDataLink link)
     {
-        using var provisional = new LoopbusCommunicator(link, FullCommandList, SetTimeStyle.NoTimezone, DiveComputerAddress);
+        using var provisional = new LoopbusCommunicator(link, SupportedCommandsByDC.FullCommandList, SetTimeStyle.NoTimezone, DiveComputerAddress);
         // Several models call themselves "Varrow".
         var model = string.IsNullOrEmpty(broadcastName) || broadcastName == "Varrow" ? await GetModelNameByFirmwareId(provisional) : broadcastName;
         var version = (await provisional.GetCurrentFirmwareVersionAsync()).Data;
@@ -73,7 +47,7 @@ public static class DiveComputerCommunicatorFactory
     }
 
     private static bool RequiresKeepAliveByModelName(string modelName, int firmwareVersion)
-        => RetrieveFirmwareDataFromModelName(modelName) is { FWVerSupportsKeepAliveLT: > 0 and var since } && firmwareVersion < since;
+        => FirmwareDataSupport.GetDataByModelName(modelName) is { FWVerSupportsKeepAliveLT: > 0 and var since } && firmwareVersion < since;
 
     private static async Task<string> GetModelNameByFirmwareId(LoopbusCommunicator communicator)
     {
@@ -89,13 +63,13 @@ public static class DiveComputerCommunicatorFactory
         if (id.Success)
         {
             LogManager.Trace("FWIDCode successfully retrieved!: " + id.Data, LogManager.LOGLEVEL.DEBUG);
-            return LoopbusDeviceVOExtensions.GetModelNameFromFWID(id.Data!);
+            return FirmwareDataSupport.GetProductModelNameFromFWID(id.Data);
         }
 
         LogManager.Trace("FWIDCode not successfully retrieved: " + id.ErrorMessage, LogManager.LOGLEVEL.WARNING);
         return id.ErrorCode == DeviceResponseCodes.TIMED_OUT
             ? throw new TimeoutException("Could not communicate with dive computer over Loopbus :(")
-            : LoopbusDeviceVOExtensions.GetModelNameFromFWID("02-02");
+            : FirmwareDataSupport.GetProductModelNameFromFWID("02-02");
     }
 
     private static Task Pause() => MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(1));

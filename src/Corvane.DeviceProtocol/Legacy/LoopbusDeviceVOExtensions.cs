@@ -3,19 +3,10 @@ using System.Text.RegularExpressions;
 
 namespace Corvane.DeviceProtocol;
 
-/// <summary>
-/// What its firmware id and version tell of an older dive computer: the model, and what it can do. The firmware data fills
-/// both look-ups when it has been read.
-/// </summary>
+/// <summary>What its firmware id and version tell of an older dive computer: the model, and what it can do.</summary>
 public static partial class LoopbusDeviceVOExtensions
 {
-    public static Func<string, FirmwareDataInfo?> RetrieveFirmwareDataFromFWID { get; set; } = _ => new FirmwareDataInfo();
-
-    public static Func<string, string> RetrieveFriendlyProductNameFromFWID { get; set; } = _ => "Corvane Device";
-
-    public static string GetModelNameFromFWID(string fwid) => RetrieveFriendlyProductNameFromFWID(fwid);
-
-    public static string GetModelNameFromLoopbusDeviceVO(this LoopbusDeviceVO? device) => GetModelNameFromFWID(device?.HardwareType ?? "");
+    public static string GetModelNameFromLoopbusDeviceVO(this LoopbusDeviceVO? device) => FirmwareDataSupport.GetProductModelNameFromFWID(device?.HardwareType);
 
     /// <summary>The digits in "v10" and the number that they are in hexadecimal, 16. The firmware data counts as these dive computers do.</summary>
     /// <returns>False when there is no version.</returns>
@@ -43,12 +34,12 @@ public static partial class LoopbusDeviceVOExtensions
 
     /// <summary>Older firmware ends the connection unless somebody keeps speaking with it.</summary>
     public static bool RequiresKeepAlive(this LoopbusDeviceVO device)
-        => RetrieveFirmwareDataFromFWID(device.HardwareType) is { } model && device.GetFirmwareVersion() <= model.FWVerSupportsKeepAliveLT;
+        => FirmwareDataSupport.GetDataByFWID(device.HardwareType) is { } model && device.GetFirmwareVersion() <= model.FWVerSupportsKeepAliveLT;
 
     [GeneratedRegex("[0-9]+")]
     private static partial Regex Digits();
 
     /// <param name="from">The firmware version of the model from which on it can do it.</param>
     private static bool HasReached(this LoopbusDeviceVO device, Func<FirmwareDataInfo, int> from)
-        => RetrieveFirmwareDataFromFWID(device.HardwareType) is { } model && device.GetFirmwareVersion() >= from(model);
+        => FirmwareDataSupport.GetDataByFWID(device.HardwareType) is { } model && device.GetFirmwareVersion() >= from(model);
 }

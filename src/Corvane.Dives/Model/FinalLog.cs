@@ -3,6 +3,7 @@ namespace Corvane.Dives;
 /// <summary>The last record of a log: which dive computer wrote it, and in what format.</summary>
 public sealed class FinalLog
 {
+    // The products that some code names. The table of models has all.
     public const int UNKNOWN_PRODUCT = -1;
     public const int FENDLE_PRODUCT = 0;
     public const int DUNNEL_PRODUCT = 1;
@@ -10,7 +11,6 @@ public sealed class FinalLog
     public const int QUILLET_PRODUCT = 3;
     public const int OVIK_PRODUCT = 4;
     public const int VARROW_PRODUCT = 5;
-    public const int VARROW_AI_PRODUCT = 6;
     public const int OVIK_2_PRODUCT = 7;
     public const int HESSIK_PRODUCT = 8;
     public const int TALVIN_PRODUCT = 9;

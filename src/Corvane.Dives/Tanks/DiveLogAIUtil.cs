@@ -5,9 +5,6 @@ public static class DiveLogAIUtil
 {
     private const int LastVersionWithoutAiMode = 6;
 
-    /// <summary>The data of a dive computer model by its product code; the data set of models replaces it at start.</summary>
-    public static Func<int, FirmwareDataInfo?> RetrieveFirwmareDataByProductId { get; set; } = _ => new FirmwareDataInfo();
-
     public static bool IsAIEnabled(DiveLog diveLog)
     {
         if (diveLog.DiveLogHeader is null || diveLog.FinalLog is null) return false;
@@ -16,7 +13,7 @@ public static class DiveLogAIUtil
     }
 
     public static bool SupportsAI(FinalLog finalLog)
-        => RetrieveFirwmareDataByProductId(finalLog.Product) is { } model && finalLog.SoftwareVersion >= model.FWVerSupportsAI;
+        => FirmwareDataSupport.GetDataByProductId(finalLog.Product) is { } model && finalLog.SoftwareVersion >= model.FWVerSupportsAI;
 
     public static bool AITanksInUse(DiveLogHeader header)
         => header.AI_Mode > DiveLogHeader.AI_MODE_NOT_USED && header.AI_Mode != DiveLogHeader.AI_MODE_HIGH_PRESSURE_VALUE;

@@ -1,4 +1,4 @@
-using static Corvane.DeviceProtocol.SupportedCommandsByDC;
+using static Corvane.Foundation.SupportedCommandsByDC;
 
 namespace Corvane.DeviceProtocol.Tests;
 
@@ -44,4 +44,9 @@ public class SupportedCommandsByDCTests
         for (var list = 0; list < Lists.Length; list++)
             Assert.Equal(rows.Where(row => row[1][list] == 'x').Select(row => row[0]).Order(), Lists[list].Order());
     }
+
+    /// <summary>All but the one that is no command, but tells whether a firmware file that names its kind can be sent.</summary>
+    [Fact]
+    public void Each_command_is_one_that_a_communicator_sends()
+        => Assert.All(Lists.SelectMany(list => list).Distinct().Except(["IsFirmwareFileIdSupported"]), command => Assert.NotNull(typeof(IDeviceCommunicator).GetMethod(command)));
 }

@@ -7,16 +7,11 @@ public sealed class DiveComputerCommunicatorFactoryTests : IDisposable
 {
     private readonly PumpedMainLoop _loop = new();
     private readonly ScriptedLink _link = new();
-    private readonly Func<string, FirmwareDataInfo?> _formerData = DiveComputerCommunicatorFactory.RetrieveFirmwareDataFromModelName;
-    private readonly Func<string, string> _formerName = LoopbusDeviceVOExtensions.RetrieveFriendlyProductNameFromFWID;
-
-    public DiveComputerCommunicatorFactoryTests()
-        => LoopbusDeviceVOExtensions.RetrieveFriendlyProductNameFromFWID = id => id == "02-02" ? "Brennic" : "Varrow 2";
+    private readonly FirmwareProductSupportData _formerData = new(FirmwareDataSupport.FirmwareData);
 
     public void Dispose()
     {
-        DiveComputerCommunicatorFactory.RetrieveFirmwareDataFromModelName = _formerData;
-        LoopbusDeviceVOExtensions.RetrieveFriendlyProductNameFromFWID = _formerName;
+        FirmwareDataSupport.Startup(_formerData);
         _loop.Dispose();
     }
 
@@ -64,7 +59,7 @@ public sealed class DiveComputerCommunicatorFactoryTests : IDisposable
     [InlineData("V10", false)]
     public void Firmware_below_the_models_gate_is_kept_alive(string firmware, bool isKeptAlive)
     {
-        DiveComputerCommunicatorFactory.RetrieveFirmwareDataFromModelName = _ => new() { FWVerSupportsKeepAliveLT = 10 };
+        FirmwareDataSupport.Startup(new([new("Quillet", new() { FWVerSupportsKeepAliveLT = 10 })]));
         Answer(firmware);
         using var communicator = Construct("Quillet");
         _loop.PumpUntil(communicator.SendGracefulDisconnectAsync());
@@ -79,7 +74,7 @@ public sealed class DiveComputerCommunicatorFactoryTests : IDisposable
     private void Answer(string firmware) => _link.Answer = request => request switch
     {
         [0x22, 0x80, 0x11] => [[0x62, 0x80, 0x11, .. Encoding.ASCII.GetBytes(firmware + " Full")]],
-        [0x22, .. var identifier] => [[0x62, .. identifier, 0x0A, 0x0B]],
+        [0x22, .. var identifier] => [[0x62, .. identifier, 0x13, 0x10]],
         _ => [],
     };
 

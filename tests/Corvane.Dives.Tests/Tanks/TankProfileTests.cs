@@ -4,7 +4,9 @@ public sealed class TankProfileTests : IDisposable
 {
     private static readonly DateTime Edit = new(2024, 5, 1, 10, 20, 30);
 
-    public void Dispose() => DiveLogAIUtil.RetrieveFirwmareDataByProductId = _ => new FirmwareDataInfo();
+    private readonly FirmwareProductSupportData _formerData = new(FirmwareDataSupport.FirmwareData);
+
+    public void Dispose() => FirmwareDataSupport.Startup(_formerData);
 
     [Fact]
     public void Each_gas_of_a_dive_has_its_stretch_and_average_depth()
@@ -79,7 +81,7 @@ public sealed class TankProfileTests : IDisposable
         var dive = TestDive.Create(header => header.AI_Mode = 0, new FinalLog { Product = 5, SoftwareVersion = 30 }, 6);
 
         Assert.True(DiveLogAIUtil.IsAIEnabled(dive));
-        DiveLogAIUtil.RetrieveFirwmareDataByProductId = product => product == 5 ? new() { FWVerSupportsAI = 31 } : null;
+        FirmwareDataSupport.Startup(new([new("Varrow", new() { ProductId = 5, FWVerSupportsAI = 31 })]));
         Assert.False(DiveLogAIUtil.IsAIEnabled(dive));
     }
 

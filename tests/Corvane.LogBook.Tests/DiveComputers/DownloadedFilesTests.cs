@@ -1,5 +1,4 @@
 using Corvane.DeviceProtocol;
-using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;

@@ -102,21 +102,19 @@ public sealed class FirmwareCatalogueTests : IDisposable
     [Fact]
     public void The_data_that_ship_are_brought_up_to_the_catalogue()
     {
-        string[] shipped = [FWDataFetcher.ShippedPath, FWDataFetcher.ShippedModelMapPath];
-        var former = shipped.Select(File.ReadAllBytes).ToArray();
+        var former = File.ReadAllBytes(FWDataFetcher.ShippedPath);
         try
         {
             _server.Files[CataloguePath] = Encoding.UTF8.GetBytes(Catalogue.Replace("13-10", "AA-01", StringComparison.Ordinal));
             _mainLoop.PumpUntil(FirmwareDataUtility.GenerateOfflineFirmwareData());
 
-            Assert.Equal("Varrow 2", FWDataFetcher.GetFirmwareFWIModelMap()["AA-01"]);
             var data = FWDataFetcher.GetFirmwareDataBuild();
             Assert.Equal(["13-10", "AA-01"], data["Varrow 2"].FWIDs);
-            Assert.Equal(DiveComputerProductArray.DCArray.Order(), data.Keys.Order());
+            Assert.Equal(DiveComputerModels.All.Select(model => model.Name).Order(), data.Keys.Order());
         }
         finally
         {
-            foreach (var (path, content) in shipped.Zip(former)) File.WriteAllBytes(path, content);
+            File.WriteAllBytes(FWDataFetcher.ShippedPath, former);
         }
     }
 

@@ -29,8 +29,8 @@ public sealed class FirmwareDataTests : IDisposable
     [Fact]
     public void Every_model_is_known_by_its_name_its_firmware_id_and_its_number_in_dive_logs()
     {
-        Assert.Equal(DiveComputerProductArray.DCArray.Order(), FirmwareDataSupport.FirmwareData.Keys.Order());
-        Assert.All(DiveComputerFirmwareIds.ByModel, model => Assert.Equal(model.Key, FirmwareDataSupport.GetProductModelNameFromFWID(model.Value)));
+        Assert.Equal(DiveComputerModels.All.Select(model => model.Name).Order(), FirmwareDataSupport.FirmwareData.Keys.Order());
+        Assert.All(DiveComputerModels.All, model => Assert.All(model.FirmwareIds, id => Assert.Equal(model.Name, FirmwareDataSupport.GetProductModelNameFromFWID(id))));
         // These may not tell their firmware id.
         Assert.All(["Brennic", "Quillet", "OVIK"], model => Assert.Equal(
             model, new DeviceProtocol.DiveComputer($"1, 12C7D, 5 {model}, v24, DF=1 8000000 100000, UL=1 0 0 HT=xx-xx LANG=xx").GetModelNameFromLoopbusDeviceVO()));

@@ -1,7 +1,5 @@
 using System.Security.Cryptography;
 using System.Text;
-using Corvane.DeviceProtocol;
-using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
@@ -143,7 +141,7 @@ public sealed class FirmwareUpdateTests : IDisposable
     /// <summary>Only the dive computer can read it, but for the firmware id at its end.</summary>
     private static byte[] Image(string model, string words = "v40")
     {
-        var id = Convert.FromHexString(DiveComputerFirmwareIds.ByModel[model].Replace("-", "", StringComparison.Ordinal));
+        var id = Convert.FromHexString(DiveComputerModels.Get(model)!.FirmwareIds[0].Replace("-", "", StringComparison.Ordinal));
         return [.. Encoding.ASCII.GetBytes(words + "\n"), .. RandomNumberGenerator.GetBytes(20_000), .. id, .. new byte[5]];
     }
 
@@ -151,7 +149,7 @@ public sealed class FirmwareUpdateTests : IDisposable
     {
         _server.Files[ImagePath] = image;
         _server.Files[CataloguePath] = Encoding.UTF8.GetBytes($"""
-            <updates><divecomputer name="Lorrin TX"><firmware model="{DiveComputerFirmwareIds.ByModel["Lorrin TX"]}">
+            <updates><divecomputer name="Lorrin TX"><firmware model="{DiveComputerModels.Get("Lorrin TX")!.FirmwareIds[0]}">
             <url>{_server.Address}{ImagePath[1..]}</url><language>{language}</language><version>v{version}</version>
             </firmware></divecomputer></updates>
             """);

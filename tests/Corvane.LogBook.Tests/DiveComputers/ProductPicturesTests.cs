@@ -1,4 +1,3 @@
-using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
@@ -23,7 +22,7 @@ public sealed class ProductPicturesTests : IDisposable
     [Fact]
     public void Every_model_has_a_picture_of_its_own()
     {
-        var pictures = DiveComputerProductArray.DCArray.Select(model => File.ReadAllBytes(_library.GetByModelName(model)!)).ToArray();
+        var pictures = DiveComputerModels.All.Select(model => File.ReadAllBytes(_library.GetByModelName(model.Name)!)).ToArray();
         Assert.All(pictures, picture => PictureFile.Decode(picture)!.Dispose());
         Assert.Equal(pictures.Length, pictures.DistinctBy(Convert.ToHexString).Count());
         Assert.Equal(_library.Get("varrow2"), _library.GetByModelName(" VARROW (2)"));

@@ -381,7 +381,7 @@ public sealed class CommandManagerTests : IDisposable
     [InlineData(8, 0)]
     public void Old_firmware_is_kept_talking_while_nothing_else_is_said(int lastSilentVersion, int reads)
     {
-        LoopbusDeviceVOExtensions.RetrieveFirmwareDataFromFWID = _ => new() { FWVerSupportsKeepAliveLT = lastSilentVersion };
+        FirmwareDataSupport.Startup(new([new("Talvin", new() { FWIDs = ["15-12"], FWVerSupportsKeepAliveLT = lastSilentVersion })]));
         Connect();
         var (heard, answers) = (Program.Heard.Length, _answers);
         for (var i = 1; i <= 3; i++)

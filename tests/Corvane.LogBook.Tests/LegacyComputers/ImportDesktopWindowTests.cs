@@ -1,5 +1,4 @@
 using System.Text;
-using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.LegacyComputers;

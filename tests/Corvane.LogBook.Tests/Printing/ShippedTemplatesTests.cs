@@ -1,4 +1,3 @@
-using Corvane.Dives;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.Printing;
 
@@ -49,7 +48,7 @@ public sealed class ShippedTemplatesTests
             DiveDetailsDropdownValueFactory.Dress, DiveDetailsDropdownValueFactory.Apparatus, DiveDetailsDropdownValueFactory.ThermalComfort, DiveDetailsDropdownValueFactory.Workload,
             DiveDetailsDropdownValueFactory.Problems, DiveDetailsDropdownValueFactory.Malfunctions, DiveDetailsDropdownValueFactory.Symptoms, DiveDetailsDropdownValueFactory.ExposureToAltitude,
         ];
-        var models = Enumerable.Range(FinalLog.UNKNOWN_PRODUCT, 15).Select(product => DiveLogProductUtil.FriendlyProductName(new FinalLog { Product = product }));
+        var models = DiveComputerModels.All.Select(model => model.Name).Append(DiveComputersConstId.Unknown);
         var wanted = choices.SelectMany(list => list.Keys).Where(value => value.Length > 0).Concat(models).Select(value => value.Replace("/", ""));
         var pictures = Directory.GetFiles(Path.Combine(PDFContstants.TemplatesFolder, "Images")).Select(path => Path.GetFileNameWithoutExtension(path));
         Assert.Empty(wanted.Except(pictures));

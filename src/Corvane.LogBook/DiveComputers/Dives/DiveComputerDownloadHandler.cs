@@ -89,7 +89,7 @@ public abstract class DiveComputerDownloadHandler
     /// <summary>As log files are called. It can name a file.</summary>
     private protected string GetFileName(ManifestRecord record) => SafeFileName.FromText(DiveLogFileNameUtils.GetDiveLogFileName(
         DiveLogSerialNumberUtil.SerialNumberToHex(Agent.SerialNumber),
-        LoopbusDeviceVOExtensions.GetModelNameFromFWID(Agent.CachedLinkedDevice.FWID ?? ""),
+        FirmwareDataSupport.GetProductModelNameFromFWID(Agent.CachedLinkedDevice.FWID),
         (int)record.DiveNumber,
         DateTime.UnixEpoch.AddSeconds(record.StartTime)));
 

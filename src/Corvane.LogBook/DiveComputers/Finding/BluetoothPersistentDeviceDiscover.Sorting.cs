@@ -5,9 +5,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <content>Which of the devices are dive computers, and in which order they are offered.</content>
 public sealed partial class BluetoothPersistentDeviceDiscover
 {
-    /// <summary>What the names of dive computers hold, in the order in which these are offered.</summary>
-    private static readonly string[] ModelWords = ["lorrin", "talvin", "hessik", "varrow", "ovik", "quillet", "brennic"];
-
     /// <param name="devices">Any devices.</param>
     /// <param name="sortType">1 keeps only the dive computers; 0 keeps all that have a name, dive computers first; any other keeps all as they are.</param>
     public static List<DiscoveredDevice> ProcessCorvaneDevicesList(List<DiscoveredDevice> devices, int sortType) => sortType switch
@@ -37,7 +34,8 @@ public sealed partial class BluetoothPersistentDeviceDiscover
     /// <summary>Some of the oldest dive computers tell no name, but their addresses give them away.</summary>
     public static string DeviceNameSanitize(DiscoveredDevice device) => string.IsNullOrEmpty(device.Name) ? NameFromId(device) : device.Name;
 
-    private static int ModelIndex(string? name) => Array.FindIndex(ModelWords, word => name?.Contains(word, StringComparison.OrdinalIgnoreCase) ?? false);
+    private static int ModelIndex(string? name)
+        => Array.FindIndex(DiveComputerModels.BluetoothWords, word => name?.Contains(word, StringComparison.OrdinalIgnoreCase) ?? false);
 
     private static string NameFromId(DiscoveredDevice device)
         => device.Id.StartsWith("10", StringComparison.Ordinal) ? "Brennic???"

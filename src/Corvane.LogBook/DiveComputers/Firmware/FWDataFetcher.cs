@@ -8,8 +8,6 @@ public static class FWDataFetcher
 
     internal static string ShippedPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FirmwareData.json");
 
-    internal static string ShippedModelMapPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FWIDModelMapSource.json");
-
     internal static string LivePath => Path.Combine(CoreFirmwareHelper.FirmwarePath, "FirmwareData.json");
 
     /// <summary>A new installation has learned nothing yet.</summary>
@@ -18,10 +16,7 @@ public static class FWDataFetcher
     public static FirmwareProductSupportData GetFirmwareDataLive() => GetLiveFirmwareData().Data;
 
     /// <summary>What ships with the application.</summary>
-    public static FirmwareProductSupportData GetFirmwareDataBuild() => Read<FirmwareProductSupportData>(ShippedPath);
-
-    /// <summary>Names of models by firmware id, as they ship.</summary>
-    public static OrderedDictionary<string, string> GetFirmwareFWIModelMap() => Read<OrderedDictionary<string, string>>(ShippedModelMapPath);
+    public static FirmwareProductSupportData GetFirmwareDataBuild() => DiveComputerModels.Describe(Read<FirmwareProductSupportData>(ShippedPath));
 
     public static async Task<string> FetchOnlineFirmwareDataAsync()
     {

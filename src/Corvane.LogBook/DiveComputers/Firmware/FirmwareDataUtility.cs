@@ -1,5 +1,4 @@
 using System.Xml.Linq;
-using Corvane.Dives;
 using Newtonsoft.Json;
 
 namespace Corvane.LogBook.DiveComputers;
@@ -15,9 +14,6 @@ public static class FirmwareDataUtility
 
     /// <summary>In seconds.</summary>
     public const int UPDATE_INTERVAL = 3600;
-
-    /// <summary>Gets the new data.</summary>
-    public static event Action<FirmwareProductSupportData>? OnRebuildLiveComplete;
 
     public static bool IsFirmwareDataExpired(ClientFirmwareProductData data)
         => data.LastUpdatedUnixTS + UPDATE_INTERVAL < CoreFirmwareHelper.LocalTimeStamp || data.AppVersion != SystemInformation.ApplicationVersion;
@@ -70,7 +66,7 @@ public static class FirmwareDataUtility
         var live = FilterInvalidFirmwareData(FWDataFetcher.GetFirmwareDataLive(), out _);
         var all = RebuildWithArray(online, FWDataFetcher.GetFirmwareDataBuild(), live, firmwareData);
         SaveLiveFirmwareDataModel(all);
-        OnRebuildLiveComplete.Raise(all);
+        FirmwareDataSupport.FirmwareData.ReplaceWith(all);
         return all;
     }
 
@@ -123,26 +119,12 @@ public static class FirmwareDataUtility
     public static FirmwareProductSupportData AddFirmwareDataLive(FirmwareProductSupportData data, string fwid, string productName)
         => data.ContainsKey(productName) ? data : UpdateFirmwareDataLive(new([new(productName, CreateFirmwareDataModel(fwid, productName))]));
 
-    /// <summary>The first has the last word.</summary>
-    public static OrderedDictionary<string, string> MergeFirmwareDictionariesFWIDModelName(
-        IEnumerable<KeyValuePair<string, string>> dict1, IEnumerable<KeyValuePair<string, string>> dict2, out List<KeyValuePair<string, string>> addedItems)
-    {
-        var merged = new OrderedDictionary<string, string>(dict1);
-        addedItems = [.. dict2.Where(pair => merged.TryAdd(pair.Key, pair.Value))];
-        return merged;
-    }
-
     /// <summary>For the maker: brings the data that ship up to the catalogue, and answers their file's path.</summary>
     public static async Task<string> GenerateOfflineFirmwareData()
     {
         var catalogue = FirmwareXMLSupport.ParseManifestXmlDocument(await FWXMLFetcher.FetchFirmwareXMLForDiveComputer());
-        var models = MergeFirmwareDictionariesFWIDModelName(
-            FWDataFetcher.GetFirmwareFWIModelMap(), FirmwareXMLSupport.GetFWIDModelNameMap(catalogue), out var addedIds);
-        WholeFile.WriteText(FWDataFetcher.ShippedModelMapPath, models.ToJson(Formatting.Indented));
-
-        var data = MergeFirmwareDataModelDictionaries(CreateFirmwareDataDictionary(models), FWDataFetcher.GetFirmwareDataBuild(), out _);
+        var data = MergeFirmwareDataModelDictionaries(CreateFirmwareDataDictionaryFromXDocument(catalogue), FWDataFetcher.GetFirmwareDataBuild(), out _);
         WholeFile.WriteText(FWDataFetcher.ShippedPath, data.ToJson(Formatting.Indented));
-        LogManager.Trace($"{FWDataFetcher.ShippedPath} has {data.Count} models, {addedIds.Count} new firmware ids.", LogManager.LOGLEVEL.GENERAL);
         return FWDataFetcher.ShippedPath;
     }
 

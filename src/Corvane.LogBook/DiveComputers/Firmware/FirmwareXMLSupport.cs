@@ -1,6 +1,5 @@
 using System.Xml;
 using System.Xml.Linq;
-using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -19,26 +18,6 @@ public static class FirmwareXMLSupport
 {
     /// <summary>Firmware that only leads to the next one.</summary>
     private const string Transitional = "transitional";
-
-    /// <summary>Models by the beginning of their images' names.</summary>
-    private static readonly Dictionary<string, string> FileNameToProductMap = new()
-    {
-        ["brennic"] = DiveComputersConstId.Brennic,
-        ["quillet_gen1"] = DiveComputersConstId.Quillet,
-        ["quillet_gen2"] = DiveComputersConstId.Quillet2,
-        ["quillet_3"] = DiveComputersConstId.Quillet3,
-        ["varrow"] = DiveComputersConstId.Varrow,
-        ["varrow_ai"] = DiveComputersConstId.VarrowAi,
-        ["varrow_2"] = DiveComputersConstId.Varrow2,
-        ["varrow_3"] = DiveComputersConstId.Varrow3,
-        ["varrow3"] = DiveComputersConstId.Varrow3,
-        ["ovik"] = DiveComputersConstId.Ovik,
-        ["ovik_2"] = DiveComputersConstId.Ovik2,
-        ["hessik"] = DiveComputersConstId.Hessik,
-        ["talvin"] = DiveComputersConstId.Talvin,
-        ["talvin_tx"] = DiveComputersConstId.TalvinTx,
-        ["lorrin"] = DiveComputersConstId.Lorrin,
-    };
 
     /// <summary>None when it is no XML.</summary>
     public static XDocument? ParseManifestXmlDocument(string text)
@@ -89,7 +68,8 @@ public static class FirmwareXMLSupport
         var end = url.IndexOf("_v", StringComparison.Ordinal);
         if (end < 1) end = url.IndexOf('_', StringComparison.Ordinal);
         var start = url.LastIndexOf('/') + 1;
-        return end > start && FileNameToProductMap.TryGetValue(url[start..end], out var product) ? product : DiveComputersConstId.CorvaneDevice;
+        var name = end > start ? url[start..end] : "";
+        return DiveComputerModels.All.FirstOrDefault(model => model.ImageNames.Contains(name))?.Name ?? DiveComputersConstId.CorvaneDevice;
     }
 
     /// <summary>The page about a model; without one, that of the support.</summary>

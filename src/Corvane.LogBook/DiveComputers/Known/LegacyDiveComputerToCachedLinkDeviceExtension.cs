@@ -15,7 +15,7 @@ public static class LegacyDiveComputerToCachedLinkDeviceExtension
     public static CachedLinkedDevice ToCachedLinkedDevice(this DiveComputer diveComputer) => new()
     {
         FWID = diveComputer.HardwareType,
-        DeviceName = LoopbusDeviceVOExtensions.GetModelNameFromFWID(diveComputer.HardwareType),
+        DeviceName = FirmwareDataSupport.GetProductModelNameFromFWID(diveComputer.HardwareType),
         FirmwareLanguage = diveComputer.GetFirmwareLangMap(),
         FirmwareVersion = int.TryParse(diveComputer.SoftwareVersion.Split(' ')[0].SmartSubString(1, 10), CultureInfo.InvariantCulture, out var version) ? version : 0,
     };

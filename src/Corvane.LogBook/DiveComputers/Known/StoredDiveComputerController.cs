@@ -96,7 +96,7 @@ public sealed class StoredDiveComputerController(StoredDiveComputerService store
     private static string? GetModelName(string modelNumber, string fwid, string? broadcastName)
     {
         var name = DiveLogProductUtil.GetModelNameFromModelNumber(modelNumber);
-        if (name == DiveComputersConstId.CorvaneDevice) name = LoopbusDeviceVOExtensions.GetModelNameFromFWID(fwid);
+        if (name == DiveComputersConstId.CorvaneDevice) name = FirmwareDataSupport.GetProductModelNameFromFWID(fwid);
         return name == DiveComputersConstId.CorvaneDevice ? broadcastName : name;
     }
 

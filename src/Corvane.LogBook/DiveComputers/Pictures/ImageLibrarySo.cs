@@ -1,5 +1,4 @@
 using System.Text.RegularExpressions;
-using Corvane.Dives;
 
 namespace Corvane.LogBook.DiveComputers;
 
@@ -20,7 +19,7 @@ public sealed partial class ImageLibrarySo
     {
         var folder = Path.Combine(FileUtil.ShippedFolder, "DiveComputers");
         var library = new ImageLibrarySo { FailedSprite = Path.Combine(folder, DiveComputersConstId.CorvaneDevice + ".png") };
-        foreach (var model in DiveComputerProductArray.DCArray) library.Upsert(model, Path.Combine(folder, model + ".png"));
+        foreach (var model in DiveComputerModels.All) library.Upsert(model.Name, Path.Combine(folder, model.Name + ".png"));
         return library;
     }
 

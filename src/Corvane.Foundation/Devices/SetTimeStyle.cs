@@ -1,4 +1,4 @@
-namespace Corvane.DeviceProtocol;
+namespace Corvane.Foundation;
 
 /// <summary>How a dive computer's clock is set.</summary>
 public enum SetTimeStyle

@@ -1,7 +1,7 @@
 using System.Collections;
 using System.Diagnostics.CodeAnalysis;
 
-namespace Corvane.LogBook.DiveComputers;
+namespace Corvane.Foundation;
 
 /// <summary>
 /// The models of dive computers by name, in the order in which they are looked through. Any thread may read them: whoever
@@ -43,7 +43,7 @@ public sealed class FirmwareProductSupportData : IReadOnlyDictionary<string, Fir
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    internal void ReplaceWith(IEnumerable<KeyValuePair<string, FirmwareDataInfo>> models) => _models = Copy(models);
+    public void ReplaceWith(IEnumerable<KeyValuePair<string, FirmwareDataInfo>> models) => _models = Copy(models);
 
     /// <summary>A file or the cloud may name a model and say nothing of it.</summary>
     private static OrderedDictionary<string, FirmwareDataInfo> Copy(IEnumerable<KeyValuePair<string, FirmwareDataInfo>> models)

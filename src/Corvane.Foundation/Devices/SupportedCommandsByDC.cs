@@ -1,35 +1,33 @@
-using Operation = Corvane.DeviceProtocol.IDeviceCommunicator;
+namespace Corvane.Foundation;
 
-namespace Corvane.DeviceProtocol;
-
-/// <summary>The commands that each model knows, named as in <see cref="IDeviceCommunicator"/>.</summary>
+/// <summary>The commands that models know, named like the methods of the communicator that sends them.</summary>
 public static class SupportedCommandsByDC
 {
-    private const string BrennicLogs = nameof(Operation.GetBrennicLogsAsync);
-    private const string BrennicLog = nameof(Operation.GetSelectiveBrennicLogAsync);
-    private const string NativeLog = nameof(Operation.GetSelectiveQnfLogAsync);
-    private const string StartupText = nameof(Operation.SendUpdateStartupTextAsync);
-    private const string StartupImage = nameof(Operation.SendStartupImageAsync);
-    private const string RevertImage = nameof(Operation.SendRevertStartupImageAsync);
-    private const string SpeedBoost = nameof(Operation.SendSpeedBoostAsync);
-    private const string EnableAi = nameof(Operation.SendEnableAiAsync);
-    private const string ReadAi = nameof(Operation.GetAIEnabledAsync);
-    private const string Oem = nameof(Operation.GetOemAsync);
-    private const string ModelNumber = nameof(Operation.GetModelNumberAsciiAsync);
+    private const string BrennicLogs = "GetBrennicLogsAsync";
+    private const string BrennicLog = "GetSelectiveBrennicLogAsync";
+    private const string NativeLog = "GetSelectiveQnfLogAsync";
+    private const string StartupText = "SendUpdateStartupTextAsync";
+    private const string StartupImage = "SendStartupImageAsync";
+    private const string RevertImage = "SendRevertStartupImageAsync";
+    private const string SpeedBoost = "SendSpeedBoostAsync";
+    private const string EnableAi = "SendEnableAiAsync";
+    private const string ReadAi = "GetAIEnabledAsync";
+    private const string Oem = "GetOemAsync";
+    private const string ModelNumber = "GetModelNumberAsciiAsync";
 
     /// <summary>Listed like a command: whether a firmware file that names its kind can be sent.</summary>
     private const string FirmwareFileId = "IsFirmwareFileIdSupported";
 
     private static readonly string[] Every =
     [
-        nameof(Operation.GetSerialNumberAsync), nameof(Operation.SendGracefulDisconnectAsync),
-        nameof(Operation.SendFirmwareUpdateAsync), nameof(Operation.GetLogFormatTypeAsync),
+        "GetSerialNumberAsync", "SendGracefulDisconnectAsync",
+        "SendFirmwareUpdateAsync", "GetLogFormatTypeAsync",
     ];
 
     private static readonly string[] AllButBrennic =
     [
-        .. Every, nameof(Operation.GetFWIDCodeAsync), nameof(Operation.GetManifestAsync), nameof(Operation.GetSelectiveDiagnosticLogAsync),
-        nameof(Operation.SendSetTimeAsync), nameof(Operation.GetCurrentFirmwareLanguageAsync),
+        .. Every, "GetFWIDCodeAsync", "GetManifestAsync", "GetSelectiveDiagnosticLogAsync",
+        "SendSetTimeAsync", "GetCurrentFirmwareLanguageAsync",
     ];
 
     public static readonly IReadOnlyList<string> BrennicSupportedCommandsList = [.. Every, BrennicLogs, StartupText];

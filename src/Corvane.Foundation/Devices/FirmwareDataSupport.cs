@@ -1,0 +1,23 @@
+namespace Corvane.Foundation;
+
+/// <summary>What is known of the models of dive computers and their firmware, for everybody who asks.</summary>
+public static class FirmwareDataSupport
+{
+    /// <summary>One object, whose content changes when there is news. Before the start it has the models, and takes their firmware to do all.</summary>
+    public static FirmwareProductSupportData FirmwareData { get; } = DiveComputerModels.Describe([]);
+
+    /// <summary>To be called before the first dive is decoded.</summary>
+    public static void Startup(FirmwareProductSupportData firmwareData) => FirmwareData.ReplaceWith(firmwareData);
+
+    public static FirmwareDataInfo? GetDataByFWID(string? fwid) => FirmwareData.GetByFWID(fwid);
+
+    public static FirmwareDataInfo? GetDataByModelName(string? modelName) => FirmwareData.GetByModelName(modelName);
+
+    public static FirmwareDataInfo? GetDataByProductId(int productId) => FirmwareData.GetByProductId(productId);
+
+    public static string GetProductModelNameFromFWID(string? fwid) => NameOf(GetDataByFWID(fwid));
+
+    public static string GetProductModelNameFromId(int productId) => NameOf(GetDataByProductId(productId));
+
+    private static string NameOf(FirmwareDataInfo? model) => model?.ProductName is { Length: > 0 } name ? name : DiveComputersConstId.CorvaneDevice;
+}
