@@ -20,10 +20,10 @@ public sealed class UserPanels(
 
     private Frame? _landing;
 
-    /// <summary>The open account.</summary>
+    /// <summary>The page about the open account.</summary>
     public DeferredFrame Home => field ??= new(MakeHome);
 
-    /// <summary>All accounts.</summary>
+    /// <summary>The page with all accounts.</summary>
     public DeferredFrame AccountManager => field ??= new(() => Make<ManageAccountsController>(UIFrameNames.ManageAccounts, (frame, page) => page.Init(this, profileController.UserAccounts, frame)));
 
     public bool IsInLandingMode => _landing?.IsOpen() ?? false;

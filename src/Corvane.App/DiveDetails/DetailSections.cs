@@ -13,7 +13,7 @@ public sealed class DetailSections : ItemsControl
         ItemTemplate = new FuncDataTemplate<DetailSection>((section, _) => new DetailSectionView { Section = section });
     }
 
-    /// <summary>The least.</summary>
+    /// <summary>The least width of a column.</summary>
     public double ColumnWidth { get; set; } = 260;
 
     protected override Type StyleKeyOverride => typeof(ItemsControl);

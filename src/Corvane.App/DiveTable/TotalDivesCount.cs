@@ -6,7 +6,7 @@ namespace Corvane.App.DiveTable;
 /// <summary>How many dives pass the filter, out of how many.</summary>
 public sealed class TotalDivesCount : TextBlock
 {
-    /// <summary>Only the two numbers.</summary>
+    /// <summary>Shows the two numbers without words.</summary>
     public bool SmallDisplay { get; set; }
 
     protected override Type StyleKeyOverride => typeof(TextBlock);

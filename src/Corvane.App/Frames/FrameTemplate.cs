@@ -10,7 +10,7 @@ public enum FrameLayer
     /// <summary>A page beside the log book.</summary>
     SidePanel,
 
-    /// <summary>Over the header too.</summary>
+    /// <summary>Over the whole window, the header included.</summary>
     Fullscreen,
 }
 

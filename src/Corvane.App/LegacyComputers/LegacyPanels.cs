@@ -43,7 +43,7 @@ public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPho
         _frame.Open();
     }
 
-    /// <summary>It goes with the connection.</summary>
+    /// <summary>The page closes when the connection ends.</summary>
     private static void OpenStartUpImage(ImportDesktopWindow window)
     {
         if (!FrameInstantiator.TryLoad<StartUpImageWindow>("FAB_Frame_Desktop_BTLegacy_StartUpImage", out var frame, out var page)) return;

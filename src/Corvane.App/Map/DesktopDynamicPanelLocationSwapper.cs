@@ -19,10 +19,10 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
     private TopLevel? _window;
     private FocusBefore? _focusedBefore;
 
-    /// <summary>The details are back.</summary>
+    /// <summary>The map has been closed, and the details are back in its place.</summary>
     public event Action? Closed;
 
-    /// <summary>None before it is first seen.</summary>
+    /// <summary>None before the map is first opened.</summary>
     public DiveLogLocationPanelController? LocationPanel { get; private set; }
 
     public bool IsOpen { get; private set; }

@@ -27,7 +27,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     /// <summary>The middle of the map, when the press hit the cross-hair there.</summary>
     private MapSpot? _aimed;
 
-    /// <summary>Of the menu that is open.</summary>
+    /// <summary>The edit that the open menu of a marker makes.</summary>
     private MenuEdit? _edit;
 
     public DiveLogLocationPanelController(LocationServices services)
@@ -57,7 +57,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         };
     }
 
-    /// <summary>The diver has seen enough.</summary>
+    /// <summary>The diver wants to leave the map.</summary>
     public event Action? BackAsked;
 
     /// <summary>The map leaves the pointer to them.</summary>
@@ -74,7 +74,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         }
     }
 
-    /// <summary>Shows other dives.</summary>
+    /// <summary>Shows the points of these dives in place of the former ones.</summary>
     public void DisplayWaypoints(DiveLogWaypointContainer waypoints)
     {
         (_diveLogWaypoints, _chosenPlace) = (waypoints, null);

@@ -24,7 +24,7 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
         Delete.Click += (_, _) => _ = DeleteDiveSite();
     }
 
-    /// <summary>The site is no more.</summary>
+    /// <summary>The diver has deleted the site.</summary>
     public event Action? Deleted;
 
     public Alert? FindQuestion()

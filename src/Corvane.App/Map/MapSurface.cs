@@ -11,7 +11,7 @@ namespace Corvane.App.Map;
 /// <summary>Draws the map, and takes what the diver does to it.</summary>
 internal sealed class MapSurface : Control
 {
-    /// <summary>What travels further was no tap.</summary>
+    /// <summary>A press that travels further moves the map. It is no tap.</summary>
     private const double DragThreshold = 15;
     private const double KeyStep = 96;
     private const double WheelStep = 0.25;
@@ -57,7 +57,7 @@ internal sealed class MapSurface : Control
         }
     }
 
-    /// <summary>Otherwise it can only be tapped.</summary>
+    /// <summary>Whether the diver can move and zoom the map. Otherwise it can only be tapped.</summary>
     public bool IsMovable { get; set; } = true;
 
     public override void Render(DrawingContext context)

@@ -16,7 +16,7 @@ public sealed partial class PositionFields : UserControl
         Longitude.TextChanging += (_, _) => Take(position => position.Longitude = Longitude.Text ?? "");
     }
 
-    /// <summary>The diver has typed.</summary>
+    /// <summary>The diver has typed in one of the fields.</summary>
     public event Action? Changed;
 
     public void Show(EditedPosition position)

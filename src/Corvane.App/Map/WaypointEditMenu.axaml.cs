@@ -42,7 +42,7 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     /// <summary>Dive computers have recorded other entries.</summary>
     public bool HasOtherRecorded { set => RecordedPosition.IsVisible = value && _edited.HasDiveSites; }
 
-    /// <summary>As it is stored.</summary>
+    /// <summary>The point as it is stored, without what the diver is typing.</summary>
     public MapWaypoint Waypoint { get; private set; }
 
     /// <summary>The diver has typed or chosen something that is not saved.</summary>

@@ -23,7 +23,7 @@ public sealed class GraphMobileController
         details.GraphData.Click += (_, _) => MoveToFullScreenGraphAndOpenMenu();
     }
 
-    /// <summary>While it is here.</summary>
+    /// <summary>The profile, while this layout shows it.</summary>
     public DiveGraphPanel? Profile
     {
         get;

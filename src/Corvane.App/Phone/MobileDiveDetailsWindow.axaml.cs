@@ -26,7 +26,7 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
         Scroll.ScrollChanged += (_, _) => FollowScroll();
     }
 
-    /// <summary>The details, while they are here.</summary>
+    /// <summary>The details, while this layout shows them.</summary>
     public DiveDetailsView? Details
     {
         get => PlaceOfDetails.Child as DiveDetailsView;

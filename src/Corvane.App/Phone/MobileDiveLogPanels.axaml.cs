@@ -59,7 +59,7 @@ public sealed partial class MobileDiveLogPanels : UserControl
 
     public bool IsOpen => _open is not null;
 
-    /// <summary>The dive list, while it is here.</summary>
+    /// <summary>The dive list, while this layout shows it.</summary>
     public DesktopDiveList? Feed
     {
         get => PlaceOfFeed.Child as DesktopDiveList;

@@ -13,7 +13,7 @@ public sealed class PanelDocking : Factory, IDockOperationObserver
     /// <summary>Dock is about to move a panel.</summary>
     public event Action? Moving;
 
-    /// <summary>It has done so.</summary>
+    /// <summary>Dock has moved a panel.</summary>
     public event Action? Moved;
 
     /// <summary>No room for a copy of the panels, which Dock would lay out on the way.</summary>

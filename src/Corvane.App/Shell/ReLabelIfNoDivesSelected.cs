@@ -10,10 +10,10 @@ public sealed class ReLabelIfNoDivesSelected : TextBlock
 {
     private readonly SelectionState _selectionState = SelectionState.Instance;
 
-    /// <summary>A term.</summary>
+    /// <summary>A term from the text catalogue.</summary>
     public string EnabledText { get; set; } = "";
 
-    /// <summary>A term.</summary>
+    /// <summary>A term from the text catalogue.</summary>
     public string DisabledText { get; set; } = "";
 
     protected override Type StyleKeyOverride => typeof(TextBlock);

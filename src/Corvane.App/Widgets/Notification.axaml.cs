@@ -23,7 +23,7 @@ public sealed partial class Notification : Button
         };
     }
 
-    /// <summary>Ends when the notice is let go.</summary>
+    /// <summary>Completes when the notice is no longer held in view.</summary>
     public Task Released => _released.Task;
 
     /// <summary>Only <see cref="Release"/> lets it go.</summary>

@@ -12,10 +12,10 @@ public class RowSwitchButton : ToggleButton
     /// <summary>The diver turned the switch. It is not raised when code does.</summary>
     public event Action<bool>? OnValueChanged;
 
-    /// <summary>A term.</summary>
+    /// <summary>A term from the text catalogue.</summary>
     public string OffText { get; set; } = "common/off";
 
-    /// <summary>A term.</summary>
+    /// <summary>A term from the text catalogue.</summary>
     public string OnText { get; set; } = "common/on";
 
     protected override void OnApplyTemplate(TemplateAppliedEventArgs e)

@@ -8,7 +8,7 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
 {
     private Action? _onConfirmDelete;
 
-    /// <summary>Runs after a deletion.</summary>
+    /// <summary>Sets what is to run after the diver has deleted dives.</summary>
     public void SetConfirmAction(Action? confirmAction) => _onConfirmDelete = confirmAction;
 
     public async Task ShowDeleteDialog()

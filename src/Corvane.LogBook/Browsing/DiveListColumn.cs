@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Browsing;
 /// <summary>A column of the dive table: what it shows, and the two orders between which a click on its header switches.</summary>
 public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, Func<DiveListTableData, string> Text)
 {
-    /// <summary>Stands for a number that nobody can tell.</summary>
+    /// <summary>Stands in place of a number that isn't known.</summary>
     public const string Unknown = "--";
 
     public static IReadOnlyList<DiveListColumn> All { get; } =
@@ -42,7 +42,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
 
     public double MaxWidth { get; init; } = double.PositiveInfinity;
 
-    /// <summary>Its last digits stand below each other.</summary>
+    /// <summary>Numbers are set to the right, so that their last digits stand below each other.</summary>
     public bool IsNumber { get; init; }
 
     /// <summary>Stands behind the number.</summary>

@@ -35,7 +35,7 @@ internal static class DiveMembers
         });
     }
 
-    /// <summary>Some path begins so: "DiveLogFooter.Max".</summary>
+    /// <summary>Whether a path may go on from here, as it may from "DiveLogFooter.Max".</summary>
     public static bool IsBegun(string path)
     {
         var end = path.LastIndexOf('.');

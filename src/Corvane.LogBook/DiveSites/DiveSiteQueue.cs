@@ -13,13 +13,13 @@ namespace Corvane.LogBook.DiveSites;
 /// <param name="places">None where there is no place search.</param>
 internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, DiveSiteRepository diveSites, IWantAGeolocation? places)
 {
-    /// <summary>The window draws between two such turns.</summary>
+    /// <summary>Longer work would keep the window from drawing.</summary>
     private static readonly TimeSpan LongestTurn = TimeSpan.FromMilliseconds(5);
 
     /// <summary>For this long a place search is left alone that gives no answer.</summary>
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(5);
 
-    /// <summary>A kilometre.</summary>
+    /// <summary>Sites whose hashes share so many letters lie within about a kilometre.</summary>
     private const int HashLengthOfSearch = 6;
 
     private readonly WaypointDiveSiteGenerator _generator = new(diveSites, places);
@@ -27,7 +27,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// <summary>Where the place search knows nothing, by geohash: it is not asked again for each dive there.</summary>
     private readonly HashSet<string> _nowhere = [];
 
-    /// <summary>Stored, but not in the cache yet.</summary>
+    /// <summary>The ids of dives that are stored, but not in the cache yet.</summary>
     private readonly HashSet<string> _arriving = [];
 
     /// <summary>The sites that were made for dives, by their ids.</summary>

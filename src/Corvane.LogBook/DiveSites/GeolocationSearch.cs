@@ -22,7 +22,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
     /// <summary>Why there are no results, as a term; empty when there are some, or when nothing is searched for.</summary>
     public string Hint { get; private set; } = "";
 
-    /// <summary>The public place search is asked.</summary>
+    /// <summary>Whether the public place search is asked.</summary>
     public bool Geocoding { get; private set; } = true;
 
     /// <summary>The diver's own dive sites are looked through.</summary>

@@ -7,6 +7,6 @@ public interface IWantAGeolocation
 {
     Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode);
 
-    /// <summary>Those around a position.</summary>
+    /// <summary>Finds the places around a position.</summary>
     Task<IReadOnlyList<GeolocationSite>> GetLocationsForCoordinates(GPSCoordinates coordinates, string languageCode);
 }

@@ -18,7 +18,7 @@ internal static class OrreryDiveSiteStoreInterface
         return store;
     }
 
-    /// <summary>Where the cloud keeps them.</summary>
+    /// <summary>The cloud's table of dive sites.</summary>
     public static TableOnlineNameMap CreateTableOnlineNameMap() => new(TableMapInfo.From<dive_site>("user_dive_sites", "user_id"));
 
     /// <summary>For the sites of one file, as long as that is open. Times are the server's, as in the changes.</summary>

@@ -18,7 +18,7 @@ internal sealed class WaitingDives
         if (_waiting.Add(diveId)) (_onScreen.Contains(diveId) ? _first : _others).Enqueue(diveId);
     }
 
-    /// <summary>Other dives are on screen now.</summary>
+    /// <summary>Moves the dives that are on screen to the front.</summary>
     public void PutFirst(IReadOnlyList<string> diveIds)
     {
         _onScreen = [.. diveIds];

@@ -84,7 +84,7 @@ public sealed partial class DesktopFileMenuController(
         if (LegacyDesktop.GetDatabasePath() is not null) DialogManagerTool.Add(CheckForCorvaneDesktopFiles, QueuePriority.Medium);
     }
 
-    /// <summary>The same whenever the diver asks for it.</summary>
+    /// <summary>Offers the dives of the maker's older desktop application, and says so when it has none.</summary>
     public Task CheckForCorvaneDesktopFiles() => Guard(async () =>
     {
         const string Title = "file/desktop_database_detection";

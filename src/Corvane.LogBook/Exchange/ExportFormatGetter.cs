@@ -15,7 +15,7 @@ internal sealed class ExportFormatGetter
         [ExportFormat.SOURCE] = new SourceFileExporter(),
     };
 
-    /// <summary>For what is no file there is none.</summary>
+    /// <summary>None for a format that makes no file.</summary>
     public IDiveExport? GetExporterForFileType(ExportFormat format) => _exporters.GetValueOrDefault(format);
 
     /// <summary>For a format whose exporter stands in a room above this one.</summary>

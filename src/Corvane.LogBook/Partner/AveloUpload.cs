@@ -18,7 +18,7 @@ internal sealed class AveloUpload(AccountSession session, IReadOnlyList<DiveLog>
 
     public IReadOnlyList<DiveLog> Sent => [.. dives.Where(dive => _arrived.GetValueOrDefault(dive))];
 
-    /// <summary>Those that were tried.</summary>
+    /// <summary>The dives that were tried and did not arrive.</summary>
     public IReadOnlyList<DiveLog> Failed => [.. dives.Where(dive => _arrived.TryGetValue(dive, out var arrived) && !arrived)];
 
     /// <summary>The service takes nothing from this account.</summary>

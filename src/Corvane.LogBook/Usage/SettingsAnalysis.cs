@@ -34,7 +34,7 @@ internal sealed record SettingsAnalysis
     public int AutoSync { get; init; }
     public int DiveFeedSortSetting { get; init; }
 
-    /// <summary>No longer told.</summary>
+    /// <summary>Always -1: the text size is no longer told.</summary>
     public float TextSize { get; init; } = -1;
 
     public int MobileDeviceOrientation { get; init; }

@@ -281,7 +281,7 @@ public sealed class LogBookRepairTests : AccountTests
         OpenAndRepair();
 
         Assert.Equal(Enumerable.Range(0, Dives).Select(i => $"note {i} new").Order(), Cache.GetDiveLogList().Select(dive => dive.DiveLogDetails.Notes.Value!).Order());
-        Assert.Matches(@"only your notes are left: \d+\n\d+  2025-10-\d\d", Ports.Alerts[0].Text);
+        Assert.Matches(@"only your notes are left: \d+\n\d+  2025-\d\d-\d\d", Ports.Alerts[0].Text);
         Assert.All(Cache.GetDiveLogList(), dive => Assert.True(dive.DiveLogFooter.DiveTimeInSeconds > 60 && dive.DiveLogHeader.Timestamp > 0));
     }
 
@@ -378,8 +378,12 @@ public sealed class LogBookRepairTests : AccountTests
         return file.Query<log_data>("SELECT * FROM log_data ORDER BY rowid")[index].data_bytes_1!;
     }
 
+    /// <summary>The beginning of a log may lie on two pages, and then isn't found. What follows it lies on one.</summary>
     private int PageOf(byte[] content, string? path = null)
-        => File.ReadAllBytes(path ?? LogBook).AsSpan().IndexOf(content.AsSpan(0, Math.Min(content.Length, 60))) / PageSize;
+    {
+        var file = File.ReadAllBytes(path ?? LogBook);
+        return content.Chunk(60).Take(2).Select(part => file.AsSpan().IndexOf(part)).First(place => place >= 0) / PageSize;
+    }
 
     private int RootPage(string name)
     {

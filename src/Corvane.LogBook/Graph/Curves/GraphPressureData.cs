@@ -6,7 +6,7 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
     /// <summary>No tank holds as much, in bar or in psi: such a reading is an error.</summary>
     private const float _maxTankPressure = 7000;
 
-    /// <summary>Over all tanks.</summary>
+    /// <summary>The highest pressure of all tanks.</summary>
     public float MaxPressure { get; private set; }
 
     public float MinPressure { get; private set; }

@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Printing;
 /// <summary>A line of letters at its place on the page.</summary>
 internal readonly record struct PaperLine(List<PaperLetter> Letters, double X, double Baseline)
 {
-    /// <summary>From left to right.</summary>
+    /// <summary>The stretches of the line from left to right.</summary>
     public IEnumerable<PaperStretch> Split(double size)
     {
         var x = X;

@@ -29,7 +29,7 @@ internal sealed class PaperPage(XGraphics graphics) : IDisposable
         }
     }
 
-    /// <summary>In black.</summary>
+    /// <summary>Writes the line in black.</summary>
     public void Write(PaperLine line, double size)
     {
         foreach (var stretch in line.Split(size))

@@ -8,7 +8,7 @@ internal readonly record struct PaperStretch(List<PaperLetter> Letters, double X
 {
     public PaperTypeface Typeface => Letters[0].Typeface;
 
-    /// <summary>Of letters that have signs.</summary>
+    /// <summary>The glyphs, for letters that have signs.</summary>
     public IEnumerable<ushort> Glyphs => Letters.SelectMany(letter => letter.Sign!.Glyphs).Select(glyph => glyph.Id);
 
     public static IEnumerable<List<PaperLetter>> Split(List<PaperLetter> letters)
@@ -20,7 +20,7 @@ internal readonly record struct PaperStretch(List<PaperLetter> Letters, double X
         }
     }
 
-    /// <summary>As it was typed.</summary>
+    /// <summary>The letters in the order in which they were typed.</summary>
     public string Text => string.Concat((Letters[0].IsFromRight ? Letters.AsEnumerable().Reverse() : Letters).Select(letter => letter.Text));
 
     /// <summary>Sets letters that have signs. The text goes along: who copies or looks for it finds what was typed.</summary>

@@ -29,7 +29,7 @@ internal sealed class PaperText
 
     public bool HasLineBreaks => _letters.Exists(letter => letter.IsLineBreak);
 
-    /// <summary>As one line.</summary>
+    /// <summary>The width of the text when it is written on one line.</summary>
     public double GetWidth(double size) => size * GetWidth(..);
 
     public double GetHeight(double size, double width) => size * _font.Main.LineHeight * BreakLines(width / size).Count;

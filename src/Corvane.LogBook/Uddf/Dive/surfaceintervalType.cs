@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>One of the two.</summary>
+/// <summary>Has one of the two: a time since the last dive, or none for a first dive.</summary>
 internal sealed class surfaceintervalType
 {
     /// <summary>An empty text for a first dive.</summary>

@@ -35,10 +35,10 @@ internal sealed class ReferencedUDDFDiveData
 
     public informationafterdiveType After { get; }
 
-    /// <summary>As the document has it.</summary>
+    /// <summary>The start as it stands in the document.</summary>
     public DateTime Start { get; }
 
-    /// <summary>By the diver's clock.</summary>
+    /// <summary>The start by the diver's clock.</summary>
     public DateTime ClockTime => UddfDates.ToClockTime(Start, IsOfOlderInstallation);
 
     /// <summary>A few of its values are to be read in their own way.</summary>
@@ -66,10 +66,10 @@ internal sealed class ReferencedUDDFDiveData
     public IReadOnlyList<GasMix?> TankGases => field ??=
         [.. Dive.tankdata.Select(tank => tank.link.Select(link => GasMixes.GetValueOrDefault(link.@ref!)).FirstOrDefault(mix => mix is not null)?.ToGasMix())];
 
-    /// <summary>That of the first waypoint.</summary>
+    /// <summary>The dive mode of the first waypoint.</summary>
     public divemodeType DiveMode { get; }
 
-    /// <summary>As a dive computer counts its modes.</summary>
+    /// <summary>The mode's number in the logs of dive computers.</summary>
     public int Mode { get; }
 
     /// <summary>Metres: where the diver was when a stop was last called for.</summary>

@@ -9,7 +9,7 @@ internal sealed class TankSlots
 
     private readonly Dictionary<string, int> _named = [];
 
-    /// <summary>Of the names that came with a pressure.</summary>
+    /// <summary>The slots of tanks, by the names that came with their pressures.</summary>
     private readonly Dictionary<string, int> _slots = [];
 
     public TankSlots(ReferencedUDDFDiveData dive)

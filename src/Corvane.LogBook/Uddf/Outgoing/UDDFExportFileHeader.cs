@@ -14,7 +14,7 @@ internal static class UDDFExportFileHeader
         datetime = MachinePorts.Clock.GetUtcNow().UtcDateTime.RemoveMs(),
     };
 
-    /// <summary>Of the program, and of the dive computer.</summary>
+    /// <summary>The maker of the program and of the dive computers.</summary>
     public static manufacturerType GetUDDFManufacturer(UddfIds ids) => new()
     {
         id = ids.Claim(Maker),
