@@ -39,7 +39,7 @@ public static class DiveComputerModels
     /// <summary>The models with what their firmware can do. One of which nothing is said is taken for a dive computer of today.</summary>
     public static FirmwareProductSupportData Describe(FirmwareProductSupportData firmware)
     {
-        var today = firmware.GetByModelName(CorvaneDevice) ?? new();
+        var today = (firmware.GetByModelName(CorvaneDevice) ?? new()) with { FWIDs = [] };
         return new(All.Select(model => KeyValuePair.Create(model.Name, model.Describe(firmware.GetByModelName(model.Name) ?? today))));
     }
 
