@@ -111,11 +111,7 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     [InlineData(AlertAnswer.Dismissed, "Canyon")]
     public void Who_leaves_a_half_typed_dive_site_is_asked_whether_to_save_it(AlertAnswer answer, string name)
     {
-        _diver.Store(1);
-        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
-        _diver.OpenMap(Dahab);
-        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
-        _diver.Click("Edit");
+        EditDiveSite();
         _diver.Type("Name", "The Canyon");
         _diver.Ports.Answers.Enqueue(answer);
         _diver.Click(_diver.Beside);
@@ -126,11 +122,7 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     [AvaloniaFact]
     public void What_is_typed_about_a_dive_site_stays_when_that_changes_elsewhere()
     {
-        _diver.Store(1);
-        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
-        _diver.OpenMap(Dahab);
-        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
-        _diver.Click("Edit");
+        EditDiveSite();
         _diver.Type("Name", "The Canyon");
         _diver.MakeDiveSite("Canyon", 28.5, Dahab.Longitude);
         _diver.Click("Save");
@@ -171,11 +163,7 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     [AvaloniaFact]
     public void What_is_typed_in_a_menu_is_asked_about_before_another_account_opens()
     {
-        _diver.Store(1);
-        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
-        _diver.OpenMap(Dahab);
-        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
-        _diver.Click("Edit");
+        EditDiveSite();
         _diver.Type("Name", "K2");
         _diver.Type("Latitude", "north");
         _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
@@ -245,5 +233,15 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Select(dives[1]);
         _diver.Select(dives[0]);
         Assert.False(_diver.CanDescribePlace);
+    }
+
+    /// <summary>A diver with one dive opens the form of the one dive site.</summary>
+    private void EditDiveSite()
+    {
+        _diver.Store(1);
+        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Edit");
     }
 }
