@@ -2,9 +2,10 @@ using Corvane.Connector;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
 using static Corvane.LogBook.DiveComputers.DiveComputerDownloadHandlerFactory;
@@ -36,9 +37,9 @@ internal sealed class FetchDivesMeasure
         foreach (var file in _files) File.WriteAllBytes(_folder.File("dives", file.Name), file.Content);
         Environment.SetEnvironmentVariable("CORVANE_SIMULATE", _folder.File("dives"));
 
-        var database = new SQLiteConnectionReference();
-        _cache = new LocalCache(new DataService(database));
-        var profile = new ProfileController(_cache, database);
+        var rooms = new LogBookRooms(new UserAccounts(), new CloudDeployment(), cloud: null, new SelectionState());
+        _cache = rooms.LocalCache;
+        var profile = rooms.Profile;
         var daemon = new BTDesktopDaemon(error => throw new IOException(error));
         _module = new DiveComputerModule(
             new ConsoleDaemonDeviceConnectorAdaptor(daemon, _ => { }),
@@ -46,7 +47,7 @@ internal sealed class FetchDivesMeasure
             daemon.DropLink,
             _cache,
             profile,
-            new KnownDiveComputers(database));
+            rooms.KnownDiveComputers);
         OnMainThread(() => profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("ines", "Ines", null)));
         OnMainThread(Connect);
         _agent = _module.Agents.GetAgentList().Single();

@@ -1,11 +1,10 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
-using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 
 namespace Corvane.TestKit;
 
@@ -16,16 +15,12 @@ namespace Corvane.TestKit;
 public sealed class DiverWithLogBook : IDisposable
 {
     private readonly FreshSettings _settings = new();
-    private readonly SQLiteConnectionReference _connection = new();
 
-    public DiverWithLogBook()
+    /// <param name="placeSearch">Names places at positions; the diver has none unless it is given.</param>
+    public DiverWithLogBook(Func<CancellationToken, IWantAGeolocation?>? placeSearch = null)
     {
-        OrrerySyncSetup.InitOrrerySync();
         PersistentData.Folder = Folder.File("data");
-        Cache = new(new DataService(_connection));
-        Profile = new(Cache, _connection);
-        Profile.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
-        Menu = new(Profile, Cache, DiveSites, Selection);
+        Rooms = new(new UserAccounts(), new CloudDeployment(), cloud: null, Selection, placeSearch ?? (_ => null));
         OpenAccount("diver");
     }
 
@@ -39,15 +34,18 @@ public sealed class DiverWithLogBook : IDisposable
 
     public SelectionState Selection { get; } = new();
 
-    public ProfileController Profile { get; }
+    /// <summary>As the application has them.</summary>
+    public LogBookRooms Rooms { get; }
 
-    public LocalCache Cache { get; }
+    public ProfileController Profile => Rooms.Profile;
 
-    public DiveSiteRepository DiveSites { get; } = new();
+    public LocalCache Cache => Rooms.LocalCache;
 
-    public DesktopFileMenuController Menu { get; }
+    public DiveSiteRepository DiveSites => Rooms.DiveSites.Repository;
 
-    public DatabaseConnection LogBook => _connection.Connection!;
+    public DesktopFileMenuController Menu => Rooms.Files;
+
+    public DatabaseConnection LogBook => Rooms.Database.Connection!;
 
     /// <summary>What the dialogs have said.</summary>
     public IReadOnlyList<(string Title, string Text)> Alerts => [.. Ports.Alerts.Select(alert => (alert.Title, DisplayText.Plain(alert.Text)))];
@@ -82,13 +80,12 @@ public sealed class DiverWithLogBook : IDisposable
     public void Dispose()
     {
         Loop.PumpUntil(Profile.CloseAsync());
-        DiveSites.Dispose();
+        Rooms.Dispose();
         PersistentData.Folder = null;
         Ports.Dispose();
         Loop.Dispose();
         Log.Dispose();
         Folder.Dispose();
         _settings.Dispose();
-        _connection.Dispose();
     }
 }

@@ -95,16 +95,16 @@ public static class DoomedProcess
         using var ports = new ScriptedPorts();
         using var start = new LogBookStart();
         loop.PumpUntil(start.Run());
-        if (loop.PumpUntil(start.ProfileController!.SetActiveAccount("ines")))
+        if (loop.PumpUntil(start.Rooms!.Profile.SetActiveAccount("ines")))
         {
-            loop.PumpUntil(start.ProfileController.Care);
+            loop.PumpUntil(start.Rooms!.Profile.Care);
             // An earlier process may have left dives to be converted.
-            using var logBook = new DatabaseConnection(start.ProfileController.Session!.DatabasePath);
+            using var logBook = new DatabaseConnection(start.Rooms!.Profile.Session!.DatabasePath);
             loop.PumpUntil(() => ports.Notices.Count > 0 || logBook.QueryValues<int>("SELECT count(*) FROM dive_logs")[0] == 0);
         }
 
         foreach (var text in ports.Alerts.Select(alert => alert.Text).Concat(ports.Notices.Select(notice => notice.Text))) Console.WriteLine(text.ReplaceLineEndings(" "));
-        loop.PumpUntil(start.ProfileController.CloseAsync());
+        loop.PumpUntil(start.Rooms!.Profile.CloseAsync());
     }
 
     private static Process Start(string work, string path, params string[] wrapper)

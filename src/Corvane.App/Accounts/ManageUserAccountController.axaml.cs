@@ -3,8 +3,8 @@ using Avalonia.Controls;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSync;
-using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Partner;
+using Corvane.LogBook.Start;
 
 namespace Corvane.App.Accounts;
 
@@ -22,9 +22,9 @@ public sealed partial class ManageUserAccountController : UserControl
     private bool IsOpen => _profileController!.Session?.Account == _account;
 
     /// <param name="isPreview">Opened from a preview of the account, and not from its home.</param>
-    public void Init(
-        UserPanels panels, ProfileController profileController, DesktopFileMenuController files, AveloController? partner, UserAccount account, bool isPreview, Action onAccountDeleted)
+    public void Init(UserPanels panels, LogBookRooms rooms, UserAccount account, bool isPreview, Action onAccountDeleted)
     {
+        var (profileController, files, partner) = (rooms.Profile, rooms.Files, rooms.Partner);
         (_profileController, _partner, _sync, _account, _isPreview) = (profileController, partner, panels.Sync, account, isPreview);
         _sync?.OnSyncStatus += FollowSync;
         NameField.Edited += name => Do(() =>

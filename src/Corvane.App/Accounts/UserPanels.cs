@@ -2,9 +2,7 @@ using Corvane.App.Shell;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveSync;
-using Corvane.LogBook.Exchange;
-using Corvane.LogBook.Partner;
-using Corvane.LogBook.Store;
+using Corvane.LogBook.Start;
 
 namespace Corvane.App.Accounts;
 
@@ -12,9 +10,7 @@ namespace Corvane.App.Accounts;
 /// Opens the pages about accounts, each over the one that asked for it: in the side panel, or in the middle of the window
 /// while no account is open. A page that has done its work is closed before its callback runs.
 /// </summary>
-/// <param name="partner">None where no dives go to a partner.</param>
-public sealed class UserPanels(
-    ProfileController profileController, ILocalCache localCache, FrameController frames, HeaderMenu header, DesktopFileMenuController files, AveloController? partner)
+public sealed class UserPanels(LogBookRooms rooms, FrameController frames, HeaderMenu header)
 {
     private const int PictureSize = 256;
 
@@ -24,7 +20,7 @@ public sealed class UserPanels(
     public DeferredFrame Home => field ??= new(MakeHome);
 
     /// <summary>The page with all accounts.</summary>
-    public DeferredFrame AccountManager => field ??= new(() => Make<ManageAccountsController>(UIFrameNames.ManageAccounts, (frame, page) => page.Init(this, profileController.UserAccounts, frame)));
+    public DeferredFrame AccountManager => field ??= new(() => Make<ManageAccountsController>(UIFrameNames.ManageAccounts, (frame, page) => page.Init(this, rooms.Profile.UserAccounts, frame)));
 
     public bool IsInLandingMode => _landing?.IsOpen() ?? false;
 
@@ -57,7 +53,7 @@ public sealed class UserPanels(
         CloseStack();
         _landing ??= Make<FullScreenBlocker>(UIFrameNames.EmptyLandingBackground, (_, blocker) => blocker.Follow(frames));
         _landing?.Open();
-        Open<UserLandingController>(UIFrameNames.LandingPrompt, (frame, page) => page.Init(this, profileController.UserAccounts, frame));
+        Open<UserLandingController>(UIFrameNames.LandingPrompt, (frame, page) => page.Init(this, rooms.Profile.UserAccounts, frame));
     }
 
     public void CloseLandingPanel()
@@ -70,25 +66,25 @@ public sealed class UserPanels(
     public void CloseStack() => frames.CloseEntireStack();
 
     /// <summary>Opens the log book of the account.</summary>
-    public void Activate(UserAccount account) => _ = ApplicationDialogues.Guard(() => profileController.SetActiveAccount(account.Username));
+    public void Activate(UserAccount account) => _ = ApplicationDialogues.Guard(() => rooms.Profile.SetActiveAccount(account.Username));
 
     public void ShowSignInChoice(Action<UserAccount> onSignIn)
-        => Open<SignInChoiceController>(UIFrameNames.SignInChoice, (frame, page) => page.Setup(this, profileController.UserAccounts, CloseThen(frame, onSignIn)));
+        => Open<SignInChoiceController>(UIFrameNames.SignInChoice, (frame, page) => page.Setup(this, rooms.Profile.UserAccounts, CloseThen(frame, onSignIn)));
 
     /// <param name="account">None for any account.</param>
     /// <param name="message">What the diver reads first.</param>
     public void ShowUserLogIn(UserAccount? account, Action<UserAccount>? onUserLoggedIn = null, string message = "")
         => Open<LoginAccountController>(
             UIFrameNames.LoginOnline,
-            (frame, page) => page.Initialize(this, profileController, account, CloseThen(frame, onUserLoggedIn), message));
+            (frame, page) => page.Initialize(this, rooms.Profile, account, CloseThen(frame, onUserLoggedIn), message));
 
     public void ShowKnownAccountSignIn(Action<UserAccount> onUserSelected)
-        => Open<SignInKnownAccountsController>(UIFrameNames.SignInUser, (frame, page) => page.Setup(profileController.UserAccounts, CloseThen(frame, onUserSelected)));
+        => Open<SignInKnownAccountsController>(UIFrameNames.SignInUser, (frame, page) => page.Setup(rooms.Profile.UserAccounts, CloseThen(frame, onUserSelected)));
 
     /// <summary>An account in the cloud is opened as soon as its diver has signed in.</summary>
     public void ShowCreateAccount(Action<UserAccount> onLocalAccountCreated) => Open<CreateAccountController>(
         UIFrameNames.RegisterUserProfile,
-        (frame, page) => page.Initialize(profileController.UserAccounts, CloseThen<UserAccount>(frame, account =>
+        (frame, page) => page.Initialize(rooms.Profile.UserAccounts, CloseThen<UserAccount>(frame, account =>
         {
             if (account.IsLocalAccount) onLocalAccountCreated(account);
             else ShowUserLogIn(account, Activate, LocalizeHelper.Format("profile/f_registration_success_0", account.Config.Email));
@@ -98,18 +94,18 @@ public sealed class UserPanels(
         => Open<RecoverPasswordController>(UIFrameNames.RecoverPassword, (frame, page) => page.Initialize(email, CloseThen(frame, onSuccess)));
 
     public void ShowAdvancedOptions()
-        => Open<AdvancedOptionsPanel>(UIFrameNames.AdvancedOptions, (_, page) => page.Init(this, profileController.UserAccounts));
+        => Open<AdvancedOptionsPanel>(UIFrameNames.AdvancedOptions, (_, page) => page.Init(this, rooms.Profile.UserAccounts));
 
     /// <summary>What is known of one of the accounts, and what the diver can do with it.</summary>
     public void ShowAccount(UserAccount account)
     {
-        if (account.Config.IsCorruptAccount) Open<UserProfileCorruptView>(UIFrameNames.UserStatusCorrupt, (frame, page) => page.Init(profileController, account, frame.Close));
-        else Open<UserProfileView>(UIFrameNames.UserStatusPreview, (frame, page) => page.Init(this, profileController, localCache, frame, account));
+        if (account.Config.IsCorruptAccount) Open<UserProfileCorruptView>(UIFrameNames.UserStatusCorrupt, (frame, page) => page.Init(rooms.Profile, account, frame.Close));
+        else Open<UserProfileView>(UIFrameNames.UserStatusPreview, (frame, page) => page.Init(this, rooms.Profile, rooms.LocalCache, frame, account));
     }
 
     /// <param name="onAccountDeleted">Closes the page below, which was about the same account.</param>
     public void ShowManageAccountPanel(UserAccount account, bool isPreview, Action onAccountDeleted)
-        => Open<ManageUserAccountController>(UIFrameNames.UserStatusManage, (_, page) => page.Init(this, profileController, files, partner, account, isPreview, onAccountDeleted));
+        => Open<ManageUserAccountController>(UIFrameNames.UserStatusManage, (_, page) => page.Init(this, rooms, account, isPreview, onAccountDeleted));
 
     public void ShowPermissions(UserAccount account)
         => Open<UserProfilePermissionsPanel>(UIFrameNames.UserPermissions, (_, page) => page.Init(account));
@@ -125,7 +121,7 @@ public sealed class UserPanels(
         then?.Invoke(result);
     };
 
-    private Frame? MakeHome() => Make<UserProfileView>(UIFrameNames.UserStatusHome, (frame, page) => page.Init(this, profileController, localCache, frame));
+    private Frame? MakeHome() => Make<UserProfileView>(UIFrameNames.UserStatusHome, (frame, page) => page.Init(this, rooms.Profile, rooms.LocalCache, frame));
 
     private void Open<T>(string name, Action<Frame, T> setUp) where T : class => Make(name, setUp)?.Open();
 

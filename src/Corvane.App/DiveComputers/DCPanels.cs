@@ -1,6 +1,9 @@
+using Corvane.App.LegacyComputers;
+using Corvane.App.Start;
 using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Start;
 
 namespace Corvane.App.DiveComputers;
 
@@ -46,6 +49,23 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
 
     /// <summary>Closes what lies over the window when it opens.</summary>
     public Action OnOpenViewsForDC { get; set; } = () => { };
+
+    /// <summary>Makes the dive computers, and joins them to the window.</summary>
+    public static DCPanels Make(MainWindow window, LogBookRooms rooms)
+    {
+        var (module, older) = (rooms.DiveComputers, rooms.OlderDiveComputers);
+        CVDiveComputerImageHelper.Library = new ProductPictures(module.Pictures).Get;
+        var panels = new DCPanels(module, window.FrameController!, () => _ = rooms.Files.BrowseForFiles())
+        {
+            OnOpenViewsForDC = () => window.Header.CloseMenu(),
+            Older = new LegacyPanels(new(older.Manager, rooms.Profile, module.GetDiveLogs, DiveChoice.Show), () => window.HasPhoneLayout, older.Program, older.Link),
+        };
+        module.FollowWindow(panels);
+        _ = new DCNotifier(new DiveComputerNotices(window.Toasts), module.Agents, module.Connections, module.Computers, panels.OpenPage);
+        window.Activated += (_, _) => module.OnFocusChanged(true);
+        window.Deactivated += (_, _) => module.OnFocusChanged(false);
+        return panels;
+    }
 
     public void Open()
     {

@@ -4,12 +4,9 @@ using Corvane.App.Accounts;
 using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.App.Statistics;
-using Corvane.App.Support;
-using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSync;
-using Corvane.LogBook.Exchange;
-using Corvane.LogBook.Partner;
+using Corvane.LogBook.Start;
 
 namespace Corvane.App.Phone;
 
@@ -23,55 +20,40 @@ public sealed class MobilePlatformUiController
     private const int Account = 3;
 
     private readonly MainWindow _window;
-    private readonly UserPanels _accounts;
-    private readonly DeferredFrame _settings;
+    private readonly Pages _pages;
     private readonly DeferredFrame _more;
-    private readonly DeferredFrame _about;
     private readonly DiveDisplayPanelController _dives;
     private readonly MobileDiveLogPanels _panels;
     private readonly GraphMobileController _graph;
     private readonly HomeNavigationController _footer;
     private readonly ResourceInclude _sizes = new(new Uri("avares://Corvane")) { Source = new Uri("/Phone/PhoneSizes.axaml", UriKind.Relative) };
 
-    /// <param name="partner">None where no dives go to a partner.</param>
-    public MobilePlatformUiController(
-        MainWindow window,
-        ProfileController profileController,
-        UserPanels accounts,
-        IMenuView diveComputers,
-        DeferredFrame settings,
-        DeferredFrame about,
-        ConsoleCommandViewOpener supportTools,
-        DiveDisplayPanelController dives,
-        Func<StatisticsPanel> makeStatistics,
-        DesktopFileMenuController files,
-        AveloController? partner)
+    public MobilePlatformUiController(MainWindow window, LogBookRooms rooms, Pages pages)
     {
-        (_window, _accounts, _settings, _about, _dives) = (window, accounts, settings, about, dives);
+        (_window, _pages, _dives) = (window, pages, rooms.Browsing.Panels);
         _more = new DeferredFrame(() =>
         {
-            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page))
-                page.Initialize(settings, files, accounts.AccountManager, about, supportTools);
+            if (FrameInstantiator.TryLoad<MoreWindowController>("FAB_Frame_Mobile_Root_More", out var frame, out var page)) page.Initialize(pages, rooms.Files);
             return frame;
         });
-        _panels = new MobileDiveLogPanels(makeStatistics);
+        _panels = new MobileDiveLogPanels(() => new StatisticsPanel(rooms.Statistics) { HasBlocksOnly = true });
         _panels.Changed += () => window.LogBook.IsVisible = _panels.IsOpen;
-        _panels.Details.Initialize(files, partner);
-        files.DivesDeleted += _panels.CloseDetails;
-        profileController.SessionChanged += _ => _panels.CloseDetails();
+        _panels.Details.Initialize(rooms.Files, rooms.Partner);
+        rooms.Files.DivesDeleted += _panels.CloseDetails;
+        rooms.Profile.SessionChanged += _ => _panels.CloseDetails();
         _graph = new GraphMobileController(window, _panels.Details);
         window.Screen.SizeChanged += (_, e) => _panels.Fit(e.NewSize);
         _panels.Fit(window.Screen.Bounds.Size);
-        _footer = new HomeNavigationController([_panels.DiveFeedView, _panels.DiveStatsView, diveComputers, accounts.Home, _more], window.FrameController!);
-        _footer.AddToAccount(new OpenAccountPicture(profileController));
+        _footer = new HomeNavigationController([_panels.DiveFeedView, _panels.DiveStatsView, pages.DiveComputers, pages.Accounts.Home, _more], window.FrameController!);
+        _footer.AddToAccount(new OpenAccountPicture(rooms.Profile));
     }
 
-    public void ShowSync(SyncStatus sync) => _footer.AddToAccount(new SyncStatusIcon(sync, _accounts.OpenUserProfilePanel));
+    public void ShowSync(SyncStatus sync) => _footer.AddToAccount(new SyncStatusIcon(sync, _pages.Accounts.OpenUserProfilePanel));
 
     public void OpenAccounts()
     {
         _footer.OpenPanelIndex(Account);
-        _accounts.AccountManager.Open();
+        _pages.Accounts.AccountManager.Open();
     }
 
     public void OpenStatistics() => _footer.OpenPanelIndex(Statistics);
@@ -81,8 +63,8 @@ public sealed class MobilePlatformUiController
     /// <summary>Pages that the desktop has opened without the one that leads to them here get that.</summary>
     public void Show()
     {
-        if (_settings.IsOpen()) _more.OpenBelow();
-        if (_accounts.AccountManager.IsOpen()) _accounts.Home.OpenBelow();
+        if (_pages.Settings.IsOpen()) _more.OpenBelow();
+        if (_pages.Accounts.AccountManager.IsOpen()) _pages.Accounts.Home.OpenBelow();
         _window.Resources.MergedDictionaries.Add(_sizes);
         _window.PlaceOfFooter.Child = _footer;
         _dives.Join(_panels.Details);
@@ -90,7 +72,7 @@ public sealed class MobilePlatformUiController
 
     public void Hide()
     {
-        _about.Close();
+        _pages.AboutOnPhone.Close();
         _more.CloseBelow();
         _window.Resources.MergedDictionaries.Remove(_sizes);
         _window.PlaceOfFooter.Child = null;

@@ -1,5 +1,5 @@
 using Avalonia.Controls;
-using Corvane.App.Support;
+using Corvane.App.Shell;
 using Corvane.LogBook.Exchange;
 
 namespace Corvane.App.Phone;
@@ -9,20 +9,20 @@ public sealed partial class MoreWindowController : UserControl
 {
     public MoreWindowController() => InitializeComponent();
 
-    public void Initialize(IMenuView settings, DesktopFileMenuController files, IMenuView accounts, IMenuView about, ConsoleCommandViewOpener supportTools)
+    public void Initialize(Pages pages, DesktopFileMenuController files)
     {
         SettingsButton.Click += (_, _) =>
         {
-            settings.Open();
+            pages.Settings.Open();
             MachinePorts.Usage.TrackActiveWindow(TrackableWindows.More);
         };
         ImportButton.Click += (_, _) => _ = files.BrowseForFiles();
-        AccountsButton.Click += (_, _) => accounts.Open();
+        AccountsButton.Click += (_, _) => pages.Accounts.AccountManager.Open();
         ShareLog.IsVisible = SimpleEncryption.IsForSupport;
         ShareLog.Click += (_, _) => _ = ApplicationDialogues.Guard(ExportLogs);
-        AboutButton.Click += (_, _) => about.Open();
-        SupportTools.IsVisible = supportTools.IsVisible;
-        SupportTools.Click += (_, _) => supportTools.Open();
+        AboutButton.Click += (_, _) => pages.AboutOnPhone.Open();
+        SupportTools.IsVisible = pages.SupportTools.IsVisible;
+        SupportTools.Click += (_, _) => pages.SupportTools.Open();
     }
 
     /// <summary>Writes the application's log as support reads it, and shows the diver the file.</summary>

@@ -1,5 +1,9 @@
 using Avalonia.Controls;
 using Avalonia.Input;
+using Corvane.App.DiveDetails;
+using Corvane.App.Map;
+using Corvane.LogBook.Details;
+using Corvane.LogBook.Start;
 
 namespace Corvane.App.Shell;
 
@@ -18,6 +22,19 @@ public sealed partial class LogBookParts : UserControl
             Details.GoOnWriting();
         };
         Details.KeyDown += ReturnToDives;
+    }
+
+    /// <summary>They show the dives of the open log book from now on.</summary>
+    public void Join(LogBookRooms rooms)
+    {
+        var location = new LocationServices(rooms.LocalCache, rooms.DiveSites.Repository, rooms.DiveSites.Points, new(rooms.DiveSites.Repository));
+        Details.Connect(new DetailServices(rooms.LocalCache, rooms.Browsing.Selection, new Suggestions(rooms.LocalCache), location));
+        Details.Location.Swapper = new(PlaceOfDetails, () => new(location));
+        rooms.Browsing.Panels.Join(Details);
+        rooms.Browsing.Panels.Join(Profile);
+        Table.Initialize(rooms.LocalCache, rooms.Browsing.Selection, rooms.Browsing.Rows);
+        Table.DeletionAsked += () => _ = rooms.Files.DeleteDives();
+        PanelLayout.Follow(rooms.Profile);
     }
 
     /// <summary>Profile, table and details stand elsewhere from now on.</summary>

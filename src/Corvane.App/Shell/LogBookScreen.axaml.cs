@@ -3,7 +3,7 @@ using Avalonia.Controls;
 using Avalonia.VisualTree;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Accounts;
-using Corvane.LogBook.Exchange;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
 namespace Corvane.App.Shell;
@@ -11,31 +11,22 @@ namespace Corvane.App.Shell;
 /// <summary>The log book: its parts, which are made when there are dives to show, or the invitation to fetch some.</summary>
 public sealed partial class LogBookScreen : UserControl
 {
-    private ILocalCache? _localCache;
-    private ProfileController? _profileController;
+    private LogBookRooms? _rooms;
     private Func<Control>? _makeParts;
 
     public LogBookScreen() => InitializeComponent();
 
-    public void Initialize(
-        ILocalCache localCache,
-        ProfileController profileController,
-        DesktopFileMenuController files,
-        Action openDiveComputers,
-        Action openAccounts,
-        Func<Control> makeParts)
+    public void Initialize(LogBookRooms rooms, Action openDiveComputers, Action openAccounts, Func<Control> makeParts)
     {
-        (_localCache, _profileController, _makeParts) = (localCache, profileController, makeParts);
-        localCache.Invalidated += FollowDives;
-        localCache.OnLoadingProgressUpdate += FollowLoading;
+        (_rooms, _makeParts) = (rooms, makeParts);
+        rooms.LocalCache.Invalidated += FollowDives;
+        rooms.LocalCache.OnLoadingProgressUpdate += FollowLoading;
+        rooms.Profile.SessionChanged += AwaitDives;
         DiveComputers.Click += (_, _) => openDiveComputers();
-        Import.Click += (_, _) => _ = files.BrowseForFiles();
+        Import.Click += (_, _) => _ = rooms.Files.BrowseForFiles();
         Accounts.Click += (_, _) => openAccounts();
-        CopyDives.Click += (_, _) => _ = files.ImportLocalAccountFrom(profileController.Session!.Account);
+        CopyDives.Click += (_, _) => _ = rooms.Files.ImportLocalAccountFrom(rooms.Profile.Session!.Account);
     }
-
-    /// <summary>Another log book is being opened, which may take long. Only its load shows whether it has dives.</summary>
-    public void AwaitDives() => Invitation.IsVisible = false;
 
     /// <summary>The first sync of an account may have brought no dives.</summary>
     public void FollowSync()
@@ -46,23 +37,27 @@ public sealed partial class LogBookScreen : UserControl
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        if (_localCache is null) return;
-        _localCache.Invalidated -= FollowDives;
-        _localCache.OnLoadingProgressUpdate -= FollowLoading;
+        if (_rooms is null) return;
+        _rooms.LocalCache.Invalidated -= FollowDives;
+        _rooms.LocalCache.OnLoadingProgressUpdate -= FollowLoading;
+        _rooms.Profile.SessionChanged -= AwaitDives;
     }
+
+    /// <summary>Opening another log book may take long. Only its load shows whether it has dives.</summary>
+    private void AwaitDives(AccountSession? session) => Invitation.IsVisible &= session is null;
 
     private void FollowLoading(int done, int total) => ShowParts(total > 0);
 
     /// <summary>During a load the cache is empty; that doesn't mean that there are no dives.</summary>
     private void FollowDives(object? sender, InvalidateEvent e)
     {
-        if (!_localCache!.IsLoading) ShowParts(_localCache.GetDiveLogList().Count > 0);
+        if (!_rooms!.LocalCache.IsLoading) ShowParts(_rooms.LocalCache.GetDiveLogList().Count > 0);
     }
 
     private void ShowTip()
     {
-        var open = _profileController!.Session?.Account;
-        UserAccount[] others = [.. _profileController.UserAccounts.SoundAccounts.Where(account => account != open)];
+        var open = _rooms!.Profile.Session?.Account;
+        UserAccount[] others = [.. _rooms.Profile.UserAccounts.SoundAccounts.Where(account => account != open)];
         (Accounts.IsVisible, CopyDives.IsVisible) = (others.Length > 0, false);
         Tip[!TextBlock.TextProperty] = Accounts.IsVisible && open?.IsCloudAccount == false
             ? Term.Binding("dive_list/try_other_account")
@@ -76,7 +71,7 @@ public sealed partial class LogBookScreen : UserControl
     {
         var places = await Task.Run(() => UserAccounts.InOrder(others).Select(account => (account, Dives: UserAccountFunctions.GetLocalDiveCount(account)))
             .Where(place => place.Dives > 0).Select(place => $"{place.account.Config.DisplayName ?? place.account.Username} ({place.Dives})").ToArray());
-        if (places.Length == 0 || _profileController!.Session?.Account != open) return;
+        if (places.Length == 0 || _rooms!.Profile.Session?.Account != open) return;
         CopyDives.IsVisible = true;
         Tip[!TextBlock.TextProperty] = Term.Binding(() => LocalizeHelper.Format("dive_list/f_dives_in_other_accounts_0", string.Join(", ", places)));
     }

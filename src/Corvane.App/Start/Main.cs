@@ -25,7 +25,6 @@ public sealed class Main : IDisposable
     private readonly DesktopPlatformUiController _platformUi;
     private readonly MainWindow _window;
     private readonly CancellationTokenSource _endedFromOutside = new();
-    private SelectionStateController? _selectionStateController;
     private Task? _lastSave;
     private bool _isSaved;
 
@@ -57,7 +56,7 @@ public sealed class Main : IDisposable
     public event Action<string>? Starting;
 
     /// <summary>None until the start has made it.</summary>
-    public ILocalCache? LocalCache => _logBook.LocalCache;
+    public ILocalCache? LocalCache => _logBook.Rooms?.LocalCache;
 
     /// <summary>A failure ends the start where it is, and the diver is told once.</summary>
     public async Task Start()
@@ -65,7 +64,7 @@ public sealed class Main : IDisposable
         try
         {
             await _logBook.Run();
-            await Init(_logBook.LocalCache!, _logBook.ProfileController!, _logBook.DiveSites!, _logBook.KnownDiveComputers!, _logBook.LastActiveUser);
+            await Init(_logBook.Rooms!);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
@@ -89,7 +88,6 @@ public sealed class Main : IDisposable
 
     public void Dispose()
     {
-        _selectionStateController?.Dispose();
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
@@ -111,11 +109,11 @@ public sealed class Main : IDisposable
     /// <summary>The window stays until everything is saved, or the diver gives up on it.</summary>
     private void SaveFirst(object? sender, WindowClosingEventArgs e)
     {
-        if (_logBook.ProfileController is not { } profileController || _isSaved) return;
+        if (_logBook.Rooms is not { } rooms || _isSaved) return;
         e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
         if (!e.Cancel) _endedFromOutside.Cancel();
         // After one that broke off, the next try to quit must not wait for ever.
-        if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(profileController);
+        if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(rooms);
         if (e.Cancel) return;
         // The system would take a window that stays for a veto against the shutdown.
         var untilSaved = new DispatcherFrame();
@@ -123,9 +121,10 @@ public sealed class Main : IDisposable
         Dispatcher.UIThread.PushFrame(untilSaved);
     }
 
-    private async Task SaveAndClose(ProfileController profileController)
+    private async Task SaveAndClose(LogBookRooms rooms)
     {
-        if (!await _platformUi.MayClose(_endedFromOutside.Token))
+        // A dive computer would be left with half of its firmware.
+        if (rooms.IsSendingFinalAction && !await DiveComputerDialogues.ConfirmQuit(_endedFromOutside.Token))
         {
             _lastSave = null;
             return;
@@ -134,12 +133,25 @@ public sealed class Main : IDisposable
         // Before a dialog about the saving could cover the question.
         await MenuEdit.LeaveAll(_endedFromOutside.Token);
         await ApplicationDialogues.TryUntilDone(
-            () => ShowIfLong(profileController.CloseAsync()),
+            () => ShowIfLong(rooms.Profile.CloseAsync()),
             ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
             _endedFromOutside.Token);
-        await _platformUi.CloseAsync();
+        await LeaveDiveComputers(rooms);
         _isSaved = true;
         _window.Close();
+    }
+
+    /// <summary>Keeps nobody from quitting.</summary>
+    private static async Task LeaveDiveComputers(LogBookRooms rooms)
+    {
+        try
+        {
+            await rooms.LeaveDiveComputers();
+        }
+        catch (Exception ex)
+        {
+            LogManager.Trace($"The dive computers were left as they were: {ex}", LogManager.LOGLEVEL.ERROR);
+        }
     }
 
     /// <summary>Another program may hold up the file. What was typed meanwhile would be lost, so the dialog keeps the keyboard.</summary>
@@ -149,24 +161,17 @@ public sealed class Main : IDisposable
         using (saving.IsCompleted ? null : MachinePorts.Dialogs.ShowProgress("profile/saving_changes", "profile/closes_when_saved", canCancel: false)) await saving;
     }
 
-    private async Task Init(
-        ILocalCache localCache,
-        ProfileController profileController,
-        DiveSiteRepository diveSites,
-        KnownDiveComputers knownDiveComputers,
-        UserAccount? lastActiveUser)
+    private async Task Init(LogBookRooms rooms)
     {
         Starting.Raise(nameof(InternetVerifier));
         InternetVerifier.StartReachableRoutine();
         Starting.Raise(nameof(Settings));
         Settings.Initialize();
-        Starting.Raise(nameof(SelectionStateController));
-        _selectionStateController = new SelectionStateController(SelectionState.Instance, localCache);
         Starting.Raise(nameof(DesktopPlatformUiController));
-        _platformUi.Initialize(profileController, localCache, diveSites, knownDiveComputers, SelectionState.Instance, _logBook);
+        _platformUi.Initialize(_logBook);
         var isSeen = FirstFrame();
-        profileController.MaySignIn = isSeen;
-        await profileController.SetActiveAccount(lastActiveUser?.Username ?? "");
+        rooms.Profile.MaySignIn = isSeen;
+        await rooms.Profile.SetActiveAccount(_logBook.LastActiveUser?.Username ?? "");
         _ = GreetCloud();
 
         async Task GreetCloud()

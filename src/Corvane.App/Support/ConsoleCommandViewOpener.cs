@@ -1,16 +1,11 @@
 using Corvane.App.Start;
-using Corvane.LogBook.DiveComputers;
-using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Support;
 
 namespace Corvane.App.Support;
 
 /// <summary>The way to the support tools, for whoever may use them. They are made when they are first opened.</summary>
-/// <param name="diveComputers">None until the log book is on screen.</param>
-/// <param name="olderConnector">Likewise.</param>
-public sealed class ConsoleCommandViewOpener(
-    MainWindow window, LogBookStart logBook, SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, Func<PCConnector?> olderConnector)
+public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart logBook)
 {
     private CVConsoleFunctions? _functions;
 
@@ -21,7 +16,7 @@ public sealed class ConsoleCommandViewOpener(
     public void Open()
     {
         if (!window.FrameController!.TryGetOrLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
-        _functions ??= logBook.MakeSupportTools(sessionLogger, diveComputers, olderConnector, new SupportWindow(window));
+        _functions ??= logBook.MakeSupportTools(new SupportWindow(window));
         page.Init(_functions);
         frame.Open();
     }

@@ -87,7 +87,8 @@ public sealed class DiveListRows : IDisposable
         if (_all.Count > 0) MakeAllAnew();
     }
 
-    private void FollowFilter(Func<DiveLog, bool>? filter) => QueueRefresh(isOutOfDate: false);
+    /// <summary>A log book that is being opened begins without a filter, and may take long: the former one's dives are not seen meanwhile.</summary>
+    private void FollowFilter(Func<DiveLog, bool>? filter) => QueueRefresh(isOutOfDate: _localCache.GetDiveLogList().Count == 0);
 
     private void QueueRefresh(bool isOutOfDate)
     {

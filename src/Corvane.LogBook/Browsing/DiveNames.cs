@@ -3,10 +3,10 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>Names that the diver gave and that stand outside the dive.</summary>
-public sealed record DiveNames
+public sealed class DiveNames
 {
     /// <summary>The diver's name for the dive computer with this serial number, written as in <see cref="DiveLogDetails.SerialNumber"/>.</summary>
-    public Func<string, string?> Computer { get; init; } = _ => null;
+    public Func<string, string?> Computer { get; set; } = _ => null;
 
     /// <summary>The name of the dive computer, or else its model, with the serial number in brackets.</summary>
     internal string DescribeComputer(DiveLog dive)

@@ -45,6 +45,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerRemoved += _ => FollowKnownComputers();
+        known.Imported += TakeInImported;
         profileController.SessionChanged += FollowAccount;
         localCache.Invalidated += OnDivesAdded;
         localCache.OnAddedDiveLogIds += diveId => ForgetDownloaded([diveId]);
@@ -162,14 +163,6 @@ public sealed class DiveComputerModule : IAsyncDisposable
         await Computers.RemoveDiveComputer(agent.Session, agent.SerialNumber);
     }
 
-    /// <summary>An import has brought dive computers with the dives of another log book.</summary>
-    public async Task TakeInImported()
-    {
-        await _known.ReadAgain();
-        Agents.PreloadDCAgents();
-        FollowKnownComputers();
-    }
-
     /// <summary>The log book's dives of one dive computer; none while it is being read.</summary>
     public IReadOnlyList<DiveLog>? GetDiveLogs(long serialNumber)
     {
@@ -215,6 +208,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
     {
         WatchDog.UpdateDeviceList();
         _scanner?.RefreshScan();
+    }
+
+    private void TakeInImported()
+    {
+        Agents.PreloadDCAgents();
+        FollowKnownComputers();
     }
 
     /// <summary>The cache tells this, too, when there is no log book any more.</summary>

@@ -1,21 +1,8 @@
-using Corvane.LogBook.Store;
-
 namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>What only some systems do for dive computers. Whoever can do it puts itself in.</summary>
 public static class PlatformIntegration
 {
-    /// <summary>Takes in the dives that another application has handed over.</summary>
-    public static Action<ILocalCache> ImportDives { get; set; } = _ => { };
-
-    /// <summary>Dives can be handed over before there is a log book to take them.</summary>
-    public static void InitializeAutoDiveImporter(ILocalCache localCache) => localCache.OnLoadingProgressFinished += _ => ImportDives(localCache);
-
-    public static void AutoDiveImporterSetup(string? user, ILocalCache localCache)
-    {
-        if (!string.IsNullOrEmpty(user)) ImportDives(localCache);
-    }
-
     /// <summary>From now on dives can come only in the background.</summary>
     public static void LostFocus(AgentWatchDog watchDog)
     {

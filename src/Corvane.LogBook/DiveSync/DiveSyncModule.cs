@@ -3,29 +3,42 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveSync;
 
-/// <summary>Syncs the open account by itself, and knows how that stands, for as long as the application runs.</summary>
+/// <summary>Syncs the open account when that is asked for, and by itself once it is told to begin with that.</summary>
 internal sealed class DiveSyncModule : IDisposable
 {
-    private readonly AutoSyncWatchDog _watchDog;
-    private readonly AccountNames _names;
+    private readonly ProfileController _profileController;
+    private readonly ILocalCache _localCache;
+    private AutoSyncWatchDog? _watchDog;
+    private AccountNames? _names;
+    private SyncStatus? _status;
 
-    public DiveSyncModule(ProfileController profileController, SyncController syncController, SyncThreadController flow, ILocalCache localCache, IStatusCloud cloud)
+    public DiveSyncModule(ProfileController profileController, ILocalCache localCache, DataService dives, ISyncCloud cloud)
     {
-        Records = new(new AppSyncService(cloud));
-        _watchDog = new(profileController, syncController, flow, localCache, cloud, Records);
-        _names = new(profileController, Records);
-        Status = new(flow, _watchDog.Subscriber, Records, profileController);
-        _ = new ToastStatusController(Status);
+        (_profileController, _localCache) = (profileController, localCache);
+        profileController.Sync = Controller = new(Flow, localCache, dives, cloud);
     }
 
-    public SyncStatus Status { get; }
+    /// <summary>Tells how the syncs go.</summary>
+    public SyncThreadController Flow { get; } = new();
 
-    public AppSyncServiceSync Records { get; }
+    public SyncController Controller { get; }
+
+    /// <summary>Looks from now on for changes that are to be synced. Answers how the sync stands, which others may follow.</summary>
+    public SyncStatus Begin(IStatusCloud cloud, Action<ResponseDto<UserStatusModel>> onUserStatus)
+    {
+        var records = new AppSyncServiceSync(new AppSyncService(cloud));
+        records.onUserStatusUpdate += onUserStatus;
+        _watchDog = new(_profileController, Controller, Flow, _localCache, cloud, records);
+        _names = new(_profileController, records);
+        _status = new(Flow, _watchDog.Subscriber, records, _profileController);
+        _ = new ToastStatusController(_status);
+        return _status;
+    }
 
     public void Dispose()
     {
-        Status.Dispose();
-        _names.Dispose();
-        _watchDog.Dispose();
+        _status?.Dispose();
+        _names?.Dispose();
+        _watchDog?.Dispose();
     }
 }

@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Uddf;
@@ -9,7 +10,7 @@ namespace Corvane.LogBook.Exchange;
 
 /// <summary>What the File menu does, and whoever else imports files. It goes on when the menu closes.</summary>
 public sealed partial class DesktopFileMenuController(
-    ProfileController profileController, ILocalCache localCache, DiveSiteRepository diveSites, SelectionState selectionState)
+    ProfileController profileController, ILocalCache localCache, SelectionState selectionState, DiveSiteRepository diveSites, KnownDiveComputers diveComputers)
 {
     private const string IMPORT_LAST_SAVED_CVCD_KEY = "ImportLastSavedCVCDpath";
     private const string FIRST_TIME_INSTALLING_KEY = "CloudDesktopFirstInstall";
@@ -30,9 +31,6 @@ public sealed partial class DesktopFileMenuController(
     private static readonly string[] DiveFileExtensions = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. JsonExtensions];
 
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
-
-    /// <summary>All that another log book had has been taken in, not only its dives.</summary>
-    public event Action? LogBookImported;
 
     /// <summary>The diver has deleted dives.</summary>
     public event Action? DivesDeleted;
@@ -147,7 +145,7 @@ public sealed partial class DesktopFileMenuController(
     private async Task ImportLogBook(string path, string name)
     {
         var report = await TakeIn((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
-        LogBookImported.Raise();
+        await diveComputers.TakeInImported();
         if (await LogBookImport.ShowErrors(name, report) is { } imported) await ShowImported(imported);
     }
 

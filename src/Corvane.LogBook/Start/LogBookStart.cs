@@ -1,15 +1,10 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
-using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
-using Corvane.LogBook.LegacyComputers;
-using Corvane.LogBook.Partner;
-using Corvane.LogBook.Store;
 using Corvane.LogBook.Support;
 using Corvane.LogBook.Usage;
-using Corvane.SyncFramework;
-using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Start;
 
@@ -22,12 +17,10 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
 {
     private const string FirstAccountName = "local";
 
-    private readonly SQLiteConnectionReference _userDatabase = new();
     private CloudClient? _cloud;
     private Task? _run;
     private string? _waitingLink;
     private UsageModule? _usage;
-    private DiveSyncModule? _sync;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
@@ -35,29 +28,11 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     /// <summary>Where the services are that this installation uses.</summary>
     public CloudDeployment CloudDeployment => field ??= deployment ?? CloudDeployment.Read();
 
-    /// <summary>Joins accounts with the partner's service.</summary>
-    public DeepLinkService DeepLinks => field ??= new(CloudDeployment);
-
-    /// <summary>None until the start has made it.</summary>
-    public LocalCache? LocalCache { get; private set; }
-
-    /// <summary>None until the start has made it.</summary>
-    public ProfileController? ProfileController { get; private set; }
-
-    /// <summary>None where there is no cloud.</summary>
-    internal SyncController? SyncController { get; private set; }
-
-    /// <summary>Tells how the syncs go. None where there is no cloud.</summary>
-    internal SyncThreadController? SyncFlow { get; private set; }
-
-    /// <summary>None until the start has made it.</summary>
-    public DiveSiteRepository? DiveSites { get; private set; }
-
-    /// <summary>None until the start has made it.</summary>
-    public KnownDiveComputers? KnownDiveComputers { get; private set; }
+    /// <summary>None until the start has made them.</summary>
+    public LogBookRooms? Rooms { get; private set; }
 
     /// <summary>Who may use the support tools. For when the start is over.</summary>
-    public DeveloperMenu DeveloperMenu => field ??= new(ProfileController!);
+    public DeveloperMenu DeveloperMenu => field ??= new(Rooms!.Profile);
 
     /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
     public UserAccount? LastActiveUser { get; private set; }
@@ -69,7 +44,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     public void OpenLink(string link)
     {
         _waitingLink = link;
-        HandOverLink(ProfileController?.Session);
+        HandOverLink(Rooms?.Profile.Session);
     }
 
     /// <summary>For when the log book is on screen, which waits for no cloud. Answers how the sync stands from now on; none where there is none.</summary>
@@ -77,24 +52,18 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     {
         if (_cloud is null) return null;
         _cloud.Greet();
-        if (CloudDeployment.GraphQL is not { } address) return null;
-        _sync = new(ProfileController!, SyncController!, SyncFlow!, LocalCache!, new StatusCloud(_cloud.Login, address, CloudDeployment.Region));
-        _sync.Records.onUserStatusUpdate += DeveloperMenu.OnUserStatusUpdate;
-        return _sync.Status;
+        return CloudDeployment.GraphQL is { } address
+            ? Rooms!.Sync!.Begin(new StatusCloud(_cloud.Login, address, CloudDeployment.Region), DeveloperMenu.OnUserStatusUpdate)
+            : null;
     }
 
     /// <summary>The support tools, for when somebody opens them.</summary>
-    /// <param name="diveComputers">None until the log book is on screen.</param>
-    public CVConsoleFunctions MakeSupportTools(SessionLogger sessionLogger, Func<DiveComputerModule?> diveComputers, Func<PCConnector?> olderConnector, ISupportWindow window)
-        => new(new(ProfileController!, SyncController, _cloud?.Login, sessionLogger, diveComputers, olderConnector, window), DeveloperMenu);
+    public CVConsoleFunctions MakeSupportTools(ISupportWindow window) => new(Rooms!.MakeSupportCommands(_cloud?.Login, window), DeveloperMenu);
 
     public void Dispose()
     {
-        _sync?.Dispose();
         _usage?.Dispose();
-        DiveSites?.Dispose();
-        ProfileController?.Dispose();
-        _userDatabase.Dispose();
+        Rooms?.Dispose();
     }
 
     private async Task RunSteps()
@@ -108,46 +77,25 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         AccountLeftovers.Remove();
         // This takes as long as all steps up to the first dive, which needs it.
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
-        Starting.Raise(nameof(LocalCache));
-        var care = new LogBookCare();
-        var dives = new DataService(_userDatabase);
-        LocalCache = new LocalCache(dives, care);
         Starting.Raise(nameof(CloudClient));
         _cloud = CloudClient.Start(CloudDeployment);
         if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
-        var userAccounts = new UserAccounts();
-        LastActiveUser = FindLastActiveUser(userAccounts);
-        Starting.Raise(nameof(ProfileController));
-        ProfileController = new ProfileController(LocalCache, _userDatabase, userAccounts, care);
-        if (_cloud is not null)
-        {
-            Starting.Raise(nameof(SyncController));
-            SyncFlow = new SyncThreadController();
-            ProfileController.Sync = SyncController = new SyncController(SyncFlow, LocalCache, dives, new SyncCloud(_cloud.Login));
-        }
-
-        _usage = new UsageModule(CloudDeployment, _cloud?.Login, ProfileController, LocalCache);
-        Settings.ActiveAccountAutoSync = () => ProfileController.Session?.Account.Config.AutoSync == true;
-        Settings.SetActiveAccountAutoSync = isOn => ProfileController.Session?.Account.Config.AutoSync = isOn;
-        ProfileController.SessionChanged += HandOverLink;
-        FileUtil.LegacyDirectory = LegacyDesktop.GetCvlogdataDirectory;
-        Starting.Raise(nameof(DiveSiteRepository));
-        OrrerySyncSetup.InitOrrerySync(_cloud?.Login);
-        var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
-        DiveSites = new DiveSiteRepository([seeds], [seeds]);
-        ProfileController.SessionChanged += session => DiveSites.UpdatePersistencePath(session?.DatabasePath);
-        Starting.Raise(nameof(KnownDiveComputers));
-        KnownDiveComputers = new KnownDiveComputers(_userDatabase);
+        var accounts = new UserAccounts();
+        LastActiveUser = FindLastActiveUser(accounts);
+        Starting.Raise(nameof(LogBookRooms));
+        Rooms = new(accounts, CloudDeployment, _cloud, SelectionState.Instance);
+        Rooms.Profile.SessionChanged += HandOverLink;
+        _usage = new(CloudDeployment, _cloud?.Login, Rooms.Profile, Rooms.LocalCache);
         Starting.Raise(nameof(FirmwareDataSupport));
         FirmwareDataSupport.Startup(await firmwareData);
-        if (LastActiveUser is not null) ReadAhead(LocalCache, LastActiveUser.Config);
+        if (LastActiveUser is not null) Rooms.ReadAhead(LastActiveUser.Config);
     }
 
     private void HandOverLink(AccountSession? session)
     {
-        if (session is not null && Interlocked.Exchange(ref _waitingLink, null) is { } link) DeepLinks.onDeepLinkActivated(link, session.Account);
+        if (session is not null && Interlocked.Exchange(ref _waitingLink, null) is { } link) Rooms!.DeepLinks.onDeepLinkActivated(link, session.Account);
     }
 
     /// <summary>A new installation begins with a local account. It is the active one before it is there: nobody may be asked to choose it after a crash.</summary>
@@ -156,21 +104,5 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         if (UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0) return userAccounts.GetLastActiveUser();
         UserAccountsPersistence.SetActiveAccount(FirstAccountName, notify: false);
         return userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/first_account"), email: null);
-    }
-
-    /// <summary>What keeps the file from being opened will be met again, and told, when the account is made the active one.</summary>
-    private void ReadAhead(LocalCache localCache, UserAccountConfigModel account)
-    {
-        try
-        {
-            if (InterruptedMigration.IsFound(account.DatabaseFilePath) || DatabaseBackupUtil.IsLogBookGone(account.DatabaseFilePath)) return;
-            Directory.CreateDirectory(account.DataPath);
-            _userDatabase.ChangePath(account.DatabaseFilePath);
-            localCache.ReadAhead();
-        }
-        catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
-        {
-            LogManager.Trace($"The log book is not read ahead: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-        }
     }
 }

@@ -38,9 +38,9 @@ internal sealed class AccountWindow : IAsyncDisposable
 
     public LogBookStart LogBook => _logBook;
 
-    public ProfileController Profile => _logBook.ProfileController!;
+    public ProfileController Profile => _logBook.Rooms!.Profile;
 
-    public ILocalCache Cache => _logBook.LocalCache!;
+    public ILocalCache Cache => _logBook.Rooms!.LocalCache;
 
     public string? OpenAccount => Profile.Session?.Account.Username;
 

@@ -144,7 +144,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         await WaitFor("Disconnect");
         _panels!.ShowMore(_panels.Module.Agents.GetAgentList()[0]);
         Dispatcher.UIThread.RunJobs();
-        using (var file = new DatabaseConnection(_logBook.ProfileController!.Session!.DatabasePath)) file.Execute("DROP TABLE CustomDiveComputer");
+        using (var file = new DatabaseConnection(_logBook.Rooms!.Profile.Session!.DatabasePath)) file.Execute("DROP TABLE CustomDiveComputer");
 
         _window.Click(_window.GetVisualDescendants().OfType<RowSwitchButton>().Single(row => row.Name == "AutoConnect"));
 
@@ -167,7 +167,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await _main.Start();
         var module = new DiveComputerModule(
-            _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.LocalCache!, _logBook.ProfileController!, _logBook.KnownDiveComputers!);
+            _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.Rooms!.LocalCache, _logBook.Rooms!.Profile, _logBook.Rooms!.KnownDiveComputers);
         _panels = new DCPanels(module, _window.FrameController!, () => _imports++);
         _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
         _window.Show();

@@ -106,10 +106,10 @@ public sealed class LogBookScreenTests : IAsyncDisposable
     [AvaloniaFact]
     public void A_window_that_is_closed_at_once_makes_no_parts_any_more()
     {
-        var cache = new MemoryCache();
+        using var diver = new DiverWithLogBook();
         var made = 0;
         var screen = new LogBookScreen();
-        screen.Initialize(cache, profileController: null!, files: null!, openDiveComputers: null!, openAccounts: null!, () =>
+        screen.Initialize(diver.Rooms, openDiveComputers: () => { }, openAccounts: () => { }, () =>
         {
             made++;
             return new LogBookParts();
@@ -117,9 +117,9 @@ public sealed class LogBookScreenTests : IAsyncDisposable
         var window = new Window { Content = screen };
         window.Show();
 
-        cache.Add(SampleDives.KelpForest());
+        diver.Store(LogFile.Of(SampleDives.KelpForest()));
         window.Close();
-        Dispatcher.UIThread.RunJobs();
+        diver.Loop.PumpAll();
         Assert.Equal(0, made);
     }
 
@@ -160,7 +160,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
         await Open("ines");
         Assert.Equal(1, CountPlaces());
-        await File.WriteAllTextAsync(PanelLayoutFile.PathInAccount(_logBook.ProfileController!.UserAccounts.GetLocalAccount("tomasz")!.Config.DataPath), "damaged");
+        await File.WriteAllTextAsync(PanelLayoutFile.PathInAccount(_logBook.Rooms!.Profile.UserAccounts.GetLocalAccount("tomasz")!.Config.DataPath), "damaged");
         await Open("tomasz");
         Assert.Equal((3, LocalizeHelper.Get("layout/not_readable")), (CountPlaces(), _ports.Notices.Single().Text));
 
@@ -168,7 +168,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
         async Task Open(string name)
         {
-            Assert.True(await _logBook.ProfileController!.SetActiveAccount(name));
+            Assert.True(await _logBook.Rooms!.Profile.SetActiveAccount(name));
             Dispatcher.UIThread.RunJobs();
         }
     }

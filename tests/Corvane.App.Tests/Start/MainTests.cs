@@ -173,7 +173,7 @@ public sealed class MainTests : IAsyncDisposable
         var setting = SettingUiInterfaceLayerSource.GetSource(SettingsConstIds.IsAutoSyncEnabled);
         Assert.Equal((0, false), (setting.Value, Settings.IsAutoSyncEnabled));
         setting.Value = 1;
-        Assert.Equal((1, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.ProfileController!.Session!.Account.Config.AutoSync));
+        Assert.Equal((1, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.Rooms!.Profile.Session!.Account.Config.AutoSync));
     }
 
     [AvaloniaFact]

@@ -74,7 +74,7 @@ public sealed class SupportToolsTests : IAsyncDisposable
         Assert.Equal(["savelogs", "sharedb"], commands.Items.Cast<SelectViewContent>().Select(row => row.Label));
 
         var errors = new List<string>();
-        _diver.LogBook.SyncFlow!.OnSyncFlowError += run => errors.Add(run.SyncV3Result.SyncFailReason.ToString());
+        _diver.LogBook.Rooms!.Sync!.Flow.OnSyncFlowError += run => errors.Add(run.SyncV3Result.SyncFailReason.ToString());
         Type("simsyncerror");
         Assert.Empty(errors);
         File.WriteAllText(DeveloperMenu.UnlockFilePath, "");

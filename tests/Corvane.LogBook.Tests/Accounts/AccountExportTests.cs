@@ -1,6 +1,7 @@
 using System.IO.Compression;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
@@ -18,7 +19,8 @@ public sealed class AccountExportTests : AccountTests
 
     public AccountExportTests()
     {
-        _files = new DesktopFileMenuController(Profile, Cache, _sites, new SelectionState());
+        var browsing = new BrowsingModule(Cache, new SelectionState());
+        _files = new DesktopFileMenuController(Profile, Cache, browsing.Selection, _sites, new KnownDiveComputers(Connection, browsing));
         (_ines, _tomasz) = (Profile.UserAccounts.CreateAccount("ines", "Ines", null), Profile.UserAccounts.CreateAccount("tomasz", "Tomasz", null));
         Loop.PumpUntil(Profile.SwitchProfileToActive(_ines));
         Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));

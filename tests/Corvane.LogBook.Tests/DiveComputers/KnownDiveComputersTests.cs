@@ -116,7 +116,7 @@ public sealed class KnownDiveComputersTests : IDisposable
         Assert.Equal([agent], Agents.GetAgentList());
 
         _diver.Database.Execute("""insert into StoredDiveComputer values (2, 1, '{"SerialNumber":2,"DeviceName":"Talvin"}'), (3, 1, 'not JSON')""");
-        _diver.Loop.PumpUntil(_diver.Module.TakeInImported());
+        _diver.Loop.PumpUntil(_diver.Known.TakeInImported());
         Assert.Equal(["Lorrin", "Talvin"], Agents.GetAgentList().Select(agent => agent.CustomOrDefaultName));
         Assert.Same(agent, Agents.GetAgentList()[0]);
     }

@@ -6,22 +6,6 @@ namespace Corvane.LogBook.Tests.DiveComputers;
 
 public class PlatformIntegrationTests
 {
-    [Fact]
-    public void Dives_that_were_handed_over_come_in_when_there_is_a_log_book()
-    {
-        using var diver = new DiverWithComputers();
-        var former = PlatformIntegration.ImportDives;
-        var imports = 0;
-        PlatformIntegration.ImportDives = _ => imports++;
-        PlatformIntegration.AutoDiveImporterSetup("", diver.Cache);
-        Assert.Equal(0, imports);
-        PlatformIntegration.AutoDiveImporterSetup("ines", diver.Cache);
-        PlatformIntegration.InitializeAutoDiveImporter(diver.Cache);
-        diver.Loop.PumpUntil(diver.Cache.RebuildCacheAsync());
-        Assert.Equal(2, imports);
-        PlatformIntegration.ImportDives = former;
-    }
-
     [Fact, UnsupportedOSPlatform("windows")]
     public void A_connector_that_lost_its_mark_as_a_program_gets_it_back()
     {

@@ -8,15 +8,10 @@ public sealed class HandedOverDivesTests : IIntents, IDisposable
 {
     private readonly DiverWithLogBook _diver = new();
     private readonly IIntents _former = MachinePorts.Intents;
-    private readonly AndroidDiveLogImporter _importer;
     private readonly List<Intent> _sent = [];
     private byte[] _archive = [];
 
-    public HandedOverDivesTests()
-    {
-        MachinePorts.Intents = this;
-        _importer = new(_diver.Profile);
-    }
+    public HandedOverDivesTests() => MachinePorts.Intents = this;
 
     public Intent? Starting { get; private set; }
 
@@ -39,7 +34,8 @@ public sealed class HandedOverDivesTests : IIntents, IDisposable
         var dives = SampleDives.ReefDives().Select(LogFile.Of).ToArray();
         _archive = Zip([.. dives, new("read me.txt", [1, 2, 3])]);
         Starting = new("view") { Data = new("content://dives/1") };
-        Import();
+        _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        _diver.Loop.PumpUntil(() => _diver.Alerts.Count > 0);
         Assert.Equal([("dc_bt/imported_in_background_title", "Imported 2 dive logs from the background")], _diver.Alerts);
         Assert.Equal(2, _diver.Cache.GetDiveLogList().Count);
 
@@ -89,5 +85,5 @@ public sealed class HandedOverDivesTests : IIntents, IDisposable
         return archive.ToArray();
     }
 
-    private void Import() => _diver.Loop.PumpUntil(_importer.ImportDives(_diver.Cache));
+    private void Import() => _diver.Loop.PumpUntil(_diver.Rooms.Exchange.HandedOver.ImportDives(_diver.Cache));
 }

@@ -1,8 +1,9 @@
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
-using Corvane.SyncFramework;
 
 namespace Corvane.TestKit;
 
@@ -15,7 +16,6 @@ public sealed class DiverWithComputers : IDisposable
     private readonly TemporaryFolder _folder = new();
     private readonly string _formerFolder = PersistentData.Folder;
     private readonly FreshSettings _settings = new();
-    private readonly SQLiteConnectionReference _database = new();
 
     /// <summary>With dive computers that the test plays.</summary>
     public DiverWithComputers()
@@ -27,9 +27,7 @@ public sealed class DiverWithComputers : IDisposable
     public DiverWithComputers(IDeviceConnector? connector, IDeviceDiscoverer? discoverer, Action<string>? dropLink)
     {
         PersistentData.Folder = _folder.Path;
-        Known = new KnownDiveComputers(_database);
-        Cache = new LocalCache(new DataService(_database));
-        Profile = new ProfileController(Cache, _database);
+        Rooms = new(new UserAccounts(), new CloudDeployment(), cloud: null, new SelectionState());
         Module = new DiveComputerModule(connector ?? Bluetooth, discoverer ?? Bluetooth, dropLink ?? Bluetooth.DropLink, Cache, Profile, Known);
         OpenAccount("ines");
     }
@@ -40,17 +38,20 @@ public sealed class DiverWithComputers : IDisposable
 
     public PlayedBluetooth Bluetooth { get; } = new();
 
-    public KnownDiveComputers Known { get; }
+    /// <summary>As the application has them, which makes its own dive computers only when it is asked for them.</summary>
+    public LogBookRooms Rooms { get; }
 
-    public LocalCache Cache { get; }
+    public KnownDiveComputers Known => Rooms.KnownDiveComputers;
 
-    public ProfileController Profile { get; }
+    public LocalCache Cache => Rooms.LocalCache;
+
+    public ProfileController Profile => Rooms.Profile;
 
     public DiveComputerModule Module { get; }
 
     public AccountSession Session => Profile.Session!;
 
-    public DatabaseConnection Database => _database.Connection!;
+    public DatabaseConnection Database => Rooms.Database.Connection!;
 
     /// <summary>Makes the account when there is none of that name.</summary>
     public void OpenAccount(string name)
@@ -76,8 +77,7 @@ public sealed class DiverWithComputers : IDisposable
 
     public void Dispose()
     {
-        Profile.Dispose();
-        _database.Dispose();
+        Rooms.Dispose();
         Ports.Dispose();
         Loop.Dispose();
         _settings.Dispose();

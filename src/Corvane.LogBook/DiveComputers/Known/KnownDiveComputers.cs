@@ -10,19 +10,18 @@ public sealed class KnownDiveComputers
     private readonly KnownDiveComputerTables _tables;
 
     /// <param name="database">To be opened later than this is made.</param>
-    public KnownDiveComputers(SQLiteConnectionReference database)
+    /// <param name="browsing">Its lists show the diver's names for dive computers.</param>
+    public KnownDiveComputers(SQLiteConnectionReference database, BrowsingModule browsing)
     {
         _tables = new KnownDiveComputerTables(database);
         Computers = new StoredDiveComputerService(_tables);
         Settings = new CustomDiveComputerService(_tables);
+        browsing.Names.Computer = GetName;
+        _tables.SettingsChanged += browsing.Rows.RefreshList;
     }
 
-    /// <summary>Of what the diver named. Comes on any thread.</summary>
-    public event Action? NamesChanged
-    {
-        add => _tables.SettingsChanged += value;
-        remove => _tables.SettingsChanged -= value;
-    }
+    /// <summary>An import has brought dive computers with the dives of another log book.</summary>
+    public event Action? Imported;
 
     public StoredDiveComputerService Computers { get; }
 
@@ -36,6 +35,10 @@ public sealed class KnownDiveComputers
     /// <summary>By what a diver finds the dives of their dive computers.</summary>
     public IReadOnlyList<StoredComputerText> GetTexts() => [.. Settings.GetNames().Select(computer => new StoredComputerText(computer.Key, computer.Value))];
 
-    /// <summary>After somebody else has changed the log book's file, as an import does.</summary>
-    public Task ReadAgain() => _tables.ReadAgain();
+    /// <summary>To be called when another log book has been imported, on the main thread.</summary>
+    public async Task TakeInImported()
+    {
+        await _tables.ReadAgain();
+        Imported.Raise();
+    }
 }

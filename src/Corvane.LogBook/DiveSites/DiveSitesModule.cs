@@ -1,0 +1,47 @@
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
+
+namespace Corvane.LogBook.DiveSites;
+
+/// <summary>The dive sites of the open log book. Its dives find theirs, and lists and panels show them.</summary>
+public sealed class DiveSitesModule : IDisposable
+{
+    private readonly ProfileController _profileController;
+
+    /// <param name="makePlaceSearch">See <see cref="UpsertDiveLogIntegrator"/>.</param>
+    public DiveSitesModule(
+        ProfileController profileController, ILocalCache localCache, BrowsingModule browsing, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
+    {
+        _profileController = profileController;
+        var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
+        Repository = new([seeds], [seeds]);
+        Repository.DiveSitesUpdated += browsing.Rows.FollowDiveSites;
+        Repository.DiveSitesUpdated += browsing.Panels.FollowDiveSites;
+        Repository.DiveSitesUpdated += () => _ = browsing.Selection.FindDiveSitesAgain();
+        Points = new(localCache, Repository, browsing.Selection, makePlaceSearch);
+        profileController.SessionChanged += Follow;
+    }
+
+    public DiveSiteRepository Repository { get; }
+
+    /// <summary>Where dives began and ended.</summary>
+    public UpsertDiveLogIntegrator Points { get; }
+
+    /// <summary>The ids of the sites with this name, for the search among the dives.</summary>
+    public async Task<IReadOnlyList<string>> FindIds(string name) => [.. (await Repository.GetLocationsWithName(name, "en")).Select(site => site.UniqueId)];
+
+    public void Dispose()
+    {
+        _profileController.SessionChanged -= Follow;
+        Points.Dispose();
+        Repository.Dispose();
+    }
+
+    private void Follow(AccountSession? session)
+    {
+        Repository.UpdatePersistencePath(session?.DatabasePath);
+        Points.UpdateSession(session);
+    }
+}

@@ -1,0 +1,129 @@
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Cloud;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.DiveSync;
+using Corvane.LogBook.Exchange;
+using Corvane.LogBook.LegacyComputers;
+using Corvane.LogBook.Partner;
+using Corvane.LogBook.Statistics;
+using Corvane.LogBook.Store;
+using Corvane.LogBook.Support;
+using Corvane.SyncFramework;
+using Microsoft.Data.Sqlite;
+
+namespace Corvane.LogBook.Start;
+
+/// <summary>
+/// What each room of the log book has for as long as the application runs. They are made from the ground up: each is given
+/// those below it, and joins itself to them.
+/// </summary>
+public sealed class LogBookRooms : IDisposable
+{
+    private DiveComputerModule? _diveComputers;
+    private LegacyComputersModule? _olderDiveComputers;
+
+    /// <param name="accounts">Those of this installation.</param>
+    /// <param name="deployment">Where the services are that this installation uses.</param>
+    /// <param name="cloud">None where the deployment names none.</param>
+    /// <param name="selection">The dives that the diver looks at.</param>
+    /// <param name="makePlaceSearch">See <see cref="UpsertDiveLogIntegrator"/>.</param>
+    internal LogBookRooms(
+        UserAccounts accounts, CloudDeployment deployment, CloudClient? cloud, SelectionState selection, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
+    {
+        var care = new LogBookCare();
+        var dives = new DataService(Database);
+        LocalCache = new(dives, care);
+        Browsing = new(LocalCache, selection);
+        Statistics = new(new CategoryFactory(Browsing.Names), LocalCache, selection, Browsing.Rows);
+        Profile = new(LocalCache, Database, accounts, care);
+        DiveSites = new(Profile, LocalCache, Browsing, makePlaceSearch);
+        OrrerySyncSetup.InitOrrerySync(cloud?.Login);
+        if (cloud is not null) Sync = new(Profile, LocalCache, dives, new SyncCloud(cloud.Login));
+        KnownDiveComputers = new(Database, Browsing);
+        selection.SetFilterActions(DiveSites.FindIds, KnownDiveComputers.GetTexts);
+        DeepLinks = new(deployment);
+        Partner = AveloController.Init(Profile, LocalCache, selection, deployment, DeepLinks);
+        Exchange = new(Profile, LocalCache, selection, DiveSites.Repository, KnownDiveComputers);
+    }
+
+    public LocalCache LocalCache { get; }
+
+    public BrowsingModule Browsing { get; }
+
+    public DiveLogStatisticsController Statistics { get; }
+
+    public ProfileController Profile { get; }
+
+    public DiveSitesModule DiveSites { get; }
+
+    public KnownDiveComputers KnownDiveComputers { get; }
+
+    /// <summary>Connects accounts with the partner's service.</summary>
+    public DeepLinkService DeepLinks { get; }
+
+    /// <summary>None where no dives go to a partner.</summary>
+    public AveloController? Partner { get; }
+
+    public ExchangeModule Exchange { get; }
+
+    public DesktopFileMenuController Files => Exchange.Files;
+
+    /// <summary>What the dive computers and the application said to each other, for support.</summary>
+    public SessionLogger SessionLogger { get; } = new();
+
+    /// <summary>Made by whoever asks first: the diver sees the log book before.</summary>
+    public DiveComputerModule DiveComputers => _diveComputers ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, SessionLogger.Log);
+
+    /// <summary>Likewise.</summary>
+    public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, DiveComputers);
+
+    /// <summary>The file of the open log book.</summary>
+    internal SQLiteConnectionReference Database { get; } = new();
+
+    /// <summary>None where there is no cloud.</summary>
+    internal DiveSyncModule? Sync { get; }
+
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
+    public bool IsSendingFinalAction => _diveComputers is { IsSendingFinalAction: true } || _olderDiveComputers is { Manager.IsSendingFinalAction: true };
+
+    /// <summary>Lets go of the dive computers, which takes three seconds at most.</summary>
+    public async Task LeaveDiveComputers()
+    {
+        // Through the other's connector.
+        if (_olderDiveComputers is not null) await _olderDiveComputers.DisposeAsync();
+        if (_diveComputers is not null) await _diveComputers.DisposeAsync();
+    }
+
+    public void Dispose()
+    {
+        Sync?.Dispose();
+        DiveSites.Dispose();
+        Profile.Dispose();
+        Browsing.Dispose();
+        Database.Dispose();
+    }
+
+    /// <summary>
+    /// Begins to read the dives of an account that is about to be opened. What keeps its file from being opened will be met again,
+    /// and told, when that is done.
+    /// </summary>
+    internal void ReadAhead(UserAccountConfigModel account)
+    {
+        try
+        {
+            if (InterruptedMigration.IsFound(account.DatabaseFilePath) || DatabaseBackupUtil.IsLogBookGone(account.DatabaseFilePath)) return;
+            Directory.CreateDirectory(account.DataPath);
+            Database.ChangePath(account.DatabaseFilePath);
+            LocalCache.ReadAhead();
+        }
+        catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            LogManager.Trace($"The log book is not read ahead: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+
+    internal CVCConsoleCommands MakeSupportCommands(LambdAuthLogin? cloud, ISupportWindow window)
+        => new(Profile, Sync?.Controller, cloud, SessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window);
+}
