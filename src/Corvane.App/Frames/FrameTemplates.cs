@@ -61,7 +61,7 @@ public static class FrameTemplates
         return view.Frame;
     };
 
-    /// <summary>A page of the side panel, which has the way back and looks after Escape itself.</summary>
+    /// <summary>A page of the side panel. The panel itself has the button to go back, and handles Escape.</summary>
     private static FrameTemplate SidePage(Func<Control> make, TrackableWindows window) => new(make)
     {
         Layer = FrameLayer.SidePanel,

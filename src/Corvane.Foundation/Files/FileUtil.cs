@@ -10,7 +10,7 @@ public static class FileUtil
     /// <summary>What ships beside the program: each project's own "Resources" folder, copied by its build.</summary>
     public static string ShippedFolder { get; } = Path.Combine(AppContext.BaseDirectory, "Resources");
 
-    /// <summary>The log folder of the maker's older desktop application, if there is one; installed at start.</summary>
+    /// <summary>Finds the log folder of the maker's older desktop application, if there is one. Set at the start.</summary>
     public static Func<string?> LegacyDirectory { get; set; } = () => null;
 
     /// <summary>The folder from which files were last imported, or the empty text.</summary>
@@ -19,7 +19,7 @@ public static class FileUtil
 
     public static void SetLastSavedPath(string path) => Preferences.SetText(IMPORT_LAST_SAVED_KEY, GetDirectoryPathOnly(path));
 
-    /// <summary>The folder of a file; a folder itself. A folder may have a dot in its name too.</summary>
+    /// <summary>The folder that holds the file. A folder is answered as it is, even with a dot in its name.</summary>
     public static string GetDirectoryPathOnly(string path)
         => Path.HasExtension(path) && !Directory.Exists(path)
             ? Path.GetDirectoryName(path) ?? path

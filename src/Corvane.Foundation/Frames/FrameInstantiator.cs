@@ -31,7 +31,7 @@ public static class FrameInstantiator
     }
 }
 
-/// <summary>Where new frames and the frame controller meet.</summary>
+/// <summary>Announces new frames to the frame controller.</summary>
 public static class FrameRegistrar
 {
     public static event Action<Frame>? OnRegister;

@@ -6,7 +6,7 @@ namespace Corvane.Foundation;
 /// <summary>The catalogue of all settings: what each is called, what can be chosen, and where the choice is kept.</summary>
 public static class SettingUiInterfaceLayerSource
 {
-    /// <summary>By the ids of <see cref="SettingsConstIds"/>.</summary>
+    /// <summary>All settings, by the ids of <see cref="SettingsConstIds"/>.</summary>
     public static OrderedDictionary<string, ISettingsProperty> Sources { get; } = new()
     {
         [Ids.ScreenDPIPref] = Item("settings/text_size", Choices.TextSize, DPISettings.GetDPIIndexForRadioButton, DPISettings.SetScreenDPIFromPreset),
@@ -55,7 +55,7 @@ public static class SettingUiInterfaceLayerSource
         Settings.ForceSettingsChanged();
     }
 
-    /// <summary>Where only the windows for older dive computers work, they are the one choice, and stored as what they are.</summary>
+    /// <summary>Where only the windows for older dive computers work, they are the only choice, and still stored as 1.</summary>
     private static int GetBluetoothMode() => Choices.BluetoothMode.Count == 1 ? 0 : Settings.BluetoothUiMode;
 
     private static void SetBluetoothMode(int value) => Settings.BluetoothUiMode = Choices.BluetoothMode.Count == 1 ? 1 : value;
