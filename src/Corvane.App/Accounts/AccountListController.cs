@@ -6,7 +6,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>A list of accounts to choose one. When it is long, a box above it finds them by name and address.</summary>
+/// <summary>A list from which the diver chooses an account. When it is long, a box above it finds accounts by name and address.</summary>
 public class AccountListController : UserControl
 {
     protected const int ShowFilterAfterCount = 5;
@@ -17,7 +17,7 @@ public class AccountListController : UserControl
     public AccountListController()
     {
         Content = _scroller;
-        // A row that leaves the list is filled with nothing once more.
+        // When a row leaves the list, the template is asked once more, without an account.
         _scroller.ItemTemplate = new FuncDataTemplate<UserAccount?>((account, _) => account is null ? null : new AccountRow(account, account.Username == UserAccounts.ActiveProfileName));
         _scroller.FilterFunction = text => [.. _accounts.Where(account => account.Matches(text))];
         _scroller.Picked += account => OnUserSelected.Raise((UserAccount)account);

@@ -54,7 +54,7 @@ public sealed class AccountPicture : Panel
         _ => "MarkBrush",
     };
 
-    /// <summary>A picture that cannot be read is none.</summary>
+    /// <summary>Answers none if the account has no picture, or one that cannot be read.</summary>
     private static Bitmap? Load(UserAccountConfigModel account)
     {
         try

@@ -7,7 +7,7 @@ using Material.Icons;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>One account in a list. Its dives are counted in its file, which may take a moment.</summary>
+/// <summary>One account in a list. The number of its dives appears a little later, since they are counted in the account's file.</summary>
 public sealed class AccountRow : ContentControl
 {
     private readonly SelectViewLabelValue _view = new();

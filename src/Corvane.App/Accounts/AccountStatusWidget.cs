@@ -3,7 +3,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Shows how an account stands to the cloud, and lets the diver go online or offline where there is a choice.</summary>
+/// <summary>Shows whether an account is online, and lets the diver go online or offline where there is a choice.</summary>
 public sealed class AccountStatusWidget : DropDown
 {
     private IReadOnlyList<AccountStatus> _choices = [];

@@ -5,7 +5,7 @@ using Corvane.LogBook.Start;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>What is about all accounts or about none, and is seldom needed.</summary>
+/// <summary>The page with rarely needed options, which concern all accounts or none in particular.</summary>
 public sealed partial class AdvancedOptionsPanel : UserControl
 {
     public AdvancedOptionsPanel() => InitializeComponent();

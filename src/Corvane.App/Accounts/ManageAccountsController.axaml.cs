@@ -3,7 +3,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>All accounts on this device, also those that keep a damaged log book. New ones join them here.</summary>
+/// <summary>The page with all accounts on this device, also those that keep a damaged log book. The diver can add others here.</summary>
 public sealed partial class ManageAccountsController : UserControl
 {
     public ManageAccountsController() => InitializeComponent();

@@ -8,7 +8,7 @@ using Corvane.LogBook.Start;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>All that a diver can change about one account, take out of it, or delete.</summary>
+/// <summary>The page on which a diver changes an account, exports its dives, or deletes it.</summary>
 public sealed partial class ManageUserAccountController : UserControl
 {
     private ProfileController? _profileController;
@@ -21,7 +21,7 @@ public sealed partial class ManageUserAccountController : UserControl
 
     private bool IsOpen => _profileController!.Session?.Account == _account;
 
-    /// <param name="isPreview">Opened from a preview of the account, and not from its home.</param>
+    /// <param name="isPreview">Whether a preview of the account opened this page, and not the page of the open account.</param>
     public void Init(UserPanels panels, LogBookRooms rooms, UserAccount account, bool isPreview, Action onAccountDeleted)
     {
         var (profileController, files, partner) = (rooms.Profile, rooms.Files, rooms.Partner);
@@ -76,7 +76,7 @@ public sealed partial class ManageUserAccountController : UserControl
         _ = ShowWhatHasDives();
     }
 
-    /// <summary>Nobody signs out of an account that is being synced.</summary>
+    /// <summary>The diver can't sign out while the account is being synced.</summary>
     private void ShowWhetherSyncing() => SignOut.IsEnabled = !_profileController!.IsAccountSyncing(_account!);
 
     private void Bind(Button button, Func<Task> action) => button.Click += (_, _) => Do(action);
@@ -105,7 +105,7 @@ public sealed partial class ManageUserAccountController : UserControl
     private async Task ShowWhatHasDives()
     {
         ExportDB.IsVisible = await Task.Run(() => UserAccountFunctions.GetLocalDiveCount(_account!)) > 0;
-        // Dives are sent from the log book that is open.
+        // Only the dives of the open log book can be sent.
         ExportAvelo.IsVisible = ExportDB.IsVisible && IsOpen && _partner is not null && AveloPermissions.CanShowAveloExportUI(_account);
     }
 }

@@ -4,7 +4,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>The picture of whichever account is open, for the header.</summary>
+/// <summary>The picture of the open account in the header.</summary>
 public sealed class OpenAccountPicture : Decorator
 {
     private readonly AccountPicture _picture = new() { Size = 26 };
@@ -39,7 +39,7 @@ public sealed class OpenAccountPicture : Decorator
 
     private void FollowNetwork(bool isThere) => Show();
 
-    /// <summary>Between two accounts the former one stays.</summary>
+    /// <summary>While accounts are being switched none is open, and the former picture stays.</summary>
     private void Show()
     {
         if (_profileController.Session?.Account is { } account) _picture.Show(account);

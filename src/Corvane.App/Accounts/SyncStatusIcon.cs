@@ -12,8 +12,8 @@ using Material.Icons.Avalonia;
 namespace Corvane.App.Accounts;
 
 /// <summary>
-/// The cloud in the header: how the open account's sync stands. A click says why the last one failed, or leads to the account.
-/// A diver who doesn't want to see it hides it in the settings.
+/// The cloud in the header, which shows the state of the open account's sync. A click explains why the last sync failed or, if it
+/// didn't, opens the page of the account. The diver can hide the cloud in the settings.
 /// </summary>
 public sealed class SyncStatusIcon : Button
 {

@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveSync;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Opens what the diver has to see when an account is opened, closed or found damaged, or needs a sign-in.</summary>
+/// <summary>Opens the right page, or shows a banner, when an account is opened, closed or found damaged, or needs a sign-in.</summary>
 public sealed class UserAccountMainController : IDisposable
 {
     private const string SyncFailed = "sync/could_not_sync";
@@ -15,7 +15,7 @@ public sealed class UserAccountMainController : IDisposable
     private readonly BannerService _banner;
     private UserAccount? _lastOpen;
 
-    /// <summary>Told of once: the diver may close the panel and go on.</summary>
+    /// <summary>The account whose damage has been shown. That happens only once, so that the diver can close the page and go on.</summary>
     private UserAccount? _damaged;
 
     public UserAccountMainController(ProfileController profileController, UserPanels panels, BannerService banner)
@@ -37,14 +37,16 @@ public sealed class UserAccountMainController : IDisposable
         ProfileController.OnProfileSwitch -= FollowStatus;
     }
 
-    /// <summary>Shows how the open account's sync stands. A failure that nobody waits for interrupts nobody.</summary>
+    /// <summary>
+    /// Shows the state of the sync in the header. When a sync fails that the diver hadn't asked for, only a banner tells of it.
+    /// </summary>
     public void Follow(SyncStatus sync, HeaderMenu header)
     {
         _panels.Sync = sync;
         header.AddAtEnd(new SyncStatusIcon(sync, _panels.OpenUserProfilePanel));
         sync.FailedUnasked += () =>
         {
-            // Not when it failed because the sign-in has expired.
+            // An expired sign-in doesn't count as an error: it has a banner of its own.
             if (sync.Context.InErrorState) _banner.Show(SyncFailed, () => _ = sync.ShowWhyFailed(), durationSeconds: 0);
         };
         sync.OnSyncStatus += status =>
@@ -53,16 +55,16 @@ public sealed class UserAccountMainController : IDisposable
         };
     }
 
-    /// <summary>The diver may be typing, and would go on in the field for the password if that came by itself.</summary>
+    /// <summary>Shows a banner. If the page opened by itself, a diver who is typing would go on in its field for the password.</summary>
     private void InviteToSignIn() => _banner.Show(SignInExpired, _panels.OpenSignIn, durationSeconds: 0);
 
-    /// <summary>Without a network the diver goes on offline, and is not asked.</summary>
+    /// <summary>Invites to sign in after the server has refused. Without a network the diver just goes on offline.</summary>
     private void InviteToSignIn(UserAccount account, LoginResponse response)
     {
         if (!response.IsLost && _profileController.Session?.Account == account && UserAccountFunctions.IsLoginUpdateNeeded(account.Config)) InviteToSignIn();
     }
 
-    /// <summary>Pages that are open belong to the former account. One that is only opened again keeps them.</summary>
+    /// <summary>Closes the pages of the former account. If the same account is only opened again, they stay.</summary>
     private void FollowAccount(AccountSession? session)
     {
         if (session is null)

@@ -24,7 +24,7 @@ public sealed class UserPanels(LogBookRooms rooms, FrameController frames, Heade
 
     public bool IsInLandingMode => _landing?.IsOpen() ?? false;
 
-    /// <summary>None without a cloud, and before the window is on screen.</summary>
+    /// <summary>The sync of the open account. None without a cloud, and before the window is on screen.</summary>
     public SyncStatus? Sync
     {
         get;
@@ -39,14 +39,14 @@ public sealed class UserPanels(LogBookRooms rooms, FrameController frames, Heade
 
     public void OpenUserProfilePanel() => header.OpenMenuView(Home);
 
-    /// <summary>For an account whose sign-in has expired. The page about it may be open already.</summary>
+    /// <summary>Opens the sign-in for an account whose sign-in has expired, also when the page of the account is open already.</summary>
     public void OpenSignIn()
     {
         OpenUserProfilePanel();
         Home.Frame?.GetController<UserProfileView>()?.GoToLogInAsNeeded();
     }
 
-    /// <summary>Fills the window until an account is opened.</summary>
+    /// <summary>Shows the first page about accounts over the whole window, until an account is opened.</summary>
     public void OpenLandingPanel()
     {
         header.CloseMenu();
@@ -71,8 +71,8 @@ public sealed class UserPanels(LogBookRooms rooms, FrameController frames, Heade
     public void ShowSignInChoice(Action<UserAccount> onSignIn)
         => Open<SignInChoiceController>(UIFrameNames.SignInChoice, (frame, page) => page.Setup(this, rooms.Profile.UserAccounts, CloseThen(frame, onSignIn)));
 
-    /// <param name="account">None for any account.</param>
-    /// <param name="message">What the diver reads first.</param>
+    /// <param name="account">The account to sign in to. None lets the diver choose.</param>
+    /// <param name="message">A text shown above the form.</param>
     public void ShowUserLogIn(UserAccount? account, Action<UserAccount>? onUserLoggedIn = null, string message = "")
         => Open<LoginAccountController>(
             UIFrameNames.LoginOnline,
@@ -81,7 +81,7 @@ public sealed class UserPanels(LogBookRooms rooms, FrameController frames, Heade
     public void ShowKnownAccountSignIn(Action<UserAccount> onUserSelected)
         => Open<SignInKnownAccountsController>(UIFrameNames.SignInUser, (frame, page) => page.Setup(rooms.Profile.UserAccounts, CloseThen(frame, onUserSelected)));
 
-    /// <summary>An account in the cloud is opened as soon as its diver has signed in.</summary>
+    /// <summary>Lets the diver create an account. One in the cloud is opened as soon as they have signed in to it.</summary>
     public void ShowCreateAccount(Action<UserAccount> onLocalAccountCreated) => Open<CreateAccountController>(
         UIFrameNames.RegisterUserProfile,
         (frame, page) => page.Initialize(rooms.Profile.UserAccounts, CloseThen<UserAccount>(frame, account =>
@@ -96,24 +96,24 @@ public sealed class UserPanels(LogBookRooms rooms, FrameController frames, Heade
     public void ShowAdvancedOptions()
         => Open<AdvancedOptionsPanel>(UIFrameNames.AdvancedOptions, (_, page) => page.Init(this, rooms.Profile.UserAccounts));
 
-    /// <summary>What is known of one of the accounts, and what the diver can do with it.</summary>
+    /// <summary>Opens the page about an account, which need not be the open one.</summary>
     public void ShowAccount(UserAccount account)
     {
         if (account.Config.IsCorruptAccount) Open<UserProfileCorruptView>(UIFrameNames.UserStatusCorrupt, (frame, page) => page.Init(rooms.Profile, account, frame.Close));
         else Open<UserProfileView>(UIFrameNames.UserStatusPreview, (frame, page) => page.Init(this, rooms.Profile, rooms.LocalCache, frame, account));
     }
 
-    /// <param name="onAccountDeleted">Closes the page below, which was about the same account.</param>
+    /// <param name="onAccountDeleted">Closes the page below, which was about the deleted account.</param>
     public void ShowManageAccountPanel(UserAccount account, bool isPreview, Action onAccountDeleted)
         => Open<ManageUserAccountController>(UIFrameNames.UserStatusManage, (_, page) => page.Init(this, rooms, account, isPreview, onAccountDeleted));
 
     public void ShowPermissions(UserAccount account)
         => Open<UserProfilePermissionsPanel>(UIFrameNames.UserPermissions, (_, page) => page.Init(account));
 
-    /// <summary>A picture for an account as PNG; none when the diver takes none.</summary>
+    /// <summary>Lets the diver choose a picture for an account. The answer is a PNG, or none when the diver cancels.</summary>
     public Task<byte[]?> ShowImageCapture() => ImageCropperTextureView.Show(frames, PictureSize, PictureSize);
 
-    /// <summary>A page that was left has no say any more.</summary>
+    /// <summary>Closes the page and passes its result on. If the diver has left the page before, the result is ignored.</summary>
     private static Action<T> CloseThen<T>(Frame frame, Action<T>? then) => result =>
     {
         if (!frame.IsOpen()) return;

@@ -3,7 +3,10 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>An account that only keeps a damaged log book: to send it to support, and to delete it when all dives are back.</summary>
+/// <summary>
+/// The page of an account that only keeps a damaged log book. The diver can send it to support, and delete it when all dives are
+/// back.
+/// </summary>
 public sealed partial class UserProfileCorruptView : UserControl
 {
     public UserProfileCorruptView() => InitializeComponent();

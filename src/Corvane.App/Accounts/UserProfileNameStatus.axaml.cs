@@ -4,7 +4,9 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Whose page this is: picture, name and address. The page has it shown again when something changes.</summary>
+/// <summary>
+/// The picture, name and address at the top of a page about an account. The page has to set the account again when something changes.
+/// </summary>
 public sealed partial class UserProfileNameStatus : Grid
 {
     public UserProfileNameStatus() => InitializeComponent();

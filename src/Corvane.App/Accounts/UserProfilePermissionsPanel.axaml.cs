@@ -3,7 +3,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>What an account in the cloud allows. Whatever is turned holds at once.</summary>
+/// <summary>The page with the diver's consents for an account in the cloud. A change takes effect at once.</summary>
 public sealed partial class UserProfilePermissionsPanel : StackPanel
 {
     public UserProfilePermissionsPanel() => InitializeComponent();

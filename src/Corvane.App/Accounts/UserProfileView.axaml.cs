@@ -7,7 +7,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>An account at a glance: at home the one that is open, whichever that is, or else a preview of any.</summary>
+/// <summary>The page about an account: either about the open one, whichever that is, or a preview of any account.</summary>
 public sealed partial class UserProfileView : UserControl
 {
     private UserPanels? _panels;
@@ -16,20 +16,22 @@ public sealed partial class UserProfileView : UserControl
     private Frame? _frame;
     private UserAccount? _preview;
 
-    /// <summary>None in a preview, and without a cloud.</summary>
+    /// <summary>The sync of the open account. None in a preview, and without a cloud.</summary>
     private SyncStatus? _sync;
 
-    /// <summary>Going online, which may take a sign-in.</summary>
+    /// <summary>The account is going online or offline, as the diver has chosen.</summary>
     private bool _isChoosing;
 
-    /// <summary>A diver who comes back from the sign-in without one stays here.</summary>
+    /// <summary>
+    /// The sign-in has been opened. It doesn't open by itself a second time, or the diver could not come back to this page.
+    /// </summary>
     private bool _hasAskedToSignIn;
 
     public UserProfileView() => InitializeComponent();
 
     private UserAccount? Account => _preview ?? _profileController?.Session?.Account;
 
-    /// <param name="preview">None at home.</param>
+    /// <param name="preview">The account to preview. None for the page of the open account.</param>
     public void Init(UserPanels panels, ProfileController profileController, ILocalCache localCache, Frame frame, UserAccount? preview = null)
     {
         (_panels, _profileController, _localCache, _frame, _preview) = (panels, profileController, localCache, frame, preview);
@@ -51,7 +53,7 @@ public sealed partial class UserProfileView : UserControl
         if (preview is null && panels.Sync is { } sync) Follow(sync);
     }
 
-    /// <summary>The page may be open before the sync is there.</summary>
+    /// <summary>Shows the state of the sync. The page may have been opened before there was a sync.</summary>
     public void Follow(SyncStatus sync)
     {
         _sync = sync;
@@ -61,7 +63,7 @@ public sealed partial class UserProfileView : UserControl
         UpdateStateMode();
     }
 
-    /// <summary>Once, unless the diver asks for it.</summary>
+    /// <summary>Opens the sign-in if the account needs it. This happens only once, later the diver has to ask for it.</summary>
     public void GoToLogInAsNeeded()
     {
         if (!SignIn.IsVisible || _hasAskedToSignIn || !_frame!.IsVisible() || !InternetVerifier.IsInternetAvailable) return;
@@ -85,7 +87,9 @@ public sealed partial class UserProfileView : UserControl
 
     private void FollowNetwork(bool isThere) => Follow();
 
-    /// <summary>A diver who is writing in the log book beside this page is not taken away from there: the button and a banner invite to sign in.</summary>
+    /// <summary>
+    /// Opens the sign-in only if the diver is on this page. One who is writing in the log book is invited by a button and a banner.
+    /// </summary>
     private void Follow()
     {
         UpdateStateMode();
@@ -104,7 +108,7 @@ public sealed partial class UserProfileView : UserControl
 
     private void UpdateStateMode()
     {
-        // Between two accounts there is none. A page that is hidden is brought up to date when it is shown.
+        // No account is open while accounts are being switched. A hidden page is brought up to date when it is shown.
         if (Account is not { } account || !_frame!.IsVisible()) return;
         NameStatus.SetUserProfile(account);
         var state = AccountPanelState.Of(account, _profileController!.Session?.Account == account, _preview is not null);
@@ -138,7 +142,7 @@ public sealed partial class UserProfileView : UserControl
 
     private static string DescribeLastSync(UserAccount account) => account.LastSynced is { } time ? UnitFormatter.ToRelativeFriendlyTime(time) : "sync/never_synced_text";
 
-    /// <summary>The log book may be a large file, or one that another program holds.</summary>
+    /// <summary>Counts on another thread: the log book may be a large file, or one that another program holds.</summary>
     private async Task CountDives(UserAccount account)
     {
         var dives = await Task.Run(() => UserAccountFunctions.DescribeLocalDives(account));

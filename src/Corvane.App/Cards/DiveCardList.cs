@@ -3,7 +3,10 @@ using Avalonia.Controls.Templates;
 
 namespace Corvane.App.Cards;
 
-/// <summary>A list that fills its cards anew as they scroll into view. A plain one would throw away what is in them and build it again.</summary>
+/// <summary>
+/// A list that reuses its cards for other dives while the diver scrolls. A plain list would throw away their contents and build them
+/// again.
+/// </summary>
 public sealed class DiveCardList : ListBox
 {
     protected override Type StyleKeyOverride => typeof(ListBox);
@@ -16,7 +19,7 @@ public sealed class DiveCardList : ListBox
         ((Card)container).Show(item, ItemTemplate!);
     }
 
-    /// <summary>The card waits, out of sight, for its next dive.</summary>
+    /// <summary>Leaves the card as it is, out of sight, until it is used for another dive.</summary>
     protected override void ClearContainerForItemOverride(Control element)
     {
     }

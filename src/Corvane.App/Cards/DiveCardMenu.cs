@@ -5,7 +5,9 @@ using Corvane.LogBook.Cards;
 
 namespace Corvane.App.Cards;
 
-/// <summary>Layout and order of the cards. It stays open, since a second press on an order turns that round.</summary>
+/// <summary>
+/// The menu for the layout and the order of the cards. It stays open after a click, since a second click on an order reverses it.
+/// </summary>
 internal sealed class DiveCardMenu : MenuFlyout
 {
     private static readonly (DiveCardType Type, string Name)[] Layouts =

@@ -11,7 +11,7 @@ using OxySize = OxyPlot.OxySize;
 
 namespace Corvane.App.Cards;
 
-/// <summary>The profile on a card. It awaits its picture, and gives up on it as soon as the card shows another dive.</summary>
+/// <summary>The profile on a card. Its picture is drawn elsewhere, which is cancelled as soon as the card shows another dive.</summary>
 public sealed class DiveFeedGraphComponent : Decorator
 {
     public static readonly StyledProperty<DiveListTableData?> DiveProperty = AvaloniaProperty.Register<DiveFeedGraphComponent, DiveListTableData?>(nameof(Dive));
@@ -38,10 +38,10 @@ public sealed class DiveFeedGraphComponent : Decorator
         set => SetValue(DiveProperty, value);
     }
 
-    /// <summary>False also for a dive without a profile, when nothing is pending.</summary>
+    /// <summary>Whether the picture is there. A dive without a profile never has one.</summary>
     public bool HasPicture => _picture is not null;
 
-    /// <summary>The picture is still being drawn.</summary>
+    /// <summary>Whether the picture is still being drawn.</summary>
     public bool IsPending => _giveUp is not null;
 
     public override void Render(DrawingContext context)
@@ -95,8 +95,8 @@ public sealed class DiveFeedGraphComponent : Decorator
         }
     }
 
-    /// <param name="picture">None yet, or none at all.</param>
-    /// <param name="term">Says why there is none.</param>
+    /// <param name="picture">None while the picture is being drawn, or if there is none.</param>
+    /// <param name="term">Key of the text that says why there is no picture.</param>
     private void Show(CardPicture? picture, string? term = null)
     {
         _picture?.Release();

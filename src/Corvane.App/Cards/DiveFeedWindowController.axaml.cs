@@ -50,7 +50,7 @@ public sealed partial class DiveFeedWindowController : UserControl
         }
     }
 
-    /// <summary>As many dives as are seen at once.</summary>
+    /// <summary>The number of dives that fit into the view, by which Page Up and Page Down move.</summary>
     public int DivesOnPage => List.GetRealizedContainers().FirstOrDefault() is { Bounds.Height: > 0 and var height } ? Math.Max(1, (int)(List.Bounds.Height / height)) : 1;
 
     internal GraphDiveLogImageHelper Pictures { get; }
@@ -58,7 +58,7 @@ public sealed partial class DiveFeedWindowController : UserControl
     public void ShowRows(IReadOnlyList<DiveListTableData> rows, string filterText)
     {
         _rows = rows;
-        // The banner below the header tells what is new, and the dive list that there are no dives.
+        // What is new stands in the banner below the header. The dive list itself tells when there are no dives.
         var cards = LifetimeStatsCardDecider.BuildMap(rows, _localCache.GetDiveLogList(), filterText, tellsWhatsNew: false);
         List.ItemsSource = cards.OfType<DiveCardViewModel>().ToList();
         var notice = cards.OfType<NewsCardViewModel>().FirstOrDefault();
@@ -79,7 +79,7 @@ public sealed partial class DiveFeedWindowController : UserControl
         List.ScrollIntoView(_rows.ToList().IndexOf(row));
     }
 
-    /// <summary>The last dive in view; none while a selected one is in view too.</summary>
+    /// <summary>The last dive in view. None while a selected one is in view, too.</summary>
     public string? FindLastRead()
     {
         List<Control> cards = [.. List.GetRealizedContainers().Where(IsInView)];
@@ -117,7 +117,7 @@ public sealed partial class DiveFeedWindowController : UserControl
 
     private void Mark(Control card) => card.Classes.Set("chosen", card.DataContext is DiveCardViewModel dive && _selected.Contains(dive.Row.Id));
 
-    /// <summary>Before the list itself, whose own selection would be another one.</summary>
+    /// <summary>Comes before the list's own handler, which would make a selection of its own.</summary>
     private void SelectOnPress(object? sender, PointerPressedEventArgs e)
     {
         if (e.Pointer.Type != PointerType.Mouse || FindDive(e) is not { } dive) return;

@@ -61,14 +61,14 @@ public sealed partial class DialogCard : UserControl
         init => Body.Content = value;
     }
 
-    /// <summary>Ends the dialog without an answer.</summary>
+    /// <summary>Closes the dialog without an answer.</summary>
     public Action Dismiss { get; set; } = () => { };
 
     public bool EscapeDismisses { get; init; }
 
     public bool ClickBesideDismisses { get; init; }
 
-    /// <summary>Where the keyboard begins; the dialog itself when there is no such place.</summary>
+    /// <summary>The control that has the keyboard at first. Without one, it is the dialog itself.</summary>
     public Control? Start { get; set; }
 
     public void TakeFocus()
@@ -91,7 +91,7 @@ public sealed partial class DialogCard : UserControl
         return button;
     }
 
-    /// <summary>The button to go on with. Enter presses it from the field, switch or list that the dialog asks with.</summary>
+    /// <summary>Adds the button to go on with. Enter presses it, too, from the field, switch or list above the buttons.</summary>
     public Button AddMainButton(string text, Action onClick)
     {
         var button = AddButton(text, onClick);
@@ -107,7 +107,7 @@ public sealed partial class DialogCard : UserControl
         }
     }
 
-    /// <summary>A long message scrolls with the keyboard, wherever that is.</summary>
+    /// <summary>Scrolls a long message, wherever in the dialog the keyboard is.</summary>
     protected override void OnKeyDown(KeyEventArgs e)
     {
         base.OnKeyDown(e);

@@ -24,7 +24,7 @@ public sealed class DialogHost : Panel
         this[!BackgroundProperty] = this.GetResourceObservable("DimmingBrush").ToBinding();
     }
 
-    /// <summary>The diver was typing when the first dialog opened, and will go on there.</summary>
+    /// <summary>Whether the diver was typing in a field when the first dialog opened, and will go on there afterwards.</summary>
     public bool IsOverText => _focusedBefore?.IsText == true;
 
     private DialogCard? Top => Children.Count > 0 ? (DialogCard)Children[^1] : null;
@@ -91,7 +91,7 @@ public sealed class DialogHost : Panel
         if (Top is not null && e.Source is ILogical focused && !this.IsLogicalAncestorOf(focused)) GiveFocusToTop();
     }
 
-    /// <summary>Later, when a new dialog has been laid out: its fields and buttons can take the focus only then.</summary>
+    /// <summary>Waits until a new dialog has been laid out, since its fields and buttons can take the focus only then.</summary>
     private void GiveFocusToTop() => Dispatcher.UIThread.Post(() =>
     {
         if (Top is { IsKeyboardFocusWithin: false } top) top.TakeFocus();

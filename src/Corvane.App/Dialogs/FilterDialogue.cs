@@ -7,7 +7,10 @@ namespace Corvane.App.Dialogs;
 /// <summary>Asks for one of many options, which the diver finds by typing a part of it.</summary>
 public static class FilterDialogue
 {
-    /// <summary>None when the diver closes the dialog. An option counts as soon as it is picked, or else when OK confirms it.</summary>
+    /// <summary>
+    /// Answers the chosen option, or none when the diver cancels. With <paramref name="closeOnPick"/> a click is enough, otherwise OK
+    /// confirms it.
+    /// </summary>
     public static Task<string?> Show(WindowDialogs dialogs, string title, IReadOnlyList<string> options, IDataTemplate? template = null, bool closeOnPick = true)
         => dialogs.Open<string>(answer =>
         {
@@ -17,7 +20,7 @@ public static class FilterDialogue
                 ItemTemplate = template,
                 FilterFunction = text => [.. options.Where(option => option.Contains(text, StringComparison.CurrentCultureIgnoreCase))],
             };
-            // As high for one option as for many, where the window has the room.
+            // The dialog is as high for one option as for many, if the window has the room.
             var room = new Panel { Children = { new Control { Height = 320 }, list } };
             var card = new DialogCard { Heading = title, Extra = room, EscapeDismisses = true, ClickBesideDismisses = true, Start = list.FilterBox };
             card.AddButton("common/cancel", () => answer(null));

@@ -28,7 +28,7 @@ public sealed class WindowDialogs(DialogHost host) : IDialogs
             };
             var dismissive = alert.Dismissive is { } no ? card.AddButton(no, () => answer(AlertAnswer.Dismissed)) : null;
             var affirmative = card.AddMainButton(alert.Affirmative ?? "common/ok", () => answer(AlertAnswer.Affirmed));
-            // Enter, pressed without reading, does no harm.
+            // A diver who presses Enter without reading must not delete anything.
             card.Start = alert.EnterAffirms ?? alert.Icon is not (AlertIcon.Delete or AlertIcon.Error) ? affirmative : dismissive ?? affirmative;
             return card;
         }, cancellation);

@@ -6,7 +6,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>What a dive computer does by itself, what the diver can change on it, and what it is.</summary>
+/// <summary>The page with a dive computer's settings, such as its name and start-up picture, and with its technical details.</summary>
 public sealed partial class DCMorePanel : DiveComputerPage
 {
     public DCMorePanel()
@@ -76,7 +76,10 @@ public sealed partial class DCMorePanel : DiveComputerPage
             await DiveComputerCustomize.WriteStartupText(lineOne, lineTwo, agent, Module.Settings);
     }
 
-    /// <summary>Only a link of the first generation is lost after the transfer.</summary>
+    /// <summary>
+    /// Sends a picture that the dive computer shows when it is turned on. One of the first generation disconnects then, so the diver
+    /// is asked.
+    /// </summary>
     private async Task SetStartupImage()
     {
         var agent = Agent;
@@ -91,7 +94,7 @@ public sealed partial class DCMorePanel : DiveComputerPage
     {
         var agent = Agent;
         if (DiveComputerDialogues.IsDiveComputerBusy(agent) || !await DiveComputerDialogues.ConfirmForget(agent.CustomOrDefaultName)) return;
-        // It may have been connected meanwhile.
+        // The dive computer may have begun a transfer while the diver was answering.
         if (!DiveComputerDialogues.IsDiveComputerBusy(agent)) await Module.Forget(agent);
     }
 }

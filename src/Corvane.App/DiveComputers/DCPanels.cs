@@ -22,8 +22,8 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
     private int _currentBluetoothMode;
 
     /// <param name="module">The dive computers.</param>
-    /// <param name="frameController">Of the window.</param>
-    /// <param name="import">The other way to dives, where there is no Bluetooth.</param>
+    /// <param name="frameController">The frames of the window.</param>
+    /// <param name="import">Lets the diver import dives from files, which is what remains where there is no Bluetooth.</param>
     public DCPanels(DiveComputerModule module, FrameController frameController, Action import)
     {
         (Module, _frameController, _import) = (module, frameController, import);
@@ -44,10 +44,12 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
 
     public DiveComputerModule Module { get; }
 
-    /// <summary>The window for older dive computers. It takes the place of all this in the Bluetooth mode for them.</summary>
+    /// <summary>
+    /// The window for older dive computers. It opens instead of these pages when the diver has chosen their Bluetooth mode.
+    /// </summary>
     public IMenuView? Older { get; init; }
 
-    /// <summary>Closes what lies over the window when it opens.</summary>
+    /// <summary>Called before the pages open, to close whatever would cover them.</summary>
     public Action OnOpenViewsForDC { get; set; } = () => { };
 
     /// <summary>Makes the dive computers, and joins them to the window.</summary>
@@ -82,14 +84,17 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         OnPanelOpen.Raise();
     }
 
-    /// <summary>For a notice about this dive computer. The diver may have removed it since, or opened another account.</summary>
+    /// <summary>
+    /// Opens the page of the dive computer that a notice is about. If the open log book doesn't know it any more, only the list
+    /// opens.
+    /// </summary>
     public void OpenPage(DCDeviceAgent agent)
     {
         Open();
         if (IsListOpen && Module.Agents.GetAgentList().Contains(agent)) ShowDiveComputerPanel(agent);
     }
 
-    /// <summary>What is being transferred goes on.</summary>
+    /// <summary>Closes the pages. A transfer that is under way goes on.</summary>
     public void Close()
     {
         Older?.Close();
@@ -113,7 +118,9 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
 
     public void ShowMore(DCDeviceAgent agent) => Open<DCMorePanel>("FAB_Frame_Mobile_Root_DCMore", agent);
 
-    /// <summary>A dive computer that waits to be added needs the line for itself.</summary>
+    /// <summary>
+    /// Opens the search for another dive computer. All others are disconnected, since it needs the connection for itself.
+    /// </summary>
     public void ShowAddDiveComputer()
     {
         if (Module.Connections.IsDiverWaiting || IsAnyBusy()) return;
@@ -130,12 +137,14 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         Module.Connections.DisconnectAllKnownDevices();
     }
 
-    /// <summary>Lets the diver cut a picture out of another one, which comes as a PNG file; none when they don't.</summary>
+    /// <summary>Lets the diver choose a picture and cut out a part of it. The answer is a PNG, or none when the diver cancels.</summary>
     public Task<byte[]?> ShowImageCapture(int width, int height) => ImageCropperTextureView.Show(_frameController, width, height);
 
     private bool IsListOpen => _list?.IsOpen() ?? false;
 
-    /// <summary>One that is being sent its firmware stays connected when its account is closed, and is none of the next one's.</summary>
+    /// <summary>
+    /// The connected dive computers of the open log book. One that is receiving firmware stays connected when its log book is closed.
+    /// </summary>
     private IEnumerable<DCDeviceAgent> ConnectedAgents
         => Module.Connections.ConnectedDevices.Select(computer => computer.Agent).OfType<DCDeviceAgent>().Intersect(Module.Agents.GetAgentList());
 
@@ -162,7 +171,9 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         ShowDiveComputerPanel(agent);
     }
 
-    /// <summary>The diver sees the dive computer that is connected, but for a page over the one of another.</summary>
+    /// <summary>
+    /// Opens the page of a dive computer that has just been connected, unless the diver is in a page opened from that of another one.
+    /// </summary>
     private void OpenConnectedDevicePanel(ConnectToDiveComputerResult result)
     {
         if (!IsListOpen || _addition?.IsOpen() == true) return;
@@ -170,7 +181,7 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         if (_panel?.IsOpen() != true || (_panel.IsVisible() && _agent != agent)) ShowDiveComputerPanel(agent);
     }
 
-    /// <summary>The diver has forgotten it, or opened another account.</summary>
+    /// <summary>Closes the page of a dive computer that the diver has removed, or that belongs to another account.</summary>
     private void CloseForgottenPanel()
     {
         if (_agent is not null && !Module.Agents.GetAgentList().Contains(_agent)) _panel?.Close();
@@ -184,6 +195,6 @@ public sealed class DCPanels : IMenuView, IDiveComputerWindow
         if (!IsAnyBusy()) Module.Connections.DisconnectAllKnownDevices();
     }
 
-    /// <summary>Whether a transfer would be cut off if all were disconnected. The diver is told then.</summary>
+    /// <summary>Whether disconnecting all dive computers would cut off a transfer. If so, the diver is told.</summary>
     public bool IsAnyBusy() => Module.Connections.ConnectedDevices.Any(computer => computer.Agent is { } agent && DiveComputerDialogues.IsDiveComputerBusy(agent));
 }

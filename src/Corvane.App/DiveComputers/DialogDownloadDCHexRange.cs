@@ -6,7 +6,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>Asks support for a stretch of a dive computer's memory: its start, its end or its size.</summary>
+/// <summary>Asks the support team which part of a dive computer's memory to download, by its start, end or size.</summary>
 public sealed class DialogDownloadDCHexRange
 {
     private readonly MemoryRange _range;
@@ -44,7 +44,8 @@ public sealed class DialogDownloadDCHexRange
         Card.AddButton("common/cancel", () => answer(null));
         _confirm = Card.AddMainButton("common/ok", () =>
         {
-            // What Enter ends is seen first: it may have been moved into the limits.
+            // When Enter has also ended the change of a field, the dialog stays: the number may have been corrected, and has to be
+            // seen first.
             if (!EndEdit()) answer(range);
         });
         UpdateText();
@@ -52,9 +53,9 @@ public sealed class DialogDownloadDCHexRange
 
     private DialogCard Card { get; }
 
-    /// <summary>None when the dialog is closed.</summary>
-    /// <param name="startAddress">The lowest start.</param>
-    /// <param name="endAddress">The highest end.</param>
+    /// <summary>Answers none when the dialog is cancelled.</summary>
+    /// <param name="startAddress">The lowest address that can be chosen.</param>
+    /// <param name="endAddress">The highest address that can be chosen.</param>
     public static async Task<MemoryRange?> ShowDialog(uint startAddress, uint endAddress) => MachinePorts.Dialogs is WindowDialogs dialogs
         ? await dialogs.Open<MemoryRange>(answer => new DialogDownloadDCHexRange(new(startAddress, endAddress), answer).Card)
         : null;
@@ -67,7 +68,7 @@ public sealed class DialogDownloadDCHexRange
         return new CVUI_InputField { [!HeaderedContentControl.HeaderProperty] = Term.Binding(label), Content = field };
     }
 
-    /// <summary>Answers whether the diver had changed something.</summary>
+    /// <summary>Takes over the field that was changed, and answers whether there was one.</summary>
     private bool EndEdit()
     {
         if (_fields.Find(field => field.Field.Text != field.Read()) is not { Field: { } edited, Change: var change }) return false;

@@ -12,7 +12,7 @@ public sealed partial class DiscoveredDeviceComponent : Button
 {
     public DiscoveredDeviceComponent() => InitializeComponent();
 
-    /// <summary>What the line shows; another one of the same device brings it up to date.</summary>
+    /// <summary>The dive computer on this line. To bring the line up to date, set it again with its new state.</summary>
     public DiscoveredDeviceModel? Device
     {
         get;

@@ -4,16 +4,18 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>The dive computers in reach that the log book doesn't know yet, live. A click connects one.</summary>
+/// <summary>
+/// Lists the dive computers in reach that the log book doesn't know yet. The list follows what is found, and a click connects one.
+/// </summary>
 public sealed partial class DiveComputerAddWizard : UserControl
 {
     private DiveComputerSearch? _search;
 
     public DiveComputerAddWizard() => InitializeComponent();
 
-    /// <param name="search">What the list shows.</param>
+    /// <param name="search">Finds the dive computers in the list.</param>
     /// <param name="choose">Gets the dive computer that the diver clicks.</param>
-    /// <param name="import">The other way to dives, where there is no Bluetooth.</param>
+    /// <param name="import">Lets the diver import dives from files, which is what remains where there is no Bluetooth.</param>
     public void Init(DiveComputerSearch search, Action<DiscoveredDeviceModel> choose, Action import)
     {
         _search = search;

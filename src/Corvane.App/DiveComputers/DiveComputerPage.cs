@@ -8,7 +8,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>A page about one dive computer. It follows whatever happens to that, until it is closed.</summary>
+/// <summary>A page about one dive computer. It shows every change until it is closed.</summary>
 public abstract class DiveComputerPage : UserControl
 {
     private Action _close = () => { };
@@ -22,7 +22,7 @@ public abstract class DiveComputerPage : UserControl
 
     protected DCDeviceAgent Agent => _agent!;
 
-    /// <summary>There is nothing more to see here. The page closes then.</summary>
+    /// <summary>Whether there is nothing more to see on this page, which then closes.</summary>
     protected virtual bool IsOver => false;
 
     /// <param name="panels">Opens the other pages.</param>
@@ -36,7 +36,7 @@ public abstract class DiveComputerPage : UserControl
         UpdateNow();
     }
 
-    /// <summary>Everything that can change hangs on this.</summary>
+    /// <summary>Shows the present state of the dive computer. Called after every change.</summary>
     protected abstract void Refresh();
 
     protected virtual void Follow()
@@ -67,7 +67,9 @@ public abstract class DiveComputerPage : UserControl
         LetGo();
     }
 
-    /// <summary>Soon and once, however much changes now: a thousand dives may just be put into the queue.</summary>
+    /// <summary>
+    /// Refreshes the page a moment later, and only once for many changes, such as a thousand dives that are put into the queue.
+    /// </summary>
     protected void Update()
     {
         if (_isUpdatePending) return;
@@ -75,7 +77,9 @@ public abstract class DiveComputerPage : UserControl
         Dispatcher.UIThread.Post(UpdateNow);
     }
 
-    /// <summary>What went wrong with the dive computer, until that is tried again. A click tells more.</summary>
+    /// <summary>
+    /// Shows in this line what last went wrong with the dive computer, until that is tried again. A click on the line tells more.
+    /// </summary>
     protected void ShowFailure(SimpleTweet line)
     {
         var failure = Agent.ConnectionRelay.LastFailure;

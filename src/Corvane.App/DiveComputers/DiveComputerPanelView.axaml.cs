@@ -9,7 +9,7 @@ using static Corvane.LogBook.DiveComputers.DiveComputerDownloadHandlerFactory;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>One dive computer: whether it is connected, its new dives, and the ways to all that can be done with it.</summary>
+/// <summary>The page of one dive computer: whether it is connected, its new dives, and the buttons that lead to its other pages.</summary>
 public sealed partial class DiveComputerPanelView : DiveComputerPage
 {
     private string? _connectingId;
@@ -68,7 +68,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         State.Text = LocalizeHelper.Get(isConnected ? "dc_bt/connected" : isConnecting ? "dc_bt/connecting" : "profile/not_connected");
         Symbol.Kind = isConnected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
         Symbol[!ForegroundProperty] = this.GetResourceObservable(isConnected ? "AccentBrush" : "QuietTextBrush").ToBinding();
-        // It stays where it is: the second press of a double click must not cancel.
+        // While connecting, the button stays but is disabled. Otherwise the second press of a double click would hit Cancel.
         (ConnectButton.IsVisible, ConnectButton.IsEnabled) = (offer.CanConnect, !isConnecting);
         CancelButton.IsVisible = isConnecting && !isConnected;
         DisconnectButton.IsVisible = isConnected;
@@ -99,7 +99,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         var isInReach = Agent.BluetoothObserver.IsAgentInGivenState(DiveComputerState.Detected);
         if (!isInReach) yield return LocalizeHelper.Format("dc_bt/f_enable_dc_bluetooth_0", Agent.CustomOrDefaultName);
         if (connectsByItself) yield return LocalizeHelper.Get("dc_bt/auto_connect_is_on");
-        // It may go by another Bluetooth address than before.
+        // The dive computer may have changed its Bluetooth address, and then has to be added again.
         if (connectsByItself && !isInReach) yield return LocalizeHelper.Get("dc_bt/auto_connect_fails");
     }
 
@@ -116,7 +116,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
         DivesButton.IsVisible = offer.Download == DownloadKind.NewDives;
         DivesButton.IsEnabled = FirmwareButton.IsEnabled = Agent.IsConnected;
         Dives.Row = Page("format_list_bulleted", "dive_list/dives");
-        // While an update waits or runs, the line of the queue is called so.
+        // An update that waits or runs is already named in the row of the queue.
         var offersUpdate = !Agent.DCCommandQ.IsUpdatingFirmware && FirmwareSupportUtil.FindUpdate(Agent, Module.Firmware) is not null;
         Firmware.Row = Page("memory", offersUpdate ? "update_firmware" : "dc_bt/firmware");
         var summary = DiveComputerTask.Summarize(Agent.DCCommandQ);
@@ -131,7 +131,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
         var agent = Agent;
-        // With this a new connection will begin.
+        // Every connection begins with this command, so the failure of the last attempt is forgotten.
         agent.ConnectionRelay.ForgetFailure(CommandEvent.DC_CONFIG);
         agent.ConnectionRelay.KeepFailure(await Module.Connections.ConnectByDeviceFallbackWithModel(agent));
     }
@@ -152,7 +152,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private void ShowConnecting(string deviceId, int connectionType)
     {
-        // The diver may be about to press Connect.
+        // Automatic attempts that often fail are not shown. Connect stays enabled, since the diver may be about to press it.
         if (Module.Connections.IsQuiet) return;
         _connectingId = deviceId;
         Update();

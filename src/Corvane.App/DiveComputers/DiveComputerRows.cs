@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>A list of dive computers, a line each. A dive computer keeps its line, and with it the keyboard and the pointer.</summary>
+/// <summary>A list of dive computers. When the list changes, each keeps its line, so that the focus doesn't jump to another one.</summary>
 public sealed class DiveComputerRows : StackPanel
 {
     public DiveComputerRows()

@@ -5,7 +5,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>The dive computers that the diver has added. A click opens the page of one.</summary>
+/// <summary>The list of the dive computers that the diver has added. A click opens the page of one.</summary>
 public sealed partial class DiveComputerScreenViewController : UserControl
 {
     private KnownDiveComputerList? _computers;
@@ -34,7 +34,9 @@ public sealed partial class DiveComputerScreenViewController : UserControl
         _computers?.Stop();
     }
 
-    /// <summary>Time has gone by since the diver looked at it.</summary>
+    /// <summary>
+    /// Reloads the list when the diver comes back to the window, since it tells how long ago each dive computer was seen.
+    /// </summary>
     private void FollowFocus(bool hasFocus)
     {
         if (hasFocus) _computers!.Reload();
@@ -44,7 +46,7 @@ public sealed partial class DiveComputerScreenViewController : UserControl
     {
         Rows.Show(_computers!.Rows);
         Invitation.IsVisible = _computers.Rows.Count == 0;
-        // With dive computers in the list, the thing to do is to choose one.
+        // The button to add a dive computer stands out only while there is none.
         Add.Classes.Set("accent", Invitation.IsVisible);
     }
 }

@@ -8,7 +8,9 @@ using Material.Icons.Avalonia;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>What a dive computer is doing, and below it what waits, each with a way to cancel it. Closes when all is done.</summary>
+/// <summary>
+/// The page with what a dive computer is doing and what waits to be done. Each can be cancelled. The page closes when all is done.
+/// </summary>
 public sealed partial class DiveComputerUpcomingQueueDisplay : DiveComputerPage
 {
     public DiveComputerUpcomingQueueDisplay() => InitializeComponent();

@@ -46,7 +46,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         _dives = new ManifestList(Agent);
         Agent.DownloadsManagement.AddDiveLogListObserver(FollowDownloads);
         Agent.ConnectionRelay.OnDCTransferProgress += ShowProgress;
-        // The others have been asked for their lists when they were connected.
+        // Dive computers with this feature have sent their list of dives when they were connected.
         if (!DCAgentUtil.IsFullQuickConnctSupport(Agent)) _ = DiveLogDownloadUtil.QueueManifest(Agent);
     }
 
@@ -70,7 +70,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         DownloadToFileButton.IsVisible = DiagnosticsButton.IsVisible = Agent.SupportedLogFormat == LogSupportedFormat.QuilletNativeFormat;
     }
 
-    /// <summary>The lines go at once; the file is written meanwhile.</summary>
+    /// <summary>Changes the list and shows that at once, while the file is still being written.</summary>
     private void Change(Func<Task> change)
     {
         _ = change();

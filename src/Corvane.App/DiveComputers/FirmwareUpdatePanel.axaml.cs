@@ -2,7 +2,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>The ways to another firmware, and its transfer. Closes when the dive computer hangs up to install it.</summary>
+/// <summary>The page to update or change a dive computer's firmware. It closes when the dive computer disconnects to install it.</summary>
 public sealed partial class FirmwareUpdatePanel : DiveComputerPage
 {
     private bool _isFetching;
@@ -43,7 +43,7 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
         FirmwareUpdateButton.IsEnabled = Others.IsEnabled = !_isAsking && !Agent.DCCommandQ.WillCurrentCommandDisconnect();
     }
 
-    /// <summary>One that could not be fetched before may be there now.</summary>
+    /// <summary>Fetches the list of available firmware, since the last attempt may have failed.</summary>
     private async Task FetchCatalogue()
     {
         _isFetching = Module.Firmware.CacheData.LastFetchResponse is not { Success: true };
@@ -52,7 +52,7 @@ public sealed partial class FirmwareUpdatePanel : DiveComputerPage
         Update();
     }
 
-    /// <summary>A server can take its time, and a second click would ask twice.</summary>
+    /// <summary>Asks the server with the buttons disabled. It may take its time, and a second click would ask twice.</summary>
     private async Task Ask(Func<DCDeviceAgent, FirmwareCache, Task> offer)
     {
         _isAsking = true;

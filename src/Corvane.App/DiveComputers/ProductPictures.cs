@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>The pictures of the models as the window draws them. Each is read once.</summary>
+/// <summary>The pictures of the dive computer models. Each is loaded only once.</summary>
 public sealed class ProductPictures(ImageLibrarySo library)
 {
     private readonly Dictionary<string, Bitmap> _pictures = [];

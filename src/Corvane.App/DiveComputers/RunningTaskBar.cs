@@ -5,7 +5,9 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
 
-/// <summary>What is being done with a dive computer now, how far that is, and the way to cancel it. All dives of a download are one thing.</summary>
+/// <summary>
+/// Shows what a dive computer is doing now and how far that is, with a button to cancel it. Downloading several dives is one task.
+/// </summary>
 public sealed class RunningTaskBar : Decorator
 {
     private readonly ProgressSlider _slider = new() { EnableTimeEstimate = true };
@@ -14,7 +16,7 @@ public sealed class RunningTaskBar : Decorator
 
     public RunningTaskBar() => Child = _slider;
 
-    /// <summary>Whatever the dive computer sends or takes moves the bar.</summary>
+    /// <summary>Moves the bar from now on with whatever this dive computer sends or receives.</summary>
     public void Follow(DCDeviceAgent agent)
     {
         if (_agent == agent) return;
@@ -23,7 +25,7 @@ public sealed class RunningTaskBar : Decorator
         agent.ConnectionRelay.OnDCTransferProgress += ShowProgress;
     }
 
-    /// <summary>Another command may run now.</summary>
+    /// <summary>Shows the task that runs now.</summary>
     public void Show(DiveComputerTask task)
     {
         _slider.OnCancel = task.Cancel;
@@ -39,8 +41,8 @@ public sealed class RunningTaskBar : Decorator
     }
 
     /// <summary>
-    /// One step for each percent, so that the time is estimated from the whole way and not from the last dive. The end of a
-    /// dive may be told when the next one has begun.
+    /// Moves the bar one step for each percent, so that the remaining time is estimated from the whole download and not from the last
+    /// dive. The end of a dive may be reported only after the next one has begun.
     /// </summary>
     private void ShowProgress(int current, int total, float fraction)
     {
@@ -50,11 +52,11 @@ public sealed class RunningTaskBar : Decorator
 
     private void ShowPercent(int percent)
     {
-        // Something else has begun, or more dives are wanted.
+        // Another task has begun, or more dives have joined the download.
         if (percent < _percent) _slider.SetProgress(0, 0, 0);
         _percent = percent;
         if (percent > 0) _slider.SetProgress(percent, 100, percent / 100.0);
-        // The room for the time below the text stays.
+        // The empty line keeps room for the remaining time.
         else _slider.SetProgress(0, _slider.TextLabelFormat + "\n ");
     }
 

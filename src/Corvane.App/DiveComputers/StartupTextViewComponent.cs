@@ -7,10 +7,10 @@ namespace Corvane.App.DiveComputers;
 /// <summary>Asks for the two lines that a dive computer shows when it is turned on.</summary>
 public static class StartupTextViewComponent
 {
-    /// <summary>A dive computer has no room for more.</summary>
+    /// <summary>The number of letters that fit into a line on the dive computer.</summary>
     private const int LongestLine = 22;
 
-    /// <summary>None when the diver leaves them as they are.</summary>
+    /// <summary>Answers the two lines, or none when the diver cancels.</summary>
     /// <param name="current">The lines as they were sent last.</param>
     public static async Task<(string LineOne, string LineTwo)?> Show(string current)
     {

@@ -22,7 +22,7 @@ public sealed class ColumnsPanel : Panel
         return finalSize;
     }
 
-    /// <summary>Answers the height of the tallest column.</summary>
+    /// <summary>Finds the place of each group, and answers the height of the tallest column.</summary>
     private double Place(double width, Action<Control, Rect> place)
     {
         var columns = Math.Max(1, (int)((width + ColumnSpacing) / (ColumnWidth + ColumnSpacing)));

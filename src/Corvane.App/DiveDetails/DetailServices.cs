@@ -5,5 +5,5 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>What the detail panels work with.</summary>
+/// <summary>The services that all parts of the dive details work with.</summary>
 public sealed record DetailServices(ILocalCache Cache, SelectionState Selection, Suggestions Suggestions, LocationServices Location);

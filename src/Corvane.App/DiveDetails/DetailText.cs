@@ -30,7 +30,7 @@ public sealed class DetailText : TextBox, IDetailPart
     /// <summary>Name of a member of <see cref="DiveLogDetails"/>.</summary>
     public string Field { get; set; } = "";
 
-    /// <summary>Offers what the diver wrote earlier in the same field.</summary>
+    /// <summary>Whether the field offers what the diver wrote there for other dives.</summary>
     public bool Suggests { get; set; }
 
     /// <summary>A term that says in the empty field what belongs there, where no label does. It names the field for screen readers, too.</summary>
@@ -44,10 +44,10 @@ public sealed class DetailText : TextBox, IDetailPart
         }
     } = "";
 
-    /// <summary>Makes no sense for several dives at once.</summary>
+    /// <summary>Whether the field can be filled in for a single dive only, as its number.</summary>
     public bool IsForOneDive { get; set; }
 
-    /// <summary>The text to show for a dive, where that is not the field's own.</summary>
+    /// <summary>Finds the text to show for a dive, if it is not simply that of <see cref="Field"/>.</summary>
     internal Func<DiveLog, string>? ShownText { get; set; }
 
     protected override Type StyleKeyOverride => typeof(TextBox);
@@ -86,7 +86,9 @@ public sealed class DetailText : TextBox, IDetailPart
         if (_text.IsAsking && !wasAsking) _ = new TypingOn(this, () => _text.IsAsking);
     }
 
-    /// <summary>A finger that moves scrolls the page, also where it begins on a text. It reaches the text when it is lifted.</summary>
+    /// <summary>
+    /// A finger that moves scrolls the page, even if it began on a text. So a touch reaches the text only when the finger is lifted.
+    /// </summary>
     protected override void OnPointerPressed(PointerPressedEventArgs e)
     {
         _touch = e.Pointer.Type == PointerType.Touch ? e : null;
@@ -116,7 +118,7 @@ public sealed class DetailText : TextBox, IDetailPart
         _touch = null;
     }
 
-    /// <summary>Undo takes back only what was typed into the dives shown.</summary>
+    /// <summary>Clears the undo history, or undo would bring in what was typed for other dives.</summary>
     private void ForgetTyped()
     {
         IsUndoEnabled = false;

@@ -19,7 +19,9 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     private SelectionState? _selection;
     private IReadOnlyList<DiveLog> _dives = [];
 
-    /// <summary>Name of the text field that the diver used last. Other dives have other fields for their tanks, with the same names.</summary>
+    /// <summary>
+    /// Name of the text field that the diver used last. The next dive may have other fields for its tanks, but with the same names.
+    /// </summary>
     private string? _lastText = nameof(DiveLogDetails.Buddy);
 
     public DiveDetailsView()
@@ -41,12 +43,15 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         _parts = [.. this.GetLogicalDescendants().OfType<IDetailPart>()];
         GotFocus += (_, e) =>
         {
-            // What only one dive has, its number, is nothing to write for one dive after the other.
+            // The field for the dive's number doesn't count: nobody writes numbers for one dive after the other.
             if (e.Source is TextBox text and not DetailText { IsForOneDive: true }) _lastText = NameOf(text);
         };
     }
 
-    /// <summary>The sections stand one below the other, each to be folded up, in place of the tabs. Whoever shows them scrolls them.</summary>
+    /// <summary>
+    /// Whether the sections stand one below the other, each to be folded up, instead of in tabs. The view around them has to scroll
+    /// them.
+    /// </summary>
     public bool IsStacked
     {
         set
@@ -58,7 +63,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         }
     }
 
-    /// <summary>Those that stand one below the other.</summary>
+    /// <summary>The sections that take the place of the tabs.</summary>
     public IEnumerable<Expander> Sections => Stack.Children.Cast<Expander>();
 
     public void Connect(DetailServices services)
@@ -87,7 +92,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         foreach (var part in _parts) part.Show([]);
     }
 
-    /// <summary>Puts the cursor into the text field that the diver used last; at first, and where these dives have none such, into the buddy's.</summary>
+    /// <summary>Puts the cursor into the text field that the diver used last, or into the buddy's if these dives don't have it.</summary>
     public void GoOnWriting()
     {
         Location.Swapper?.Close();
@@ -119,7 +124,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         return field.Focus(NavigationMethod.Tab);
     }
 
-    /// <summary>The diver sees the first one at once and the names of the others.</summary>
+    /// <summary>Makes the section that takes the place of a tab. Only the first one is unfolded at the beginning.</summary>
     private Expander MakeSection(TabItem tab, int index) => new()
     {
         IsExpanded = index == 0,
@@ -135,7 +140,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         to.Content = content;
     }
 
-    /// <summary>Whatever fails, nothing of the dive before stays.</summary>
+    /// <summary>Shows a part of the details. If that fails, clears it, so that nothing of the former dive stays.</summary>
     private static void Show(Action show, Action clear)
     {
         try
@@ -151,7 +156,7 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 
     private void FollowFilter(Func<DiveLog, bool>? filter) => ShowReach();
 
-    /// <summary>To how many dives an edit goes, and how many of them the table doesn't show.</summary>
+    /// <summary>Tells how many dives an edit changes, and how many of them the table doesn't show.</summary>
     private void ShowReach()
     {
         var reach = _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";

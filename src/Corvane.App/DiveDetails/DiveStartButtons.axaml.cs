@@ -68,7 +68,9 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         bool AreDifferent<T>(Func<DateTime, T> part) => dives.Select(one => part(one.DiveLogDetails.DiveDate)).Distinct().Skip(1).Any();
     }
 
-    /// <summary>The arrow keys select days on their way, so a day is taken only with Enter or a click.</summary>
+    /// <summary>
+    /// Takes the selected day with Enter or Space. The arrow keys alone don't take it, since they select every day on their way.
+    /// </summary>
     private void UseKey(object? sender, KeyEventArgs e)
     {
         if (e.Source is not CalendarDayButton) return;
@@ -117,7 +119,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         ShowTime();
     }
 
-    /// <summary>A time can be typed as it is written: what stands between hours and minutes leads on.</summary>
+    /// <summary>Goes on to the minutes when the diver types the sign between hours and minutes.</summary>
     private void GoToMinutes(object? sender, TextInputEventArgs e)
     {
         if (e.Text != ":" && e.Text != Separator.Text) return;

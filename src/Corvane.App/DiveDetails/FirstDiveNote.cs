@@ -4,7 +4,7 @@ using Corvane.Dives;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>Says, while several dives are shown, that what stands below it is the first one's.</summary>
+/// <summary>Says, while several dives are shown, that the values below it are those of the first one.</summary>
 public sealed class FirstDiveNote : TextBlock, IDetailPart
 {
     public FirstDiveNote()
@@ -14,10 +14,10 @@ public sealed class FirstDiveNote : TextBlock, IDetailPart
         IsVisible = false;
     }
 
-    /// <summary>A term for the name of the dive.</summary>
+    /// <summary>Key of the text in the catalogue. The name of the dive is filled in.</summary>
     public string Note { get; set; } = "";
 
-    /// <summary>Which dives have what stands below it.</summary>
+    /// <summary>Whether a dive has the values that stand below the note.</summary>
     internal Func<DiveLog, bool> Concerns { get; set; } = _ => true;
 
     protected override Type StyleKeyOverride => typeof(TextBlock);

@@ -11,7 +11,10 @@ public partial class GasPanel : UserControl, IDetailPart
     private DiveLog? _dive;
     private string _diveId = "";
 
-    /// <summary>Tanks that the diver has added to the dive or has seen there. One whose only pressure is cleared stays for the next.</summary>
+    /// <summary>
+    /// The tanks that were added to this dive or shown for it. They stay when their only pressure is cleared, so that the diver can
+    /// type another.
+    /// </summary>
     private readonly HashSet<(int Index, bool IsRebreatherTank)> _kept = [];
 
     public GasPanel()

@@ -10,9 +10,8 @@ using Corvane.LogBook.Details;
 namespace Corvane.App.DiveDetails;
 
 /// <summary>
-/// Earlier texts under a field, or above it near the end of the window. The arrow keys walk through them and back to
-/// what was typed, Enter or a click takes one, Escape brings the typed text back. Where nothing was typed yet, Escape is the
-/// field's own key.
+/// Offers earlier texts under a field, or above it near the end of the window. The arrow keys walk through them and back to what was
+/// typed. Enter or a click takes one, Escape brings the typed text back. If the text is as it was, Escape is left to the field.
 /// </summary>
 internal sealed class SuggestionList
 {
@@ -83,7 +82,7 @@ internal sealed class SuggestionList
     {
         if (_field.IsReadOnly) return;
         _typed = _field.Text ?? "";
-        // A part of what was typed may have been saved already.
+        // The beginning of the typed text may have been saved already, and would be suggested.
         var suggestions = _suggest(_typed).Where(text => !_typed.StartsWith(text, StringComparison.Ordinal)).ToList();
         _list.ItemsSource = suggestions;
         _list.SelectedIndex = -1;
@@ -116,7 +115,7 @@ internal sealed class SuggestionList
 
     private void Close() => _popup.IsOpen = false;
 
-    /// <summary>A press or the wheel elsewhere closes the list, and still does what it does without one.</summary>
+    /// <summary>Closes the list on a press or a turn of the wheel elsewhere, which still does what it usually does.</summary>
     private void FollowWindow()
     {
         _window = TopLevel.GetTopLevel(_field);

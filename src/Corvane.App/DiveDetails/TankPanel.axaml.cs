@@ -64,7 +64,7 @@ public partial class TankPanel : UserControl
         StartPressure.Focus();
     }
 
-    /// <summary>The tank is no longer shown: what was typed is written first.</summary>
+    /// <summary>Saves what was typed, since the tank is no longer shown.</summary>
     public void Leave()
     {
         _start.Show([]);

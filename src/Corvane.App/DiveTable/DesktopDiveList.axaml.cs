@@ -16,7 +16,7 @@ using Material.Icons;
 
 namespace Corvane.App.DiveTable;
 
-/// <summary>The dives of the log book as a table or as cards, with the search box above them. It shows and makes the selection.</summary>
+/// <summary>The dives of the log book as a table or as cards, with the search box above them. The diver selects dives here.</summary>
 public sealed partial class DesktopDiveList : UserControl
 {
     private const string FacePreference = "DiveListShowsCards";
@@ -30,16 +30,18 @@ public sealed partial class DesktopDiveList : UserControl
     private (Func<DiveLog, bool>? Filter, SettingDefinitions.SORT_SETTINGS Order) _shownBy;
     private HashSet<string> _selected = [];
 
-    /// <summary>The selected dives may come with the next rows, and are to be seen then.</summary>
+    /// <summary>The selected dives may come only with the next rows, and are then scrolled into view.</summary>
     private bool _awaitsSelected;
 
-    /// <summary>What the diver had in view before the list went to another place. None: a selected dive.</summary>
+    /// <summary>
+    /// The last dive in view before the list was moved to another place in the window. None if a selected dive was in view.
+    /// </summary>
     private string? _read;
 
-    /// <summary>The list has come to those dives in its present place. Until then it doesn't scroll.</summary>
+    /// <summary>The list has been scrolled back to that dive in its new place. Until then nothing else scrolls it.</summary>
     private bool _isPlaced;
 
-    /// <summary>The last selected dive was in view in the list's former size.</summary>
+    /// <summary>The dive selected last was in view before the list changed its size.</summary>
     private bool _sawSelected;
     private IReadOnlyList<DiveListColumn> _columns = [];
     private DiveFeedWindowController? _cards;
@@ -49,7 +51,7 @@ public sealed partial class DesktopDiveList : UserControl
         InitializeComponent();
         _heldKey = new KeyRepeat(Keys);
         _view = new DataGridCollectionView(_shown);
-        // Selection and keys are ours: the table itself must have no current row.
+        // This view handles selection and keys itself, so the table must have no current row.
         _view.MoveCurrentToPosition(-1);
         Table.ItemsSource = _view;
         Table.LoadingRow += (_, e) => Mark(e.Row);
@@ -64,7 +66,7 @@ public sealed partial class DesktopDiveList : UserControl
         };
         Filter.KeyDown += LeaveFilter;
         ClearFilter.Click += (_, _) => FilterBy("");
-        // The box would take it for its own, and mark its text.
+        // Otherwise the search box around this button would think that it got the focus itself, and select its text.
         Examples.GotFocus += (_, e) => e.Handled = true;
         Examples.Click += (_, _) => new FilterExamplesMenu(FilterBy).ShowAt(Filter);
         Face.Click += (_, _) => SwitchFace();
@@ -78,13 +80,15 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>The diver has clicked the figures above the cards.</summary>
     public event Action? StatisticsAsked;
 
-    /// <summary>The diver has chosen this one dive to look at: by a click, a tap or a key, and not on the way to another.</summary>
+    /// <summary>
+    /// The diver has chosen a dive to look at, by a click, a tap or a key, and is not just passing it with the arrow keys.
+    /// </summary>
     public event Action? DiveOpened;
 
     /// <summary>The diver has pressed Enter on the selected dives, to write about them.</summary>
     public event Action? WritingAsked;
 
-    /// <summary>Always cards, whatever the diver prefers where there is room for the table. To be set while the list is nowhere.</summary>
+    /// <summary>Whether only cards are shown, whatever the diver prefers. May be set only while the list is in no window.</summary>
     public bool HasCardsOnly
     {
         get;
@@ -95,7 +99,7 @@ public sealed partial class DesktopDiveList : UserControl
         }
     }
 
-    /// <summary>The cards, while they stand in the table's place.</summary>
+    /// <summary>The cards, if they are shown instead of the table.</summary>
     private DiveFeedWindowController? CardsInView => _cards is { IsVisible: true } ? _cards : null;
 
     private static KeyModifiers CommandKey => OperatingSystem.IsMacOS() ? KeyModifiers.Meta : KeyModifiers.Control;
@@ -106,7 +110,7 @@ public sealed partial class DesktopDiveList : UserControl
         if (TopLevel.GetTopLevel(this) is not null) Join();
     }
 
-    /// <summary>Answers whether the dives could take the keyboard.</summary>
+    /// <summary>Gives the dives the keyboard, and answers whether that was possible.</summary>
     public bool TakeKeyboard() => Keys.Focus(NavigationMethod.Tab);
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
@@ -115,7 +119,7 @@ public sealed partial class DesktopDiveList : UserControl
         Join();
     }
 
-    /// <summary>Only now has the table a size, and can bring a row into view.</summary>
+    /// <summary>Only now has the table a size, without which no row can be scrolled into view.</summary>
     protected override void OnLoaded(RoutedEventArgs e)
     {
         base.OnLoaded(e);
@@ -132,7 +136,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     protected override Size MeasureOverride(Size availableSize)
     {
-        // In a new size; the rows still lie as before.
+        // When the size changes, the rows still lie as they did before.
         _sawSelected |= availableSize != Bounds.Size && FindLastSelected() is { } selected && (CardsInView?.HasInView(selected) ?? RowsInView.Any(row => row.DataContext == selected));
         return base.MeasureOverride(availableSize);
     }
@@ -192,7 +196,7 @@ public sealed partial class DesktopDiveList : UserControl
         ShowSelection(_selectionState.SelectedDives);
     }
 
-    /// <summary>They are made when the diver first wants to see them.</summary>
+    /// <summary>Shows the cards, which are made when the diver first wants to see them.</summary>
     private void ShowCards()
     {
         if (_cards is null)
@@ -235,7 +239,7 @@ public sealed partial class DesktopDiveList : UserControl
         e.Handled = true;
     }
 
-    /// <summary>The diver can go on from there.</summary>
+    /// <summary>Puts a filter into the search box, where the diver can go on typing.</summary>
     private void FilterBy(string filter)
     {
         Filter.Text = filter;
@@ -247,7 +251,7 @@ public sealed partial class DesktopDiveList : UserControl
 
     private void ShowRows()
     {
-        // The table stays where it is, but the hits of a new filter and a new order are seen from the first dive on.
+        // New rows leave the table where it is, but after a new filter or order it is shown from the top.
         var by = (_selectionState.CurrentFilter, Settings.sortSetting);
         var isNew = by != _shownBy;
         if (isNew && _shown is [var top, ..]) ScrollTo(top);
@@ -274,7 +278,7 @@ public sealed partial class DesktopDiveList : UserControl
         ShowLastSelected();
     }
 
-    /// <param name="read">None when the selected dives were in view.</param>
+    /// <param name="read">The dive to scroll back to. None when a selected dive was in view.</param>
     private void ReturnTo(string? read)
     {
         if (_shown.Find(row => row.Id == read) is { } stays) ScrollTo(stays);
@@ -286,7 +290,7 @@ public sealed partial class DesktopDiveList : UserControl
         if (FindLastSelected() is { } selected) ScrollTo(selected);
     }
 
-    /// <summary>If that dive is not in the table, another one of the selection.</summary>
+    /// <summary>The dive selected last or, if it is not in the table, another selected one.</summary>
     private DiveListTableData? FindLastSelected()
         => _shown.Find(row => row.Id == _selectionState.LastSelectedUid) ?? _shown.Find(row => _selected.Contains(row.Id));
 
@@ -299,17 +303,19 @@ public sealed partial class DesktopDiveList : UserControl
             return;
         }
 
-        // With new rows the table first goes back to where it was.
+        // A table with new rows goes back to its former place when it is laid out, so that has to happen first.
         Table.UpdateLayout();
         Table.ScrollIntoView(row, null);
     }
 
-    /// <summary>The last row in view, when the diver has scrolled away from the selected dives: new dives don't take them back there.</summary>
+    /// <summary>
+    /// The last dive in view, if the diver has scrolled away from the selected ones. New dives must not take them back there.
+    /// </summary>
     private string? FindLastRead() => CardsInView is { } cards ? cards.FindLastRead() : FindRead().LastOrDefault();
 
     private IEnumerable<DataGridRow> RowsInView => Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView);
 
-    /// <summary>The table's rows in view, from above; none when a selected dive is among them.</summary>
+    /// <summary>The dives in the table's view, from the top. None when a selected one is among them.</summary>
     private string[] FindRead()
     {
         DataGridRow[] rows = [.. RowsInView.OrderBy(row => row.Bounds.Top)];
@@ -371,7 +377,7 @@ public sealed partial class DesktopDiveList : UserControl
             Key.End => () => MoveTo(_shown.Count - 1),
             Key.Enter when !isShiftHeld => () =>
             {
-                // What is written goes to all selected dives.
+                // All selected dives stay selected, since the diver can write about several at once.
                 if (!_shown.Exists(row => _selected.Contains(row.Id))) MoveBy(0);
                 DiveOpened.Raise();
                 WritingAsked.Raise();
@@ -392,7 +398,7 @@ public sealed partial class DesktopDiveList : UserControl
         void MoveTo(int row) => DiveTableSelection.DoKeyboardSelectionUpdateToIndex(_selectionState, _shown, row, isShiftHeld);
     }
 
-    /// <summary>The keyboard comes to one header; from there the arrow keys lead to the others. No key reaches the table itself.</summary>
+    /// <summary>The Tab key leads to one header, and the arrow keys from there to the others. The table itself gets no keys.</summary>
     private void MoveAlongHeaders(object? sender, KeyEventArgs e)
     {
         if (e.Key is Key.Tab or Key.Enter or Key.Space or Key.Escape || e.Source is not Button header) return;
@@ -422,7 +428,7 @@ public sealed partial class DesktopDiveList : UserControl
             }
         }
 
-        // A lower list has fewer dives in view.
+        // In a lower list the selected dive may be out of view.
         if (_sawSelected) MachinePorts.MainLoop.Post(ShowLastSelected);
     }
 

@@ -6,12 +6,12 @@ using Corvane.LogBook.Browsing;
 namespace Corvane.App.DiveTable;
 
 /// <summary>
-/// A cell of the dive table. It serves one row after the other, and makes its text when a row comes into view. Numbers
-/// stand under one another by their decimal mark, with the unit right behind them.
+/// A cell of the dive table. It is used for one row after the other, and makes its text when a row comes into view. Numbers are
+/// aligned by their decimal marks, with the unit right behind them.
 /// </summary>
 public sealed class DiveCell : TextBlock
 {
-    /// <summary>Blanks as wide as a decimal mark and a digit.</summary>
+    /// <summary>Takes as much room as a decimal mark and a digit, so that whole numbers are aligned with the others.</summary>
     private const string RoomOfDecimal = "\u2008\u2007";
 
     private readonly DiveListColumn _column;

@@ -8,7 +8,7 @@ namespace Corvane.App.DiveTable;
 /// <summary>Examples for the search box, each in plain words with the filter below them.</summary>
 internal sealed class FilterExamplesMenu : MenuFlyout
 {
-    /// <summary>Fits into the narrowest window.</summary>
+    /// <summary>The width at which a text is wrapped, so that the menu fits into the narrowest window.</summary>
     private const double LongestLine = 320;
 
     public FilterExamplesMenu(Action<string> choose)

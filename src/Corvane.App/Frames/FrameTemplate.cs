@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Corvane.App.Frames;
 
-/// <summary>In which layer of its panel a frame lies.</summary>
+/// <summary>The layer of its panel in which a frame lies.</summary>
 public enum FrameLayer
 {
     Default,
@@ -23,6 +23,6 @@ public sealed record FrameTemplate(Func<Control> Make)
     public bool EscapeClosesFrame { get; init; } = true;
     public bool DestroyOnClose { get; init; }
 
-    /// <summary>As what its time in view is counted.</summary>
+    /// <summary>The name under which the usage statistics count the time that the screen is in view.</summary>
     public TrackableWindows Window { get; init; }
 }

@@ -12,7 +12,7 @@ using static Corvane.Foundation.TrackableWindows;
 namespace Corvane.App.Frames;
 
 /// <summary>The application's screens by the names under which they are opened.</summary>
-public static class FrameTemplates
+public sealed class FrameTemplates(IFramePlace window) : IFrameTemplates
 {
     private static readonly Dictionary<string, FrameTemplate> ByName = new(StringComparer.Ordinal)
     {
@@ -52,16 +52,15 @@ public static class FrameTemplates
         ["FAB_Frame_Mobile_ImageCropper"] = new(() => new ImageCropperTextureView()) { Layer = FrameLayer.Fullscreen, DestroyOnClose = true },
     };
 
-    /// <summary>Lets frames be loaded by name, into <paramref name="window"/> where no other place is given.</summary>
-    public static void Install(IFramePlace window) => FrameInstantiator.Templates = (name, place) =>
+    public Frame? Make(string name, IFramePlace? place)
     {
         if (!ByName.TryGetValue(name, out var template)) return null;
         var view = new FrameView(template, name);
         (place ?? window).Add(view);
         return view.Frame;
-    };
+    }
 
-    /// <summary>A page of the side panel, which has the way back and looks after Escape itself.</summary>
+    /// <summary>A page of the side panel. The panel itself has the button to go back, and handles Escape.</summary>
     private static FrameTemplate SidePage(Func<Control> make, TrackableWindows window) => new(make)
     {
         Layer = FrameLayer.SidePanel,

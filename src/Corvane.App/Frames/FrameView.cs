@@ -70,7 +70,7 @@ public sealed class FrameView : Decorator, IFrameDisplay
 
     public void Remove() => (Parent as Panel)?.Children.Remove(this);
 
-    /// <summary>Some pages open by themselves. Who types goes on typing.</summary>
+    /// <summary>Takes the keyboard, but not from a diver who is typing: some pages open by themselves.</summary>
     private void TakeFocus()
     {
         if (IsOnScreen && !IsKeyboardFocusWithin && TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() is not TextBox { IsEffectivelyVisible: true }) Focus();

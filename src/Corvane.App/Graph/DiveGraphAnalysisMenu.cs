@@ -5,7 +5,7 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>How several dives are shown, what a finger does, and which milestones are marked.</summary>
+/// <summary>The menu for how several dives are compared, what a finger does on the graph, and which milestones are marked.</summary>
 public sealed class DiveGraphAnalysisMenu : StackPanel
 {
     private readonly CVUI_ToggleColumn _displayTypes = new() { IsChoice = true };
@@ -36,7 +36,7 @@ public sealed class DiveGraphAnalysisMenu : StackPanel
 
     public event Action<GraphInteractionType>? InteractionTypeChosen;
 
-    /// <summary>A mouse does all at once and needs no choice.</summary>
+    /// <summary>Whether the diver uses fingers, and so has to choose what they do. A mouse can do everything without a choice.</summary>
     public bool HasFingers
     {
         get => _interactionTypes.IsVisible;

@@ -6,7 +6,7 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>Where the zoom buttons and the info panel stand, what the panel lists, and what else belongs to the plot.</summary>
+/// <summary>The menu for the place of the zoom buttons and the info panel, the contents of that panel, and the look of the plot.</summary>
 public sealed class DiveGraphDisplayMenu : StackPanel
 {
     private readonly SettingToggles[] _choices =

@@ -35,7 +35,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         AddHandler(PointerPressedEvent, (_, e) => AnalysisMenu.HasFingers |= e.Pointer.Type == PointerType.Touch, RoutingStrategies.Tunnel);
     }
 
-    /// <summary>Only to be looked at: without title and menus, and the pointer does nothing.</summary>
+    /// <summary>Whether the graph is only to be looked at. It then has no title and no menus, and ignores the pointer.</summary>
     public bool IsSmall
     {
         set
@@ -92,7 +92,10 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         if (Menus.HasOverlayOpen()) UpdateMenus();
     }
 
-    /// <summary>Only once for every plot. The diver may have hidden the depth since, which the preferences don't remember.</summary>
+    /// <summary>
+    /// Brings the menus up to date, once for every plot. Later the diver may have hidden the depth, which the preferences don't
+    /// remember.
+    /// </summary>
     private void UpdateMenus()
     {
         _areMenusCurrent = true;
@@ -101,7 +104,9 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         DisplayMenu.Update();
     }
 
-    /// <summary>Counts the dives that are drawn: of those over one another there can be fewer than of those in a row.</summary>
+    /// <summary>
+    /// Shows in the title the dives that are drawn. There may be more selected, since only a few can be drawn over one another.
+    /// </summary>
     private void ShowTitle()
     {
         IReadOnlyList<DiveLog> drawn = [.. _given.Dives.Take(MultiGraphUtil.GetMaximumGraphsForDisplayType(_controller.DisplayType))];

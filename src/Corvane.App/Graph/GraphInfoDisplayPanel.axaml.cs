@@ -4,7 +4,10 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>Lists what the series say about a moment. At an end of a stretch it can bring back the whole dive.</summary>
+/// <summary>
+/// Lists the values at one moment of the dive. At the ends of a selected stretch it also has a button that shows the whole dive
+/// again.
+/// </summary>
 public partial class GraphInfoDisplayPanel : UserControl
 {
     private const double HeightOfLine = 20;

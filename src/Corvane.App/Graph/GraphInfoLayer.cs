@@ -51,12 +51,14 @@ public sealed class GraphInfoLayer : Panel
     private static Rect PlaceInCorner(Size size, Rect area, int position)
         => new(new Point(position == (int)GraphPanelPositionPreference.Left ? 0 : area.Width - size.Width, 0), size);
 
-    /// <summary>Above the pointer and beside it, where it covers neither what the diver points at nor the stretch between both ends.</summary>
+    /// <summary>
+    /// Places a panel above and beside the pointer, where it covers neither what the diver points at nor the selected stretch.
+    /// </summary>
     private Rect Place(GraphInfoDisplayPanel panel, Rect area, Point pointer)
     {
         var size = panel.DesiredSize;
         var (left, right, room) = (pointer.X - Gap - size.Width, pointer.X + Gap, area.Width - size.Width);
-        // Without room on its own side of the stretch a panel stands beyond the other one.
+        // If there is no room on a panel's own side of the stretch, it stands beyond the other panel.
         double[] places = panel == _left ? [left, _right.Panel!.Pointer.X + Gap + _right.DesiredSize.Width + Gap]
             : panel == _right ? [right, _left.Panel!.Pointer.X - Gap - _left.DesiredSize.Width - Gap - size.Width]
             : [right, left];

@@ -6,7 +6,9 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.Graph;
 
-/// <summary>The line at the pointer's moment, or the stretch that the diver dragged out with all around it in the shade.</summary>
+/// <summary>
+/// Marks the moment at the pointer with a line, or the stretch that the diver has selected by shading everything around it.
+/// </summary>
 internal sealed class GraphMarks(PlotRenderInterface plot) : Control
 {
     private const double RadiusOfRing = 4.5;

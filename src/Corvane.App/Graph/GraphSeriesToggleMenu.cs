@@ -7,7 +7,7 @@ using static Corvane.LogBook.Graph.GraphSeriesToggleCategories;
 
 namespace Corvane.App.Graph;
 
-/// <summary>Which series are seen, each in its colour.</summary>
+/// <summary>The menu in which the diver chooses what the graph shows, each series in its colour.</summary>
 public sealed class GraphSeriesToggleMenu : StackPanel
 {
     private static readonly (string Header, IReadOnlyList<GraphSeriesType> Types)[] Groups =
@@ -34,7 +34,7 @@ public sealed class GraphSeriesToggleMenu : StackPanel
 
     public event Action<GraphSeriesType, bool>? Toggled;
 
-    /// <summary>What the dives cannot have cannot be chosen. The depth is always seen.</summary>
+    /// <summary>Disables the series that these dives don't have. The depth is on in every new plot.</summary>
     public void UpdateToggleStates(GraphDisplayType displayType, IReadOnlyDictionary<GraphSeriesType, bool> validSeries)
     {
         foreach (var ((header, types), column) in Groups.Zip(Children.Cast<CVUI_ToggleColumn>()))

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Corvane.App.Graph;
 
-/// <summary>The recorded plot in the window. It is painted once; whatever moves over it only has the pixels copied again.</summary>
+/// <summary>The picture of the plot in the window. It is painted once, and only copied when something moves over it.</summary>
 internal sealed class PlotPicture(Rect bounds, StrokeRenderInstructionPackage package) : PixelPicture(bounds)
 {
     private SKImage? _pixels;

@@ -9,7 +9,7 @@ using OxyPlot;
 
 namespace Corvane.App.Graph;
 
-/// <summary>Shows a plot, and hands what the diver does on it to the plot's controller and to the selection.</summary>
+/// <summary>Shows a plot, and passes mouse, fingers and keys on to the plot's controller and to the selection.</summary>
 public sealed class PlotRenderInterface : Control, IPlotView
 {
     private static readonly Cursor ResizeCursor = new(StandardCursorType.SizeWestEast);
@@ -26,7 +26,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
 
     public GraphUserSelectedDataDisplayController Selection { get; } = new();
 
-    /// <summary>While one of these is open, the graph takes no input.</summary>
+    /// <summary>The menus over the graph. While one is open, the graph takes no input.</summary>
     public CVUI_OverlayController? Menus { get; set; }
 
     public PlotModel? ActualModel { get; private set; }
@@ -39,8 +39,8 @@ public sealed class PlotRenderInterface : Control, IPlotView
 
     private bool IsLocked => ActualModel is null || Menus?.HasOverlayOpen() == true;
 
-    /// <param name="plotModel">None shows nothing.</param>
-    /// <param name="keepsStretch">The dives are the same, so the stretch that the diver dragged out still means something.</param>
+    /// <param name="plotModel">None for an empty graph.</param>
+    /// <param name="keepsStretch">Whether the dives are the same as before, so that the stretch selected by the diver stays.</param>
     public void SetPlotModel(PlotModel? plotModel, bool keepsStretch)
     {
         var stretch = keepsStretch ? Selection.Stretch : null;
@@ -50,7 +50,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         InvalidatePlot();
         Selection.ResetZoomFeature();
         if (plotModel is null || stretch is not var (anchor, moving)) return;
-        // Where a time stands on the screen is known only after the plot was laid out.
+        // The place of a moment on the screen is known only after the plot has been laid out.
         StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, Bounds.Width, Bounds.Height);
         if (PerpetualTrackerManipulator.GetResultAtTime(plotModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(plotModel, moving) is { } to)
             Selection.Select(from, to);
@@ -85,7 +85,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
     public override void Render(DrawingContext context)
     {
         if (ActualModel is null || Bounds.Width < 1 || Bounds.Height < 1) return;
-        // A pointer that stands still is over another moment when the graph has changed below it.
+        // When the graph has changed below a pointer that stands still, the pointer is over another moment.
         if (_hovered is not null && Selection is { Hover: null, Selection: null }) Dispatcher.UIThread.Post(ReadAgain);
         try
         {
@@ -97,7 +97,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         }
     }
 
-    /// <summary>Tells whether the key does something to the graph.</summary>
+    /// <summary>Answers whether the key does something to the graph.</summary>
     public bool HandleKeyDown(OxyKey key, KeyModifiers modifiers)
     {
         if (IsLocked) return false;
@@ -172,7 +172,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
         var point = At(e);
         if (_fingers.Move(e.Pointer.Id, point, ActualModel!)) InvalidatePlot(false);
         if (_fingers.IsInProgress) return;
-        // Dragging out of the graph takes the stretch back.
+        // Dragging out of the graph removes the selected stretch.
         if (e.Pointer.Captured == this && !new Rect(Bounds.Size).Contains(e.GetPosition(this))) Selection.ResetZoomFeature();
         Hover(e);
         Cursor = Selection.IsOnHandle(point) ? ResizeCursor : null;

@@ -5,7 +5,9 @@ using Avalonia.Input;
 
 namespace Corvane.App.Keyboard;
 
-/// <summary>Where the keyboard was before something opened over it. Whoever works by keys sees it there again.</summary>
+/// <summary>
+/// Remembers which control had the keyboard before something opened over it, to give it back. If the focus was marked, it is again.
+/// </summary>
 public sealed class FocusBefore
 {
     private readonly IInputElement? _element;
@@ -15,13 +17,13 @@ public sealed class FocusBefore
     {
         var focused = window?.FocusManager?.GetFocusedElement();
         _wasSeen = (focused as StyledElement)?.Classes.Contains(":focus-visible") == true;
-        // The open list is gone by then.
+        // An item of an open list is gone when the keyboard comes back, so its list gets it.
         _element = focused is ComboBoxItem choice ? ItemsControl.ItemsControlFromItemContainer(choice) : focused;
     }
 
     public bool IsText => _element is TextBox;
 
-    /// <summary>A flyout gives the keyboard back by itself, but so that nobody sees it.</summary>
+    /// <summary>Gives the keyboard back when a flyout closes. The flyout would do so itself, but without marking the focus.</summary>
     public static void ReturnFrom(PopupFlyoutBase flyout)
     {
         FocusBefore? before = null;
@@ -29,7 +31,7 @@ public sealed class FocusBefore
         flyout.Closing += (_, _) => before?.Return();
     }
 
-    /// <summary>Not by way of the Tab key, with which a field selects its text.</summary>
+    /// <summary>Gives the keyboard back, but not as the Tab key would, with which a field selects its text.</summary>
     public void Return()
     {
         if (_element is Visual { IsEffectivelyVisible: true }) _element.Focus(_wasSeen ? NavigationMethod.Directional : NavigationMethod.Unspecified);

@@ -4,8 +4,8 @@ using Avalonia.Interactivity;
 namespace Corvane.App.Keyboard;
 
 /// <summary>
-/// A held key: it acts at once, again after half a second and then twenty times a second, on every system alike. Of
-/// several keys the one that went down last counts.
+/// Repeats the action of a held key: at once, again after half a second and then twenty times a second, on every system alike. Of
+/// several held keys, the one pressed last counts.
 /// </summary>
 public sealed class KeyRepeat
 {
@@ -29,13 +29,13 @@ public sealed class KeyRepeat
         };
     }
 
-    /// <summary>The system's own repetitions of the key change nothing.</summary>
+    /// <summary>Runs the action now, and again while the key is held. The system's own repetitions of the key are ignored.</summary>
     public void Press(Key key, Action action)
     {
         if (key == _key) return;
         _key = key;
         var press = ++_press;
-        // It may take the focus elsewhere, which releases the key.
+        // The action may move the focus elsewhere, which releases the key.
         action();
         _ = Repeat(action, press);
     }

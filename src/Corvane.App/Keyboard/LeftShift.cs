@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Corvane.App.Keyboard;
 
-/// <summary>The left Shift key turns a move of the keyboard around; the right one does not.</summary>
+/// <summary>Tells whether the left Shift key is held. Only that one reverses the direction in which keys move the focus.</summary>
 public sealed class LeftShift
 {
     private bool _isDown;
@@ -14,6 +14,6 @@ public sealed class LeftShift
         area.AddHandler(InputElement.KeyUpEvent, (_, e) => _isDown &= e.Key != Key.LeftShift, RoutingStrategies.Tunnel, handledEventsToo: true);
     }
 
-    /// <summary>When Shift is released in another window, no event comes here, but the modifiers of the next key show it.</summary>
+    /// <summary>Looks at the modifiers of this key, too: when Shift is released in another window, no event comes here.</summary>
     public bool IsHeldWith(KeyEventArgs e) => _isDown &= e.KeyModifiers.HasFlag(KeyModifiers.Shift);
 }

@@ -4,12 +4,12 @@ using Avalonia.Threading;
 
 namespace Corvane.App.Keyboard;
 
-/// <summary>For pages on which controls come and go.</summary>
+/// <summary>Keeps the keyboard on pages whose controls come and go.</summary>
 public static class PageKeyboard
 {
     /// <summary>
-    /// To call before a change: a control that disappears or cannot be used any more takes the keyboard with it. The Tab key
-    /// then begins at the top of the page.
+    /// Has to be called before a change. If the control with the keyboard disappears or is disabled, the page gets the keyboard, and
+    /// the Tab key begins at its top.
     /// </summary>
     public static void KeepKeyboard(this Control page)
     {

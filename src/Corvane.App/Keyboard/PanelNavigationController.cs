@@ -5,7 +5,7 @@ using Avalonia.VisualTree;
 
 namespace Corvane.App.Keyboard;
 
-/// <summary>Ctrl with Tab, Page Down or Page Up turns over the tabs of the panel that has the keyboard.</summary>
+/// <summary>Switches between the tabs of the panel that has the keyboard, with Ctrl and Tab, Page Down or Page Up.</summary>
 public sealed class PanelNavigationController
 {
     private readonly InputElement _window;
@@ -17,7 +17,7 @@ public sealed class PanelNavigationController
         _window = window;
         _heldKey = new KeyRepeat(window);
         _leftShift = new LeftShift(window);
-        // Before the fields and lists, which have uses of their own for these keys.
+        // Tunnelling comes before the fields and lists, which have uses of their own for these keys.
         window.AddHandler(InputElement.KeyDownEvent, Navigate, RoutingStrategies.Tunnel);
         window.AddHandler(InputElement.KeyUpEvent, (_, e) =>
         {

@@ -5,8 +5,9 @@ using Avalonia.Input;
 namespace Corvane.App.Keyboard;
 
 /// <summary>
-/// What an area with fields adds to the window's own Tab key: Enter leads on like it, where it has no other use as on a
-/// button or in a text of several lines, and the diver goes on writing at the end of a text. A number is typed anew.
+/// Makes it easy to fill in an area of fields with the keyboard. Enter leads to the next field like the Tab key, except where it has
+/// another use, as on a button or in a text of several lines. In a field reached so, the cursor stands behind the text, while a
+/// number is selected to be typed anew.
 /// </summary>
 public sealed class SelectableNavigationController
 {

@@ -5,8 +5,8 @@ using Avalonia.Interactivity;
 namespace Corvane.App.Keyboard;
 
 /// <summary>
-/// A question has taken the keyboard from a field in the middle of a word. What the diver types on, blanks too, still goes
-/// there, until another key or the mouse turns to the question.
+/// Helps when a question takes the keyboard from a field in the middle of a word. What the diver goes on typing, blanks too, still
+/// reaches the field, until another key or the mouse turns to the question.
 /// </summary>
 internal sealed class TypingOn
 {
@@ -21,7 +21,7 @@ internal sealed class TypingOn
         _window?.AddHandler(InputElement.PointerPressedEvent, TurnToQuestion, RoutingStrategies.Tunnel);
     }
 
-    /// <summary>A dialog lets no text through to the field, only keys.</summary>
+    /// <summary>Turns keys into letters, since a dialog lets no typed text through to the field.</summary>
     private void Take(object? sender, KeyEventArgs e)
     {
         if (!_isAsking() || e.Key is Key.Tab or Key.Enter or Key.Escape or Key.Left or Key.Right)

@@ -5,7 +5,7 @@ using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>The older dive computer that is connected, and what divers want of it most.</summary>
+/// <summary>Shows the older dive computer that is connected, with the buttons that divers need most.</summary>
 public sealed partial class ConnectedComputerView : UserControl
 {
     public ConnectedComputerView() => InitializeComponent();

@@ -6,7 +6,7 @@ using Corvane.DeviceProtocol;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>A known older dive computer: its picture over its name. It is on while the diver looks at it.</summary>
+/// <summary>A button with the picture and the name of a known older dive computer. It is on while the diver looks at that one.</summary>
 public sealed partial class DCConnectButton : ToggleButton
 {
     public DCConnectButton() => InitializeComponent();
@@ -19,7 +19,7 @@ public sealed partial class DCConnectButton : ToggleButton
             field = value;
             Picture.Source = CVDiveComputerImageHelper.GetImageData(value.GetModelNameFromLoopbusDeviceVO());
             Caption.Text = value?.FriendlyNameOrModelName();
-            // Some divers have two of a model.
+            // The serial number is for divers who have two of a model.
             var fullName = $"{Caption.Text} ({value?.SerialNumber})";
             AutomationProperties.SetName(this, fullName);
             ToolTip.SetTip(this, fullName);
@@ -28,7 +28,7 @@ public sealed partial class DCConnectButton : ToggleButton
 
     protected override Type StyleKeyOverride => typeof(ToggleButton);
 
-    /// <summary>The window knows which one is on.</summary>
+    /// <summary>A click doesn't turn the button on, since the window decides which one is.</summary>
     protected override void Toggle()
     {
     }

@@ -5,12 +5,15 @@ using Corvane.Dives;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>Lets the diver tick the dives that are to be fetched from an older dive computer. Those that the log book has are listed only when they ask for it.</summary>
+/// <summary>
+/// Lets the diver tick the dives to fetch from an older dive computer. Those that the log book has already are listed only on
+/// request.
+/// </summary>
 public static class DiveChoice
 {
-    /// <summary>None when the diver doesn't want any.</summary>
-    /// <param name="dives">Some of them are new.</param>
-    /// <param name="cancellation">The dive computer has gone.</param>
+    /// <summary>Answers the ticked dives, or none when the diver cancels.</summary>
+    /// <param name="dives">All dives on the dive computer, of which some are new.</param>
+    /// <param name="cancellation">Cancelled when the dive computer is no longer connected.</param>
     public static async Task<IReadOnlyList<ManifestRecord>?> Show(ManifestCheckboxListVo dives, CancellationToken cancellation) => MachinePorts.Dialogs is WindowDialogs dialogs
         ? await dialogs.Open<IReadOnlyList<ManifestRecord>>(answer => MakeCard(dives, answer), cancellation)
         : null;
@@ -18,7 +21,7 @@ public static class DiveChoice
     private static DialogCard MakeCard(ManifestCheckboxListVo dives, Action<IReadOnlyList<ManifestRecord>?> answer)
     {
         var boxes = dives.ManifestRecordDtos.Select(dive => new CheckBox { Content = dive.DialogBoxName, IsVisible = !dive.DownloadedPreviously, Tag = dive }).ToList();
-        // The scroll bar lies over what is at the edge.
+        // The margin is for the scroll bar, which would cover the ends of the texts.
         var list = new StackPanel { Margin = new(0, 0, 12, 0) };
         list.Children.AddRange(boxes);
         var content = new DockPanel();
@@ -43,14 +46,14 @@ public static class DiveChoice
         {
             foreach (var box in downloaded)
             {
-                // A tick that isn't seen counts for nothing.
+                // A dive that is hidden again must not stay ticked.
                 (box.IsVisible, box.IsChecked) = (isOn, false);
             }
         };
         return shows;
     }
 
-    /// <summary>Once more, and none is ticked.</summary>
+    /// <summary>Ticks all boxes or, if they are ticked already, none.</summary>
     private static void TickAll(List<CheckBox> boxes)
     {
         var isOn = !boxes.TrueForAll(IsTicked);

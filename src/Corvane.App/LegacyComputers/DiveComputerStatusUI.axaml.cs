@@ -6,7 +6,7 @@ using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>A known older dive computer that isn't connected: what it is, what the diver calls it, and the ways to connect or forget it.</summary>
+/// <summary>Shows a known older dive computer that isn't connected, and lets the diver name, connect or forget it.</summary>
 public sealed partial class DiveComputerStatusUI : UserControl
 {
     public DiveComputerStatusUI() => InitializeComponent();

@@ -8,7 +8,10 @@ using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>Older dive computers on a desktop: those that are known and the way to another one, and all that can be done with the one that is connected.</summary>
+/// <summary>
+/// The page for older dive computers on a desktop. It has a tab for each known one and one to add another, and offers all that can be
+/// done with the one that is connected.
+/// </summary>
 public sealed partial class ImportDesktopWindowUI : UserControl
 {
     private ImportDesktopWindow? _window;
@@ -43,7 +46,7 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         Loaded += TakeKeyboard;
     }
 
-    /// <summary>Only when the window opens: whoever comes back to it goes on where they were.</summary>
+    /// <summary>Takes the keyboard when the page first opens. A diver who comes back to it goes on where they were.</summary>
     private void TakeKeyboard(object? sender, RoutedEventArgs e)
     {
         Loaded -= TakeKeyboard;
@@ -63,7 +66,7 @@ public sealed partial class ImportDesktopWindowUI : UserControl
         else if (panel == ImportPanel.Connected) ShowConnected(computer!);
     }
 
-    /// <summary>A tab that stays keeps its button: the diver may be about to press it.</summary>
+    /// <summary>Brings the tabs up to date. A tab that stays keeps its button, since the diver may be about to press it.</summary>
     private void ShowTabs()
     {
         var (known, buttons) = (_window!.Known, Tabs.Children.OfType<DCConnectButton>().ToList());

@@ -5,7 +5,9 @@ using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>Older dive computers on a phone: those in reach, and what can be done with the one that is connected.</summary>
+/// <summary>
+/// The page for older dive computers on a phone. It lists those in reach, and offers what can be done with the one that is connected.
+/// </summary>
 public sealed partial class ImportWindowUI : UserControl
 {
     private ImportWindow? _window;

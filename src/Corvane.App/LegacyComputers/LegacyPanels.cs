@@ -4,12 +4,12 @@ using Corvane.LogBook.LegacyComputers;
 namespace Corvane.App.LegacyComputers;
 
 /// <summary>
-/// Opens the window for older dive computers that fits the layout. It stays when the layout changes: a transfer may run in
-/// it. Its end disconnects the dive computer.
+/// Opens the page for older dive computers that fits the layout. It stays when the layout changes, since a transfer may be running.
+/// Closing it disconnects the dive computer.
 /// </summary>
-/// <param name="isPhoneLayout">Asked when the window is opened.</param>
-/// <param name="program">The desktop's window reaches dive computers through a program of its own.</param>
-/// <param name="link">The phone's speaks with them itself.</param>
+/// <param name="isPhoneLayout">Asked when the page is opened.</param>
+/// <param name="program">Reaches dive computers for the desktop's page, through a separate program.</param>
+/// <param name="link">Talks to dive computers directly, for the phone's page.</param>
 public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPhoneLayout, PCConnector program, MobileConnector link) : IMenuView
 {
     private Frame? _frame;
@@ -43,7 +43,7 @@ public sealed class LegacyPanels(LegacyWindowServices services, Func<bool> isPho
         _frame.Open();
     }
 
-    /// <summary>The page closes when the connection ends.</summary>
+    /// <summary>Opens the page for the start-up picture, which closes when the connection ends.</summary>
     private static void OpenStartUpImage(ImportDesktopWindow window)
     {
         if (!FrameInstantiator.TryLoad<StartUpImageWindow>("FAB_Frame_Desktop_BTLegacy_StartUpImage", out var frame, out var page)) return;

@@ -5,14 +5,17 @@ using Corvane.LogBook.LegacyComputers;
 
 namespace Corvane.App.LegacyComputers;
 
-/// <summary>The picture that an older dive computer shows when it is turned on: another one, as it will look there, or the one that it came with.</summary>
+/// <summary>
+/// The page on which the diver changes the picture that an older dive computer shows when it is turned on, or brings back the
+/// original.
+/// </summary>
 public sealed partial class StartUpImageWindow : UserControl
 {
     private ComputerOperations? _operations;
 
     public StartUpImageWindow() => InitializeComponent();
 
-    /// <summary>The dive computer is asked first which pictures it takes.</summary>
+    /// <summary>Asks the dive computer first which kind of picture it takes.</summary>
     public async Task Init(ComputerOperations operations)
     {
         _operations = operations;

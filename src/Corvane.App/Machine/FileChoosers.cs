@@ -47,7 +47,9 @@ public sealed class FileChoosers(TopLevel window) : IFileChoosers
 
     private static List<string> Paths(IEnumerable<IStorageItem> items) => [.. items.Select(item => item.TryGetLocalPath()).OfType<string>()];
 
-    /// <summary>On some systems "*.zip" doesn't match "DIVES.ZIP", as cameras and dive computers name their files.</summary>
+    /// <summary>
+    /// Adds every ending in capitals, as cameras and dive computers write it. On some systems "*.zip" doesn't match "DIVES.ZIP".
+    /// </summary>
     private static List<FilePickerFileType>? Types(IReadOnlyList<FileKind> kinds) => kinds.Count == 0 ? null : [.. kinds.Select(kind =>
         new FilePickerFileType(kind.Name)
         {

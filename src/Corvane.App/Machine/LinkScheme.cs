@@ -6,8 +6,8 @@ using Microsoft.Win32;
 namespace Corvane.App.Machine;
 
 /// <summary>
-/// Names this program, with its data folder, as the one for links of a kind: in the user's part of the registry, or in a desktop
-/// entry. On macOS only an application bundle can have links.
+/// Registers this program, with its data folder, as the one that opens links of a certain scheme: in the user's part of the registry,
+/// or in a desktop entry. On macOS only an application bundle can do so.
 /// </summary>
 public sealed partial class LinkScheme : ILinkScheme
 {
@@ -28,7 +28,7 @@ public sealed partial class LinkScheme : ILinkScheme
         }
     }
 
-    /// <summary>What stands in the desktop entry. A link becomes one argument, whatever is in it.</summary>
+    /// <summary>Writes the desktop entry. A link becomes one argument, whatever characters are in it.</summary>
     public static string DescribeForLinux(string scheme, IEnumerable<string> program) => $"""
         [Desktop Entry]
         Type=Application
@@ -47,7 +47,7 @@ public sealed partial class LinkScheme : ILinkScheme
         key.SetValue("", "URL:Corvane");
         key.SetValue("URL Protocol", "");
         using var command = key.CreateSubKey(@"shell\open\command");
-        // A file name has no quotes, but a single backslash at its end would take the one behind it for a letter.
+        // A file name has no quotes, but a backslash at its end would escape the quote behind it, and so is doubled.
         command.SetValue("", string.Join(' ', program.Append("%1").Select(part => part.EndsWith('\\') ? $"\"{part}\\\"" : $"\"{part}\"")));
     }
 
@@ -63,8 +63,8 @@ public sealed partial class LinkScheme : ILinkScheme
     }
 
     /// <summary>
-    /// As a desktop entry wants it: once for the command line, once more for the text of the entry. Some programs that read it
-    /// know no quotes, so there are none without need.
+    /// Quotes an argument as a desktop entry wants it: once for the command line, once more for the text of the entry. Some programs
+    /// that read the entry don't understand quotes, so there are none without need.
     /// </summary>
     private static string Quote(string part) => Plain().IsMatch(part)
         ? part

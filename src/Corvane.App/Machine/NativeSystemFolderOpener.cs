@@ -44,7 +44,9 @@ public static class NativeSystemFolderOpener
     private static OSPlatform CurrentSystem
         => OperatingSystem.IsWindows() ? OSPlatform.Windows : OperatingSystem.IsMacOS() ? OSPlatform.OSX : OSPlatform.Linux;
 
-    /// <summary>A file manager that still runs after a while has opened. That of Windows ends with 1 even when it has.</summary>
+    /// <summary>
+    /// A file manager that still runs after a while has not failed. That of Windows ends with 1 even when all went well.
+    /// </summary>
     private static async Task<bool> HasFailed(Process process)
     {
         await Task.WhenAny(process.WaitForExitAsync(), Task.Delay(TimeToFail));

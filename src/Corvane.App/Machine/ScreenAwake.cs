@@ -40,7 +40,7 @@ public sealed class ScreenAwake : IScreenAwake
         }
     }
 
-    /// <summary>The request holds as long as the thread that made it, so the main thread makes it.</summary>
+    /// <summary>The request ends with the thread that made it, so the main thread makes it.</summary>
     [SupportedOSPlatform("windows")]
     private sealed class ExecutionState : IDisposable
     {
@@ -59,7 +59,7 @@ public sealed class ScreenAwake : IScreenAwake
         private static extern uint SetThreadExecutionState(uint flags);
     }
 
-    /// <summary>The system's own tool, which ends with this process at the latest.</summary>
+    /// <summary>Uses the system's own tool, which ends with this process at the latest.</summary>
     private sealed class Caffeinate : IDisposable
     {
         private readonly Process? _process = Process.Start("caffeinate", ["-d", "-i", "-w", $"{Environment.ProcessId}"]);

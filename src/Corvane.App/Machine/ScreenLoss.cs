@@ -4,8 +4,8 @@ using Avalonia.Threading;
 namespace Corvane.App.Machine;
 
 /// <summary>
-/// On Linux the X server may end before its programs, as it does when the system shuts down. Its library then ends the
-/// process at once; this gives it the time for some last work.
+/// Gives the application time for some last work when the X server ends before it, as happens when the system shuts down. Without
+/// this, the server's library would end the process at once.
 /// </summary>
 internal static class ScreenLoss
 {
@@ -14,7 +14,7 @@ internal static class ScreenLoss
     private static LossHandler? _handler;
     private static Task? _work;
 
-    /// <summary>The process ends as soon as it returns on any thread.</summary>
+    /// <summary>Called when the X server is gone. The process ends as soon as the handler returns on any thread.</summary>
     private delegate int LossHandler(nint display);
 
     /// <param name="lastWork">Runs on the main thread.</param>
@@ -23,7 +23,7 @@ internal static class ScreenLoss
         // The library keeps no more than the address of the handler, so it must not be collected.
         _handler = _ =>
         {
-            // The thread that draws may notice first. The main thread soon does too.
+            // The thread that draws may notice first, and waits here for the main thread, which soon notices, too.
             if (Dispatcher.UIThread.CheckAccess()) Finish(_work ??= lastWork());
             else Thread.Sleep(LongestWait);
             return 0;

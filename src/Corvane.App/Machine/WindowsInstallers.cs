@@ -5,11 +5,12 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Corvane.App.Machine;
 
-/// <summary>Windows itself checks the signature of a program.</summary>
+/// <summary>Starts installers, and has Windows check by whom they are signed.</summary>
 [SupportedOSPlatform("windows")]
 public sealed class WindowsInstallers : IInstallers
 {
-    // As Windows names them: no questions, also about withdrawn certificates, a file, and no state that is kept.
+    // Values that Windows defines: ask the user nothing, look for withdrawn certificates in the whole chain, check a file, keep no
+    // state.
     private const uint NoUi = 2, WholeChain = 1, ChoiceFile = 1, IgnoreState = 0;
 
     private static readonly Guid GenericVerify = new("00AAC56B-CD44-11d0-8CC2-00C04FC295EE");

@@ -4,8 +4,8 @@ using System.Runtime.Versioning;
 namespace Corvane.App.Machine;
 
 /// <summary>
-/// Keeps the toolkit's main loop alive, which stands on a hidden window of its own. Whoever tells every window to close
-/// would close that one too, before the diver's notes are written.
+/// Keeps the main loop of the user interface alive, which needs a hidden window of its own. A program that tells every window to
+/// close would close that one, too, before the diver's notes are saved.
 /// </summary>
 [SupportedOSPlatform("windows")]
 internal static class WindowsMainLoop
@@ -14,14 +14,14 @@ internal static class WindowsMainLoop
     private const int WindowProcedure = -4;
     private const uint Close = 0x0010;
 
-    /// <summary>Windows calls it as long as the window lives.</summary>
+    /// <summary>Kept here, since Windows calls it as long as the window lives.</summary>
     private static MessageHandler? _handler;
 
     private delegate nint MessageHandler(nint window, uint message, nint first, nint second);
 
     private delegate bool WindowVisitor(nint window, nint parameter);
 
-    /// <summary>To be called on the main thread.</summary>
+    /// <summary>Has to be called on the main thread.</summary>
     public static void Protect() => EnumThreadWindows(GetCurrentThreadId(), (window, _) =>
     {
         var name = new char[HiddenWindow.Length + 1];

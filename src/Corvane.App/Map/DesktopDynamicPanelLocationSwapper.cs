@@ -27,7 +27,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
 
     public bool IsOpen { get; private set; }
 
-    /// <summary>What lies in it gives way to the map. An open map moves to a new place as it is.</summary>
+    /// <summary>The panel whose contents give way to the map. When it is replaced, an open map moves to the new one.</summary>
     public Panel Place
     {
         get;
@@ -56,7 +56,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         foreach (var control in _hidden) control.IsVisible = false;
         Place.Children.Add(LocationPanel);
         _window?.AddHandler(InputElement.PointerPressedEvent, CloseIfClickOutside, RoutingStrategies.Tunnel);
-        // What is not laid out yet takes no keyboard.
+        // A control can take the keyboard only after it has been laid out.
         Place.UpdateLayout();
         LocationPanel.Map.Surface.Focus();
         return LocationPanel;
@@ -75,14 +75,14 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
         Closed.Raise();
     }
 
-    /// <summary>With its menus, where the diver is asked about what they have typed.</summary>
+    /// <summary>Closes the map and its menus. The diver is asked whether to save what they have typed there.</summary>
     public void Close()
     {
         LocationPanel?.CloseAllMenus();
         SwapFromLocationPanel();
     }
 
-    /// <summary>Menus and dialogs belong to nobody's place, and whoever drags a splitter makes room for the map.</summary>
+    /// <summary>A press on a menu or a dialog doesn't close the map, nor does dragging a splitter to make room for it.</summary>
     private void CloseIfClickOutside(object? sender, PointerPressedEventArgs e)
     {
         if (e.Source is not Visual pressed || new Rect(Place.Bounds.Size).Contains(e.GetPosition(Place))) return;

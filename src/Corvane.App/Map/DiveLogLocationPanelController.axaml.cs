@@ -18,16 +18,16 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     private DiveLogWaypointContainer? _diveLogWaypoints;
     private TopLevel? _window;
 
-    /// <summary>Which menus were open when the finger came down.</summary>
+    /// <summary>Which menus were open when the press began. The tap that follows means something else then.</summary>
     private (bool Small, bool Large) _had;
 
-    /// <summary>Where the diver is about to place something.</summary>
+    /// <summary>The bare spot that the diver has tapped, marked with a pin while its menu is open.</summary>
     private GPSCoordinates? _chosenPlace;
 
-    /// <summary>The middle of the map, when the press hit the cross-hair there.</summary>
+    /// <summary>The middle of the map, when the press hit the cross-hair there: the tap then counts for exactly that point.</summary>
     private MapSpot? _aimed;
 
-    /// <summary>The edit that the open menu of a marker makes.</summary>
+    /// <summary>What the diver is changing in the edit menu. Leaving the menu asks whether to save it.</summary>
     private MenuEdit? _edit;
 
     public DiveLogLocationPanelController(LocationServices services)
@@ -45,13 +45,13 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Search.TileCacheReset += Map.Surface.Tiles.DebugResetTileCache;
         Back.Click += (_, _) => BackAsked.Raise();
         AddHandler(KeyDownEvent, AimWithKeys, RoutingStrategies.Tunnel);
-        // The map stays where the pointer is, not in the middle.
+        // The wheel zooms around the pointer, so the cross-hair no longer shows the place it was on.
         AddHandler(PointerWheelChangedEvent, (_, _) => Crosshair.IsVisible = false, RoutingStrategies.Tunnel);
         EditMenu.PropertyChanged += (_, e) =>
         {
             if (e.Property != CVUI_MenuOverlay.IsOpenProperty) return;
             Map.IsMovable = SearchRow.IsVisible = !EditMenu.IsOpen;
-            // It gets the keyboard back when the menu closes.
+            // An unmovable map can't be focused, but this one must get the keyboard back when the menu closes.
             Map.Surface.Focusable = true;
             if (!EditMenu.IsOpen) _ = _edit?.Leave();
         };
@@ -60,7 +60,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     /// <summary>The diver wants to leave the map.</summary>
     public event Action? BackAsked;
 
-    /// <summary>The map leaves the pointer to them.</summary>
+    /// <summary>While one of these menus is open, a click on the map only closes it.</summary>
     private bool HasMenuOpen => EditMenu.IsOpen || Search.HasMenuOpen;
 
     private bool HasOtherRecorded => _diveLogWaypoints?.HasOtherRecordedEntry == true;
@@ -85,13 +85,13 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         else CenterNearby(waypoints.DiveIds[0]);
     }
 
-    /// <summary>The same dives may have other points, or their dive sites other names.</summary>
+    /// <summary>Shows the points of the same dives anew, since they may have moved or got the name of a dive site.</summary>
     public void RefreshDisplayedWaypoints()
     {
         var waypoints = _diveLogWaypoints?.GetWaypoints() ?? [];
         Map.Waypoints = _chosenPlace is { } place ? [.. waypoints, new MapWaypoint(place)] : waypoints;
         NoPlace.IsVisible = waypoints.Count == 0;
-        // The point may have found its dive site.
+        // A new dive site gets its name from a search that may end only now.
         if (EditMenu is { IsOpen: true, Content: DiveSiteEditMenu site }) site.Refresh();
         if (EditMenu is { IsOpen: true, Content: WaypointEditMenu { HasChanged: false } menu } && Find(menu.Waypoint) is { } stored && stored != menu.Waypoint) _ = Redisplay(menu, stored);
     }
@@ -121,7 +121,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
-        // Before the menus hear of a press, which closes them.
+        // Tunnelling, to see which menus are open before the press closes them.
         _window = TopLevel.GetTopLevel(this);
         _window?.AddHandler(PointerPressedEvent, FollowPress, RoutingStrategies.Tunnel);
     }
@@ -142,7 +142,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         else BackAsked.Raise();
     }
 
-    /// <summary>A dive without a place was probably not far from the one before or after it. Without any the diver looks from afar.</summary>
+    /// <summary>
+    /// Centres the map on the dive closest in time, which was probably nearby. If no dive has a place, shows the whole world.
+    /// </summary>
     private void CenterNearby(string diveId)
     {
         if (_services.Cache.GetDiveLog(diveId) is not { } dive) return;
@@ -214,7 +216,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         ShowChosenPlace(place);
     }
 
-    /// <summary>Below the pin, or above it where there is no room.</summary>
+    /// <summary>Opens the menu below the pin, or above it where there is no room.</summary>
     private void OpenSmallMenu(MenuCard menu, GPSCoordinates place)
     {
         if (Map.View.LocationToPosition(place.Latitude, place.Longitude) is not var (x, y)) return;
@@ -240,7 +242,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         RefreshDisplayedWaypoints();
     }
 
-    /// <summary>Sets where the dives began or ended. The diver can correct it at once.</summary>
+    /// <summary>Sets where the dives began or ended, and opens the point so that the diver can correct it.</summary>
     private async Task CreateStandardWaypoint(MapWaypoint place, MapWaypointType type)
     {
         CloseAllMenus();
@@ -260,7 +262,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         OpenDiveSiteEditMenu(site);
     }
 
-    /// <summary>When the diver is asked on leaving, the map may already show other dives.</summary>
+    /// <summary>
+    /// Takes the dives that the menu was opened for: when the diver is asked on leaving, the map may already show others.
+    /// </summary>
     private async Task<bool> SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited, DiveLogWaypointContainer? waypoints, CancellationToken unanswered)
     {
         if (waypoints is null || !await waypoints.SaveWaypoint(edited, menu.Waypoint, unanswered)) return false;
@@ -273,7 +277,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     private async Task DeleteWaypoint(WaypointEditMenu menu, DiveLogWaypointContainer? waypoints)
     {
         if (waypoints is null || !await waypoints.DeleteWaypoint(menu.Waypoint)) return;
-        // Nothing typed is left to save.
+        // Drops what the diver has typed, or they would be asked to save it.
         menu.Display(menu.Waypoint, []);
         CloseAllMenus();
         RefreshDisplayedWaypoints();
@@ -321,7 +325,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         Map.CenterOnCoordinates(site.Position);
         if (site.BoundingBox is { } box) Map.CenterOnBoundingBox(new(box.MinLat, box.MinLon), new(box.MaxLat, box.MaxLon));
         else Map.View.SetZoom(MapZoomHelper.DiveSiteZoom);
-        // A place that has no marker would not be seen.
+        // The cross-hair shows a place that has no marker.
         Crosshair.IsVisible = !site.IsDiveSite;
     }
 }

@@ -17,10 +17,12 @@ namespace Corvane.App.Map;
 /// </summary>
 public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPart
 {
-    /// <summary>As high as what stands beside it.</summary>
+    /// <summary>The height of what stands beside the small map.</summary>
     private const double LeastMapHeight = 88;
 
-    /// <summary>Half as high as it is wide, but of the height only so much that the notes stay in view.</summary>
+    /// <summary>
+    /// The map's height as a share of the panel's width and height. The smaller result counts, so that the notes stay in view.
+    /// </summary>
     private const double ShareOfWidth = 0.2;
     private const double ShareOfHeight = 0.3;
 
@@ -32,7 +34,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     public DiveLogSummaryPanelLocation()
     {
         InitializeComponent();
-        // Whose map it is has to be read in the narrowest panel, too.
+        // The map's credit must be readable in the narrowest panel, too.
         (Map.CreditPlate.Margin, Map.CreditPlate.Padding) = (new Thickness(2), new Thickness(3, 1));
         MapImageButton.Click += (_, _) => DisplayFullscreenMap();
         SetPlace.Click += (_, _) => DisplayFullscreenMap();
@@ -43,14 +45,14 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         LegacyLocationContainer[!IsVisibleProperty] = LegacyLocationToggle[!ToggleButton.IsCheckedProperty];
     }
 
-    /// <summary>Shows the large map.</summary>
+    /// <summary>Opens and closes the large map.</summary>
     public DesktopDynamicPanelLocationSwapper? Swapper
     {
         get;
         set
         {
             field = value;
-            // The diver may have moved the points there.
+            // The diver may have moved the points on the large map.
             field?.Closed += Map.CenterOnFirstWaypoint;
         }
     }
@@ -100,7 +102,8 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     }
 
     /// <summary>
-    /// Thousands of dives may be shown while one after the other finds its dive site. What the diver does comes first.
+    /// Refreshes when the application is idle, once for many requests: thousands of dives may find their dive sites one after the
+    /// other.
     /// </summary>
     private void AskForRefresh()
     {
@@ -109,7 +112,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         Dispatcher.UIThread.Post(RefreshDisplayedWaypoints, DispatcherPriority.Background);
     }
 
-    /// <summary>The points of the dives shown, and the dive site of the first. The map moves only to where there was no point before.</summary>
+    /// <summary>Shows the points of the dives and the dive site of the first. The map moves only if it had no point before.</summary>
     private void RefreshDisplayedWaypoints()
     {
         _isRefreshAsked = false;
@@ -146,7 +149,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         if (FindEntryWaypoint() is { } entry) _ = panel?.OpenWaypointEditMenu(entry);
     }
 
-    /// <summary>Beside a point nobody needs empty fields for the place.</summary>
+    /// <summary>Opens the older text fields for the place if they have text, or if the dives have no point on the map.</summary>
     private void UpdateLegacyLocationBox(IReadOnlyList<DiveLog> dives) => LegacyLocationToggle.IsChecked = Map.Waypoints.Count == 0
         || dives.Any(dive => !string.IsNullOrEmpty(dive.DiveLogDetails.Location.Value) || !string.IsNullOrEmpty(dive.DiveLogDetails.Site.Value));
 }

@@ -42,13 +42,13 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
         return isSaved;
     }
 
-    /// <summary>The site may have got its name. What the diver has typed stays.</summary>
+    /// <summary>Shows what has changed in the stored site, such as a name found for it. What the diver has typed stays.</summary>
     public void Refresh()
     {
         if (_services.DiveSites.GetDiveSiteWithID(_site.UniqueId) is not { } stored || stored == _site) return;
         var waiting = new[] { SiteEdit, LocationEdit, Country }.FirstOrDefault(field => field.IsFocused && string.IsNullOrEmpty(field.Text));
         Display(stored, _edited.Follow(stored));
-        // Whoever is about to type there writes over it.
+        // The diver may be about to type in this field, and then overwrites the text that has just come.
         waiting?.SelectAll();
     }
 
@@ -70,7 +70,7 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
 
     private void UpdateSaveButtonDisplay() => Overwrite.IsVisible = Overwrite.IsEnabled = _edited.HasDataToUpdate;
 
-    /// <summary>Its dives keep their positions, but have no name there any more.</summary>
+    /// <summary>Deletes the site after a question. Its dives keep their positions, but lose the site's name.</summary>
     private async Task DeleteDiveSite()
     {
         var diveSites = _services.DiveSites;
@@ -78,7 +78,7 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
         var question = new Alert(
             dives == 0 ? "gps/delete_unused_site" : LocalizeHelper.Format("gps/f_delete_site_of_0", dives), "gps/delete_site", AlertIcon.Delete, "common/delete", "common/cancel");
         if (await MachinePorts.Dialogs.Show(question) != AlertAnswer.Affirmed || !await diveSites.RemoveDiveSite(_site)) return;
-        // What was typed goes with it.
+        // Drops what the diver has typed, or they would be asked to save it.
         Display(_site, new(_site));
         Deleted.Raise();
     }

@@ -3,7 +3,7 @@ using Corvane.LogBook.Map;
 
 namespace Corvane.App.Map;
 
-/// <summary>The buttons on the map. One that could do nothing is not there.</summary>
+/// <summary>The buttons on the map. Those that could do nothing are hidden.</summary>
 public partial class GPSControlBar : UserControl
 {
     private LocationMap? _locationMap;

@@ -19,7 +19,7 @@ public sealed partial class GeolocationSearchUI : UserControl
     private Action<GeolocationSite>? _choose;
     private TopLevel? _window;
 
-    /// <summary>The text changes otherwise than by the diver's typing.</summary>
+    /// <summary>The application is filling in the text, not the diver, so no search begins.</summary>
     private bool _isFilling;
 
     public GeolocationSearchUI()
@@ -50,10 +50,10 @@ public sealed partial class GeolocationSearchUI : UserControl
     /// <summary>The diver wants the map's pictures to be loaded anew.</summary>
     public event Action? TileCacheReset;
 
-    /// <summary>"Blue Hole, Dahab, EG".</summary>
+    /// <summary>Describes a place as in "Blue Hole, Dahab, EG".</summary>
     public static IValueConverter SiteText { get; } = new FuncValueConverter<GeolocationSite?, string>(site => site is null ? "" : GeolocationSiteUtil.GetAssembledLocationDetails(site));
 
-    /// <summary>A click on the map closes what the bar has open, and does nothing else.</summary>
+    /// <summary>Whether the results or the options are open. A click on the map then only closes them.</summary>
     public bool HasMenuOpen => ResultCard.IsVisible || Options.Flyout!.IsOpen;
 
     /// <param name="choose">Moves the map to a place that the diver has taken.</param>
@@ -66,7 +66,7 @@ public sealed partial class GeolocationSearchUI : UserControl
         ShowResults();
     }
 
-    /// <summary>Shows a name without looking for it.</summary>
+    /// <summary>Fills in a name without searching for it.</summary>
     public void PopulateSearchBarWithInfo(string text)
     {
         _isFilling = true;
@@ -84,7 +84,7 @@ public sealed partial class GeolocationSearchUI : UserControl
     {
         base.OnAttachedToVisualTree(e);
         _window = TopLevel.GetTopLevel(this);
-        // After the map, which leaves a press alone while something is open here.
+        // Bubbling comes after the map's own handler, which must still find the results open to ignore the press.
         _window?.AddHandler(PointerPressedEvent, CloseFromElsewhere, RoutingStrategies.Bubble, handledEventsToo: true);
     }
 

@@ -7,7 +7,9 @@ using Corvane.LogBook.Map;
 
 namespace Corvane.App.Map;
 
-/// <summary>The map with the points of dives and the diver's dive sites. What it shows is its <see cref="View"/>.</summary>
+/// <summary>
+/// The map with the points of dives and the diver's dive sites. <see cref="View"/> says which part of the world it shows.
+/// </summary>
 public partial class LocationMap : UserControl
 {
     private readonly DiveSiteWaypointDisplay _diveSites;
@@ -37,7 +39,7 @@ public partial class LocationMap : UserControl
     /// <summary>The diver has tapped or clicked the map, with either button of the mouse.</summary>
     public event Action<MapSpot>? SpotTapped;
 
-    /// <summary>The diver moves or zooms the map, so that whatever lies at a point of it is there no more.</summary>
+    /// <summary>The diver has moved or zoomed the map, so a menu opened at one of its points no longer fits.</summary>
     public event Action? Dragged;
 
     public CVMapController View => Surface.View;
@@ -56,17 +58,20 @@ public partial class LocationMap : UserControl
         }
     }
 
-    /// <summary>Whose sites the map shows by itself, wherever it goes.</summary>
+    /// <summary>The dive sites to show, wherever the map is moved.</summary>
     public DiveSiteRepository? DiveSites { get; set; }
 
-    /// <summary>The marker with a ring around it; none for no marker.</summary>
+    /// <summary>The marker drawn with a ring around it, if any.</summary>
     public MapWaypoint? Highlighted
     {
         get => Surface.Highlighted;
         set => Surface.Highlighted = value;
     }
 
-    /// <summary>A small map that can only be tapped has no room for buttons and texts, and leaves the wheel to what lies around it.</summary>
+    /// <summary>
+    /// False for a small map that can only be tapped. It has no room for buttons and texts, and leaves the wheel to the list around
+    /// it.
+    /// </summary>
     public bool IsMovable
     {
         get => Surface.IsMovable;
@@ -80,13 +85,13 @@ public partial class LocationMap : UserControl
     /// <summary>The first three parts of a text that ">" divides.</summary>
     public static string AdoptStringForIos(string seedString) => string.Join(" > ", seedString.Split('>')[..3]);
 
-    /// <summary>No position changes nothing.</summary>
+    /// <summary>Moves the map there, unless the coordinates stand for no position.</summary>
     public void CenterOnCoordinates(GPSCoordinates coordinates)
     {
         if (!GeocoordinateHelperUtil.IsNullIsland(coordinates)) View.GoTo(coordinates);
     }
 
-    /// <summary>Comes as near as the box allows from north to south. The middle stays.</summary>
+    /// <summary>Zooms so that the box just fits from north to south. The middle of the map stays.</summary>
     public void CenterOnBoundingBox(GPSCoordinates min, GPSCoordinates max)
     {
         if (GeocoordinateHelperUtil.IsNullIsland(min) || GeocoordinateHelperUtil.IsNullIsland(max)) return;

@@ -3,5 +3,5 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.App.Map;
 
-/// <summary>What the places of dives are shown and edited with.</summary>
+/// <summary>The services that all views of a dive's place work with.</summary>
 public sealed record LocationServices(ILocalCache Cache, DiveSiteRepository DiveSites, UpsertDiveLogIntegrator Points, LocationDataSearch Search);

@@ -7,7 +7,7 @@ using Material.Icons.Avalonia;
 
 namespace Corvane.App.Map;
 
-/// <summary>What is marked on the map, with an icon in the colour of its pin.</summary>
+/// <summary>A row with the name of a marker on the map and an icon in the colour of its pin.</summary>
 public sealed class MapMarkerMenuRow : DockPanel
 {
     private readonly MaterialIcon _waypointImage = new() { IconSize = 16 };
@@ -19,7 +19,7 @@ public sealed class MapMarkerMenuRow : DockPanel
         Children.AddRange([_waypointImage, _waypointName]);
     }
 
-    /// <summary>As it stands, whatever characters it has.</summary>
+    /// <summary>Plain text, which needs no escaping.</summary>
     public string? Text
     {
         get => _waypointName.Text;

@@ -9,13 +9,13 @@ namespace Corvane.App.Map;
 /// <summary>The map at one moment: its tiles, and above them the markers.</summary>
 /// <param name="tiles">From the back to the front.</param>
 /// <param name="markers">From the front to the back.</param>
-/// <param name="highlighted">One of the markers, which lies above the others.</param>
+/// <param name="highlighted">The marker to draw with a ring and above the others, if any.</param>
 internal sealed class MapPicture(Rect bounds, IReadOnlyList<MapTilePart> tiles, IReadOnlyList<PlacedMarker> markers, MapWaypoint? highlighted = null)
     : PixelPicture(bounds)
 {
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
-    /// <summary>For pictures with many more pixels than their place.</summary>
+    /// <summary>For tiles that are drawn much smaller than they are.</summary>
     private static readonly SKSamplingOptions Shrunk = new(SKFilterMode.Linear, SKMipmapMode.Linear);
 
     private readonly TilePicture[] _held = [.. tiles.Select(tile => tile.Picture.Hold())];

@@ -6,7 +6,7 @@ using Corvane.LogBook.Map;
 
 namespace Corvane.App.Map;
 
-/// <summary>How far a round distance is on the map.</summary>
+/// <summary>The scale of the map: a line, and the round distance that it stands for.</summary>
 public sealed class MapScale : StackPanel
 {
     private const double LongestLine = 100;

@@ -8,10 +8,10 @@ using Corvane.LogBook.Map;
 
 namespace Corvane.App.Map;
 
-/// <summary>Draws the map, and takes what the diver does to it.</summary>
+/// <summary>Draws the map, and handles mouse, fingers and keyboard on it.</summary>
 internal sealed class MapSurface : Control
 {
-    /// <summary>A press that travels further moves the map. It is no tap.</summary>
+    /// <summary>How far a press may travel and still be a tap. One that travels further moves the map.</summary>
     private const double DragThreshold = 15;
     private const double KeyStep = 96;
     private const double WheelStep = 0.25;
@@ -29,7 +29,8 @@ internal sealed class MapSurface : Control
         (ClipToBounds, Focusable) = (true, true);
         (_gestures, Markers) = (new(View), new(View));
         View.Changed += InvalidateVisual;
-        // A download that has left the view ends while the map is being drawn, when nothing may ask for another picture.
+        // Drawing ends the downloads that have left the view. This event comes then, but nothing may ask for another picture while one
+        // is drawn.
         Tiles.Changed += () => Dispatcher.UIThread.Post(InvalidateVisual);
     }
 
@@ -38,7 +39,7 @@ internal sealed class MapSurface : Control
     /// <summary>The diver moves or zooms the map by hand.</summary>
     public event Action? Dragged;
 
-    /// <summary>See <see cref="CVMapTileController.IsIncomplete"/>.</summary>
+    /// <summary>Comes with the new value of <see cref="CVMapTileController.IsIncomplete"/>.</summary>
     public event Action<bool>? IsIncompleteChanged;
 
     public CVMapController View { get; } = new();
@@ -67,11 +68,11 @@ internal sealed class MapSurface : Control
         context.Custom(new MapPicture(new Rect(Bounds.Size), tiles, [.. Markers.InView], Highlighted));
         if (Tiles.IsIncomplete == _wasIncomplete) return;
         _wasIncomplete = !_wasIncomplete;
-        // What is drawn right now can't change.
+        // Posted, since no control may change while the window is being drawn.
         Dispatcher.UIThread.Post(() => IsIncompleteChanged.Raise(_wasIncomplete));
     }
 
-    /// <summary>A map that nobody sees needs no memory and asks for nothing.</summary>
+    /// <summary>A map that is out of sight keeps no tiles in memory and loads none.</summary>
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
@@ -118,7 +119,7 @@ internal sealed class MapSurface : Control
         _press = _touches.Count == 0 ? e.GetPosition(this) : null;
         if (!IsMovable) return;
         Focus();
-        // A list around the map would take the fingers away to scroll.
+        // A list around the map would take the touch for itself, to scroll.
         e.PreventGestureRecognition();
         if (e.Properties.IsLeftButtonPressed) _touches.Add((e.Pointer, e.GetPosition(this)));
         if (_touches.Count > 1) Dragged.Raise();
@@ -170,7 +171,7 @@ internal sealed class MapSurface : Control
         TopLevel.GetTopLevel(this)?.RequestAnimationFrame(_ => ProcessMoves());
     }
 
-    /// <summary>Once a frame, however often the fingers have moved.</summary>
+    /// <summary>Moves the map once per frame, however often the fingers have moved.</summary>
     private void ProcessMoves()
     {
         if (!_isFrameAsked) return;

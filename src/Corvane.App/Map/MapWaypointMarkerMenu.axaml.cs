@@ -7,11 +7,13 @@ namespace Corvane.App.Map;
 /// <summary>What a marker on the map stands for, and what can be done with it.</summary>
 public sealed partial class MapWaypointMarkerMenu : MenuCard
 {
-    /// <summary>An entry or exit that is set from a dive site lies beside it, so that all can be tapped.</summary>
+    /// <summary>
+    /// Where an entry or exit set from a dive site is placed: a little beside the site, so that all three pins can be tapped.
+    /// </summary>
     private const int MetresBeside = 25;
     private const int MetresBelow = -10;
 
-    /// <param name="hasOtherRecorded">Dive computers have recorded other entries.</param>
+    /// <param name="hasOtherRecorded">Whether dive computers have recorded entry points that the dives don't have now.</param>
     public MapWaypointMarkerMenu(MapWaypoint waypoint, bool hasOtherRecorded)
     {
         InitializeComponent();
@@ -42,12 +44,12 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
             => PlacementAsked.Raise(GeocoordinateHelperUtil.ShiftCoordinates(waypoint.Position, metresRight, MetresBelow), placed);
     }
 
-    /// <summary>Comes with the dive site that is to be edited; none for the point of a dive.</summary>
+    /// <summary>The diver wants to edit this dive site or, if there is none, the point of the dive.</summary>
     public event Action<GeolocationSite?>? EditAsked;
 
-    /// <summary>The dives shall begin where their dive computers say.</summary>
+    /// <summary>The diver wants the dives to begin where their dive computers recorded it.</summary>
     public event Action? RecordedAsked;
 
-    /// <summary>The dives shall begin or end at this dive site.</summary>
+    /// <summary>The diver wants the dives to begin or end at this dive site.</summary>
     public event Action<GPSCoordinates, MapWaypointType>? PlacementAsked;
 }

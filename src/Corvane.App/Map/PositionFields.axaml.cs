@@ -4,7 +4,7 @@ using Corvane.LogBook.Map;
 
 namespace Corvane.App.Map;
 
-/// <summary>Latitude and longitude, each in its field, with what is wrong with them.</summary>
+/// <summary>The fields for latitude and longitude. Each tells what is wrong with its text.</summary>
 public sealed partial class PositionFields : UserControl
 {
     private EditedPosition? _position;

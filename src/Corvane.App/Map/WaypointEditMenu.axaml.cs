@@ -9,7 +9,7 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
 {
     private EditedWaypoint _edited;
 
-    /// <param name="sites">Those around the point.</param>
+    /// <param name="sites">The dive sites around the point, of which the diver can choose one.</param>
     public WaypointEditMenu(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
     {
         InitializeComponent();
@@ -33,13 +33,13 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     /// <summary>The diver wants to edit the dive site of the point.</summary>
     public event Action<GeolocationSite>? DiveSiteAsked;
 
-    /// <summary>The dives shall begin where their dive computers say.</summary>
+    /// <summary>The diver wants the dives to begin where their dive computers recorded it.</summary>
     public event Action? RecordedAsked;
 
-    /// <summary>Stores the point as the diver has it here, and answers whether it is.</summary>
+    /// <summary>Saves the point as the diver has edited it, and answers whether that succeeded.</summary>
     public required Func<MapWaypoint, CancellationToken, Task<bool>> StorePoint { get; init; }
 
-    /// <summary>Dive computers have recorded other entries.</summary>
+    /// <summary>Whether dive computers have recorded entry points that the dives don't have now.</summary>
     public bool HasOtherRecorded { set => RecordedPosition.IsVisible = value && _edited.HasDiveSites; }
 
     /// <summary>The point as it is stored, without what the diver is typing.</summary>

@@ -4,8 +4,8 @@ using SkiaSharp;
 
 namespace Corvane.App.Map;
 
-/// <summary>The pins that mark places on the map, drawn once for each size. For any thread.</summary>
-/// <param name="scale">Pixels to a unit of the window.</param>
+/// <summary>The pins that mark places on the map, drawn once for each scale. Can be used from any thread.</summary>
+/// <param name="scale">Pixels per unit of the window.</param>
 internal sealed class WaypointSpriteUtil(float scale)
 {
     private const float Head = 11;
@@ -49,7 +49,9 @@ internal sealed class WaypointSpriteUtil(float scale)
             sprite, MathF.Round((float)marker.X * scale - sprite.Width / 2f), MathF.Round((float)(marker.Y - PlacedMarker.Height / 2) * scale - sprite.Height / 2f));
     }
 
-    /// <summary>A dive site that the diver can't change has a diver's flag, the diver's own ones that of a guest; others have none.</summary>
+    /// <summary>
+    /// A dive site has a flag: a red one if the diver can't change the site, otherwise a blue one. Other points have a dot.
+    /// </summary>
     private SKImage DrawPin(MapWaypointType type, bool isReadOnly) => DrawSprite(margin: 0, (canvas, shape, paint) =>
     {
         paint.Color = GetColourForWaypoint(type);
@@ -77,7 +79,7 @@ internal sealed class WaypointSpriteUtil(float scale)
         canvas.DrawPath(shape, paint);
     });
 
-    /// <param name="margin">Around the pin.</param>
+    /// <param name="margin">The room left around the pin.</param>
     /// <param name="draw">Gets the outline of the pin, around the middle of its head.</param>
     private SKImage DrawSprite(float margin, Action<SKCanvas, SKPath, SKPaint> draw)
     {

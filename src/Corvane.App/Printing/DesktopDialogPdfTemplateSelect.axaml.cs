@@ -27,7 +27,7 @@ public sealed partial class DesktopDialogPdfTemplateSelect : StackPanel
         ? new(template, (int)GroupBatchSizeDropdown.SelectedItem!, FontPickerWidget.SelectedFontFace) { SavesReport = SaveExportReportToggle.IsChecked == true }
         : null;
 
-    /// <summary>None when the diver cancels.</summary>
+    /// <summary>Answers what the diver has chosen, or none when they cancel.</summary>
     public static async Task<PrintOrder?> Show(int diveCount)
     {
         if (MachinePorts.Dialogs is not WindowDialogs dialogs) return null;

@@ -9,7 +9,10 @@ using Corvane.LogBook.Printing;
 
 namespace Corvane.App.Printing;
 
-/// <summary>The font of printed dives. A click opens the list of those that the computer has, each written in itself.</summary>
+/// <summary>
+/// The button with the font for printed dives. A click opens the list of the computer's fonts, in which each name is written in its
+/// own font.
+/// </summary>
 public sealed class FontPickerWidget : Button
 {
     public FontPickerWidget()
@@ -44,7 +47,7 @@ public sealed class FontPickerWidget : Button
 
     private static StackPanel FontCell(string name)
     {
-        // What the font lacks, its own name perhaps, is written as everything else on the screen.
+        // Letters that the font lacks, perhaps those of its own name, are written in the font of the application.
         var font = new FontFamily(name + ", fonts:Inter#Inter");
         return new()
         {

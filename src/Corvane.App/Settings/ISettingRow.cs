@@ -1,6 +1,6 @@
 namespace Corvane.App.DiverSettings;
 
-/// <summary>Something on a page that shows a setting and changes it.</summary>
+/// <summary>A control that shows a setting and changes it.</summary>
 public interface ISettingRow
 {
     /// <summary>Set once, by the page, before the row is shown.</summary>

@@ -14,7 +14,7 @@ public sealed partial class InputSelectionWidget : DockPanel, ISettingRow
     public InputSelectionWidget()
     {
         InitializeComponent();
-        // What a choice explains in brackets is read once, in the open list.
+        // Some choices have an explanation in brackets, which is shown only in the open list.
         Choices.SelectionBoxItemTemplate = new FuncDataTemplate<string>((choice, _) => new TextBlock
         {
             [!TextBlock.TextProperty] = Term.Binding(() => Brackets().Replace(LocalizeHelper.Get(choice ?? ""), "")),

@@ -4,7 +4,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.DiverSettings;
 
-/// <summary>What the diver can choose about the sync of the open account. A local account has none.</summary>
+/// <summary>The settings for the sync of the open account. They are hidden for a local account.</summary>
 public sealed partial class SettingAutoSyncControl : StackPanel
 {
     public SettingAutoSyncControl()

@@ -2,7 +2,7 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.DiverSettings;
 
-/// <summary>The choices of a setting below its title. Exactly one is on, and a click on another is written once.</summary>
+/// <summary>The choices of a setting below its title, of which exactly one is on.</summary>
 public sealed class SettingToggles : CVUI_ToggleColumn, ISettingRow
 {
     public SettingToggles() => IsChoice = true;

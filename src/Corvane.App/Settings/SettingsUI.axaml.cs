@@ -5,7 +5,7 @@ using Corvane.LogBook.Graph;
 
 namespace Corvane.App.DiverSettings;
 
-/// <summary>The page of the diver's settings. Whatever is chosen holds at once, and is shown when it changes elsewhere.</summary>
+/// <summary>The page with the diver's settings. A change takes effect at once, and one made elsewhere is shown here.</summary>
 public sealed partial class SettingsUI : UserControl
 {
     public SettingsUI()
@@ -14,7 +14,9 @@ public sealed partial class SettingsUI : UserControl
         Language.IsVisible = LocalizeHelper.GetAllLanguages.Count > 1;
     }
 
-    /// <summary>Only dives of the partner's system are shown in some of the units.</summary>
+    /// <summary>
+    /// Whether the log book has dives with the partner's system. Some of the units are used only for these, and hidden otherwise.
+    /// </summary>
     public Func<bool> HasPartnerDives { get; set; } = () => false;
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)

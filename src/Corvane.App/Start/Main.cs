@@ -41,7 +41,7 @@ public sealed class Main : IDisposable
         MachinePorts.LinkScheme = new LinkScheme();
         MachinePorts.TextDirections = new WindowTextDirections();
         if (OperatingSystem.IsWindows()) MachinePorts.Installers = new WindowsInstallers();
-        FrameTemplates.Install(window);
+        MachinePorts.FrameTemplates = new FrameTemplates(window);
         window.FrameController = _frameController;
         window.Activated += (_, _) => FollowFocus(true);
         window.Activated += (_, _) => _ = DelayAndCheckForNewApp();

@@ -5,10 +5,10 @@ using Corvane.LogBook.Statistics;
 
 namespace Corvane.App.Statistics;
 
-/// <summary>The statistics as a table: their names stay at the left, the groups of dives run sideways.</summary>
+/// <summary>The statistics as a table. Their names stay at the left, while the groups of dives scroll sideways.</summary>
 public sealed partial class DesktopDiveLogStatisticsView : UserControl, IDiveLogStatisticsView
 {
-    /// <summary>The width of a column with short texts.</summary>
+    /// <summary>How far a key or the wheel scrolls sideways, which is the width of a column with short texts.</summary>
     private const double Step = 130;
 
     private readonly Action<DiveLogStatisticsWindowModel> _rendered;
@@ -56,7 +56,7 @@ public sealed partial class DesktopDiveLogStatisticsView : UserControl, IDiveLog
         ScrollSideways(distance.Value);
     }
 
-    /// <summary>When all lines are seen, the wheel has nothing else to do.</summary>
+    /// <summary>Scrolls sideways with the wheel when all lines are in view and don't need it.</summary>
     private void UseWheel(object? sender, PointerWheelEventArgs e)
     {
         if (Lines.ScrollBarMaximum.Y > 0 || e.Delta.Y == 0) return;

@@ -3,7 +3,7 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Statistics;
 
-/// <summary>The figures of one group of dives below its name, which folds them up.</summary>
+/// <summary>The figures of one group of dives below its name. A click on the name folds them up.</summary>
 public sealed partial class StatCategoryView : UserControl
 {
     public StatCategoryView() => InitializeComponent();

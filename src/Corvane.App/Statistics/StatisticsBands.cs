@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Corvane.App.Statistics;
 
-/// <summary>Every other line of the table has a ground, which leads the eye across.</summary>
+/// <summary>Gives every other line of the table a background, which leads the eye across.</summary>
 public sealed class StatisticsBands : Control
 {
     public override void Render(DrawingContext context)

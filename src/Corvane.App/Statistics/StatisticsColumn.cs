@@ -14,10 +14,10 @@ public sealed class StatisticsColumn : Panel
 
     private readonly List<TextBlock> _lines = [];
 
-    /// <summary>Keeps the heading in view when the lines are scrolled.</summary>
+    /// <summary>Moves the heading so that it stays in view when the lines are scrolled.</summary>
     public TranslateTransform? HeadingShift { get; set; }
 
-    /// <param name="heading">Shown as it stands.</param>
+    /// <param name="heading">Plain text, which needs no escaping.</param>
     /// <param name="cells">Display texts.</param>
     public void Show(string heading, IReadOnlyList<string> cells)
     {
@@ -54,7 +54,7 @@ public sealed class StatisticsColumn : Panel
             (line.RenderTransform, line.ZIndex) = (HeadingShift, 1);
         }
 
-        // Only a text that is cut has more to say.
+        // The tool tip shows the whole text, and is needed only if that is cut.
         ToolTip.AddToolTipOpeningHandler(line, (_, e) => e.Cancel = !line.TextLayout.TextLines.Any(text => text.HasCollapsed));
         _lines.Add(line);
         Children.Add(line);

@@ -6,10 +6,12 @@ namespace Corvane.App.Statistics;
 /// <param name="Cells">Display texts, one for each statistic.</param>
 public sealed record StatisticsColumnData(string Heading, int DiveCount, int ReferenceCount, IReadOnlyList<string> Labels, IReadOnlyList<string> Cells)
 {
-    /// <summary>The diver can fold a block up, until there are new figures.</summary>
+    /// <summary>Whether the diver sees the figures, or has folded them up. New figures are always unfolded.</summary>
     public bool IsExpanded { get; set; } = true;
 
-    /// <summary>All dives count out of the log book's, a group out of all dives.</summary>
+    /// <summary>
+    /// Makes the columns. The first has all dives shown, counted out of the whole log book. The others are counted out of the first.
+    /// </summary>
     public static IReadOnlyList<StatisticsColumnData> Of(DiveLogStatisticsWindowModel model)
     {
         var category = model.CategoryModel;

@@ -5,7 +5,9 @@ using Corvane.LogBook.Statistics;
 
 namespace Corvane.App.Statistics;
 
-/// <summary>The figures of the dives in question, as a table or, where that has no room, in blocks. Follows the dives only while it is seen.</summary>
+/// <summary>
+/// The statistics, as a table or, where there is no room for one, in blocks. They are brought up to date only while they are in view.
+/// </summary>
 public sealed partial class StatisticsPanel : UserControl
 {
     private const double WidthForTable = 560;
@@ -23,7 +25,7 @@ public sealed partial class StatisticsPanel : UserControl
         SizeChanged += (_, _) => ShowFittingView();
     }
 
-    /// <summary>Never as a table, however much room there is.</summary>
+    /// <summary>Whether there is never a table, however much room there is.</summary>
     public bool HasBlocksOnly { get; init; }
 
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
@@ -32,7 +34,10 @@ public sealed partial class StatisticsPanel : UserControl
         if (change.Property == IsVisibleProperty) ShowFittingView();
     }
 
-    /// <summary>It may come back at the size that it had, as after another account is opened.</summary>
+    /// <summary>
+    /// Shows the figures again. The panel may come back in its former size, as after another account is opened, and then no change of
+    /// size does it.
+    /// </summary>
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
@@ -58,7 +63,7 @@ public sealed partial class StatisticsPanel : UserControl
         if (view is not null)
         {
             PlaceOfView.Child = (Control)view;
-            // The other layout has a panel of its own, where the diver may have chosen another.
+            // The other layout has a statistics panel of its own, in which the diver may have chosen another category.
             CategoryDropdown.SelectedIndex = _controller.Category;
         }
 

@@ -9,7 +9,7 @@ using Corvane.LogBook.Statistics;
 
 namespace Corvane.App.Statistics;
 
-/// <summary>While its button is on, the statistics stand in the profile's place. Escape turns it off.</summary>
+/// <summary>Shows the statistics in place of the profile while a button is on. Escape turns it off.</summary>
 public sealed class StatisticsSwitch
 {
     private readonly ToggleButton _button;
@@ -23,12 +23,12 @@ public sealed class StatisticsSwitch
         (_button, _parts, _panels, _statistics) = (button, parts, panels, statistics);
         button.KeyDown += TurnOffOnEscape;
         button.IsCheckedChanged += (_, _) => Show();
-        // Who presses it while another panel hides the figures wants to see them.
+        // While another panel hides the figures, a click on the button brings them into view instead of turning them off.
         button.Click += (_, _) => button.IsChecked |= !parts.PlaceOfProfile.IsAttachedToVisualTree();
         if (button.IsChecked == true) Show();
     }
 
-    /// <summary>What is out of sight follows no dives.</summary>
+    /// <summary>Shows either the statistics or the profile. The one that is hidden doesn't follow the selected dives.</summary>
     private void Show()
     {
         var isOn = _button.IsChecked == true;
@@ -57,7 +57,7 @@ public sealed class StatisticsSwitch
     {
         if (e is not { Key: Key.Escape, Handled: false } || _button.IsChecked != true) return;
         e.Handled = true;
-        // The figures must not take the focus with them.
+        // The focus must leave the figures before they disappear.
         _button.Focus();
         _button.IsChecked = false;
     }

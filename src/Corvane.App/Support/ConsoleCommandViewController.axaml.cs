@@ -26,7 +26,7 @@ public sealed partial class ConsoleCommandViewController : UserControl
         Line.KeyDown += RunTypedLine;
     }
 
-    /// <summary>The list stays as it is now. Another account closes the page.</summary>
+    /// <summary>Lists the commands. The list needs no update, since the page closes when another account is opened.</summary>
     public void Init(CVConsoleFunctions functions)
     {
         _functions = functions;
@@ -73,7 +73,9 @@ public sealed partial class ConsoleCommandViewController : UserControl
         _ = _functions!.RunLine(line);
     }
 
-    /// <summary>From any thread. Those that come in one go are shown together.</summary>
+    /// <summary>
+    /// Adds an entry to the log on the page. Can be called from any thread. Entries that come in one go are shown together.
+    /// </summary>
     private void Add(string entry)
     {
         lock (_newEntries)

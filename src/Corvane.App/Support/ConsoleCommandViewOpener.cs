@@ -4,15 +4,17 @@ using Corvane.LogBook.Support;
 
 namespace Corvane.App.Support;
 
-/// <summary>The way to the support tools, for whoever may use them. They are made when they are first opened.</summary>
+/// <summary>Opens the support tools, for whoever may use them. They are made when they are first opened.</summary>
 public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart logBook)
 {
     private CVConsoleFunctions? _functions;
 
-    /// <summary>A button that leads here is shown.</summary>
+    /// <summary>Whether the buttons that open the support tools are shown.</summary>
     public bool IsVisible => logBook.DeveloperMenu.IsVisible;
 
-    /// <summary>They lie over the page that is open, which goes on: it may be the one that support looks into.</summary>
+    /// <summary>
+    /// Opens the tools over the present page. That stays open, since it may be the one that the support team looks into.
+    /// </summary>
     public void Open()
     {
         if (!window.FrameController!.TryGetOrLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;

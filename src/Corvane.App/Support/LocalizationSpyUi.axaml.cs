@@ -12,7 +12,7 @@ namespace Corvane.App.Support;
 /// <summary>Says which term is behind a text, for translators. While texts can be picked, a click picks one and does nothing else.</summary>
 public sealed partial class LocalizationSpyUi : StackPanel
 {
-    /// <summary>Lies over everything but the tools.</summary>
+    /// <summary>Catches the clicks that pick a text. It lies over the whole window except the support tools.</summary>
     private readonly Border _catcher = new() { Background = Brushes.Transparent, Cursor = new(StandardCursorType.Cross) };
     private TextBlock? _picked;
     private SpiedText? _text;
@@ -54,7 +54,7 @@ public sealed partial class LocalizationSpyUi : StackPanel
         (_catcher.Parent as Panel)?.Children.Remove(_catcher);
     }
 
-    /// <summary>The control and those around it, innermost first.</summary>
+    /// <summary>Names the control and those around it, innermost first.</summary>
     private static string GetNamePath(Control control, int levels)
         => string.Join('.', control.GetSelfAndLogicalAncestors().OfType<Control>().Take(levels).Select(part => part.Name ?? part.GetType().Name));
 
@@ -84,7 +84,7 @@ public sealed partial class LocalizationSpyUi : StackPanel
         Translations.Text = _text is null ? "" : string.Join('\n', LocalizationSpy.GetAllTranslations(_text.Term).Select(text => LayoutLine(text.Language, text.Text)));
     }
 
-    /// <summary>With this tool in it, since that says what the picture is about.</summary>
+    /// <summary>Takes a picture of the window with this tool in it, which tells what the picture is about.</summary>
     private void TakeScreenShot()
     {
         if (_picked is null || ScreenShotter.TakePicture((MainWindow)TopLevel.GetTopLevel(this)!) is not { } path) return;

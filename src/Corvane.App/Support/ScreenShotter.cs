@@ -7,7 +7,7 @@ using Corvane.App.Start;
 
 namespace Corvane.App.Support;
 
-/// <summary>Takes pictures of the window without this tool: on its button, or on S with the left Shift key and Alt or Command.</summary>
+/// <summary>Takes pictures of the window without this tool, with a button or with S, the left Shift key and Alt or Command.</summary>
 public sealed class ScreenShotter : StackPanel
 {
     private readonly MainWindow _window;
@@ -28,7 +28,7 @@ public sealed class ScreenShotter : StackPanel
         window.AddHandler(KeyDownEvent, TakeByKeys, RoutingStrategies.Tunnel);
     }
 
-    /// <summary>Answers the picture's path; none when it could not be saved.</summary>
+    /// <summary>Answers the path of the picture, or none if it could not be saved.</summary>
     public static string? TakePicture(MainWindow window)
     {
         LogManager.Trace("Taking Screen Shot", LogManager.LOGLEVEL.GENERAL);
@@ -36,7 +36,7 @@ public sealed class ScreenShotter : StackPanel
         try
         {
             var size = WindowPicture.GetSize(window);
-            // With two underscores, as all installations have named them.
+            // The two underscores are no mistake: these files have always been named so.
             var path = Path.Combine(folder, $"screenshot__{size.Width}x{size.Height}_{MachinePorts.Clock.GetLocalNow().DateTime.ToLocalUnixTimeStamp()}.png");
             WindowPicture.Save(window, path);
             LogManager.Trace("Screenshot saved at " + folder, LogManager.LOGLEVEL.GENERAL);

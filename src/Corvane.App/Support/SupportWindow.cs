@@ -5,7 +5,7 @@ using Corvane.LogBook.Support;
 
 namespace Corvane.App.Support;
 
-/// <summary>What the support tools show over the window, dialogs included.</summary>
+/// <summary>Shows the small support tools over the window and its dialogs.</summary>
 public sealed class SupportWindow(MainWindow window) : ISupportWindow
 {
     private ToolWindow? _frames;
@@ -30,7 +30,7 @@ public sealed class SupportWindow(MainWindow window) : ISupportWindow
     {
         var place = (Panel)window.ScaledContent.Child!;
         if (place.Children.Contains(tool)) return;
-        // Each lies a little further down, so that all are seen.
+        // Each tool lies a little further down than the one before, so that all are seen.
         var offset = place.Children.OfType<ToolWindow>().Count() * 40;
         tool.Margin = new(40 + offset, 56 + offset, 0, 0);
         place.Children.Add(tool);

@@ -3,7 +3,9 @@ using Avalonia.Input;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>A part of the log book is in view while the pointer is over it: <c>w:AnalyticsWindowTracker.Window="GraphPanel"</c>.</summary>
+/// <summary>
+/// Tells the usage statistics which part of the log book the pointer is over: <c>w:AnalyticsWindowTracker.Window="GraphPanel"</c>.
+/// </summary>
 public sealed class AnalyticsWindowTracker
 {
     public static readonly AttachedProperty<TrackableWindows> WindowProperty

@@ -8,7 +8,9 @@ using Avalonia.Interactivity;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>A field under its label, which names it for screen readers too, and below it what is wrong with it.</summary>
+/// <summary>
+/// A field with its label above and, if its text is wrong, the reason below. Screen readers call the field by its label.
+/// </summary>
 [PseudoClasses(":invalid")]
 public class CVUI_InputField : HeaderedContentControl
 {

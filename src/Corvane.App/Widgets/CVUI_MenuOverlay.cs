@@ -27,7 +27,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         set => SetValue(IsOpenProperty, value);
     }
 
-    /// <summary>A press on these leaves the menu open.</summary>
+    /// <summary>Controls beside the menu that don't close it when pressed.</summary>
     public IList<Visual> Exceptions { get; } = [];
 
     protected override void OnApplyTemplate(TemplateAppliedEventArgs e)
@@ -78,7 +78,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         Dispatcher.UIThread.Post(TakeFocus, DispatcherPriority.Input);
     }
 
-    /// <summary>A menu with fields has given it to the first one.</summary>
+    /// <summary>Gives the menu the keyboard, unless one of its fields has taken it already.</summary>
     private void TakeFocus()
     {
         if (!IsKeyboardFocusWithin) Focus();
@@ -97,7 +97,7 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         if (!IsOpen || e.Source is not Visual pressed || this.GetVisualParent() is not { } area) return;
         var path = pressed.GetSelfAndVisualAncestors().ToList();
         if (!new Rect(area.Bounds.Size).Contains(e.GetPosition(area))) return;
-        // A dialog may lie over the menu, which is still there when that is answered.
+        // The press may be on a dialog over the menu, and the menu stays open for when the dialog is answered.
         if (path.Any(above => above == this || above is DialogHost || Exceptions.Contains(above))) return;
         // A press in a list or menu that this one has opened doesn't count as beside it: those are drawn in another layer.
         if (this.FindAncestorOfType<VisualLayerManager>() is { Child: { } screen } && path.Contains(screen)) IsOpen = false;

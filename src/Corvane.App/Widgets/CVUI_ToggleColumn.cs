@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>A heading with toggles below it, each with the colour of what it shows or hides, or a choice of one.</summary>
+/// <summary>A heading with check boxes below it, each in the colour of what it shows or hides. Can be a choice of one instead.</summary>
 public class CVUI_ToggleColumn : StackPanel
 {
     private ToggleButton[] _toggles = [];
@@ -12,10 +12,10 @@ public class CVUI_ToggleColumn : StackPanel
     /// <summary>The diver pressed a toggle: its index and new state.</summary>
     public event Action<int, bool>? Toggled;
 
-    /// <summary>Exactly one toggle is on.</summary>
+    /// <summary>Whether the toggles are a choice, of which exactly one is on.</summary>
     public bool IsChoice { get; init; }
 
-    /// <summary>Texts may be terms. New toggles are on, those of a choice off.</summary>
+    /// <summary>Replaces the toggles. All texts may be terms. Check boxes begin ticked, while in a choice nothing is chosen yet.</summary>
     public void SetToggles(string header, IReadOnlyList<string> labels, IReadOnlyList<Color>? colours = null)
     {
         _toggles = [.. labels.Select((label, index) => Make(index, label, colours?.ElementAtOrDefault(index)))];

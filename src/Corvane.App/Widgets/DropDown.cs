@@ -8,16 +8,18 @@ using Avalonia.Interactivity;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>A choice from a list. The wheel scrolls the panel around it, and chooses nothing on the way.</summary>
+/// <summary>
+/// A choice from a list. While the list is closed, the mouse wheel scrolls the panel around it and leaves the choice alone.
+/// </summary>
 public class DropDown : ComboBox
 {
-    // The list lies over the panel: a choice that comes into view there must not scroll the panel.
+    // Scrolling to an item of the open list must not scroll the panel beneath it, too.
     public DropDown() => AddHandler(RequestBringIntoViewEvent, (_, e) => e.Handled |= e.TargetObject != this);
 
-    /// <summary>The diver took from the list what was chosen already.</summary>
+    /// <summary>The diver has picked the item that was chosen already.</summary>
     public event Action? ChosenAgain;
 
-    /// <summary>The items are shown, and found by typing, in the diver's language.</summary>
+    /// <summary>Whether the items are terms, which are shown in the diver's language and found by typing in it.</summary>
     public bool ItemsAreTerms
     {
         set

@@ -36,7 +36,7 @@ public static class Form
 
     public static void SetSubmitButton(Control form, Button? value) => form.SetValue(SubmitButtonProperty, value);
 
-    /// <summary>The first field to fill in; where there is none, the button is all that is left to press.</summary>
+    /// <summary>The first field that can be filled in, or the button if there is none.</summary>
     private static Control? FindFirst(Control form)
         => form.GetVisualDescendants().OfType<TextBox>().FirstOrDefault(field => field is { IsEffectivelyVisible: true, IsEffectivelyEnabled: true, IsReadOnly: false })
             ?? (Control?)GetSubmitButton(form);

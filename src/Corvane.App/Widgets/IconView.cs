@@ -21,7 +21,7 @@ public sealed class IconView : Decorator
     {
         base.OnPropertyChanged(change);
         if (change.Property != IconProperty) return;
-        // A row that is made anew shows the same control again.
+        // A control can have one parent only, and a row that is made anew shows the same control again.
         if (Icon is Control { Parent: IconView former }) former.Icon = null;
         Child = Icon switch
         {

@@ -15,7 +15,7 @@ public class MenuCard : ItemsControl
         Focus();
     }
 
-    /// <summary>The first arrow key goes to the first entry, the others from there.</summary>
+    /// <summary>An opened menu has the keyboard itself, with no entry marked. The down key then goes to the first entry.</summary>
     protected override void OnKeyDown(KeyEventArgs e)
     {
         base.OnKeyDown(e);

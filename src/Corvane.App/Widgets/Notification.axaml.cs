@@ -6,7 +6,7 @@ using Avalonia.Rendering.Composition;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>One notice on screen. A click on it runs its row's action and lets it go.</summary>
+/// <summary>One notice on screen. A click on it runs its row's action and ends the notice.</summary>
 public sealed partial class Notification : Button
 {
     private const double RoomForPicture = 240;
@@ -23,13 +23,13 @@ public sealed partial class Notification : Button
         };
     }
 
-    /// <summary>Completes when the notice is no longer held in view.</summary>
+    /// <summary>Completes when the notice shall slide out.</summary>
     public Task Released => _released.Task;
 
-    /// <summary>Only <see cref="Release"/> lets it go.</summary>
+    /// <summary>Whether a click does nothing, so that only <see cref="Release"/> ends the notice.</summary>
     public bool StaysWhenClicked { get; set; }
 
-    /// <summary>What the notice says; give it another row to change that.</summary>
+    /// <summary>What the notice says. To change it, set another row.</summary>
     public SelectViewContent Row
     {
         get => View.Row ?? new SelectViewContent();
@@ -50,7 +50,7 @@ public sealed partial class Notification : Button
         Release();
     }
 
-    /// <summary>Shows a bar from now on, whose place is <paramref name="progress"/>, 0 to 1.</summary>
+    /// <summary>Shows a progress bar, filled up to <paramref name="progress"/>, 0 to 1.</summary>
     public void SetProgress(int current, int total, double progress)
     {
         Slider.IsVisible = true;
@@ -84,7 +84,7 @@ public sealed partial class Notification : Button
         visual.ImplicitAnimations[nameof(visual.Offset)] = glide;
     }
 
-    /// <summary>Beside a side panel in a small window there is room for words only.</summary>
+    /// <summary>Hides the picture when the notice is narrow, as beside a side panel in a small window.</summary>
     private void ShowPicture()
         => View.RightSide.IsVisible = Bounds.Width is 0 or >= RoomForPicture && View.RightSide.Content is Control { IsVisible: true };
 }

@@ -45,7 +45,9 @@ public sealed class NotificationController : StackPanel, IToasts
         return base.MeasureOverride(availableSize.WithWidth(width)).WithWidth(width);
     }
 
-    /// <summary>A busy window, as that of a log book that is being opened, shows it late. Its time begins when it has slid in.</summary>
+    /// <summary>
+    /// Counts the notice's time only from when it has slid in, since a window that is busy opening a log book shows it late.
+    /// </summary>
     private static async void ReleaseWhenSeen(Notification notice)
     {
         await MachinePorts.MainLoop.Delay(MoveTime);

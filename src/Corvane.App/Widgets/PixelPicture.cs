@@ -30,6 +30,6 @@ internal abstract class PixelPicture(Rect bounds) : ICustomDrawOperation
 
     public abstract void Dispose();
 
-    /// <param name="scale">Pixels to a unit of the window.</param>
+    /// <param name="scale">Pixels per unit of the window.</param>
     protected abstract void Draw(SKCanvas canvas, float scale);
 }

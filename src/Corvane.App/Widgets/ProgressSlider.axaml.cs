@@ -15,12 +15,12 @@ public sealed partial class ProgressSlider : UserControl
         CancelButton.Click += (_, _) => OnCancel?.Invoke();
     }
 
-    /// <summary>The text, with {0} for what is done and {1} for all there is.</summary>
+    /// <summary>The text over the bar, with {0} for the number done and {1} for the total.</summary>
     public string TextLabelFormat { get; set; } = "";
 
     public bool EnableTimeEstimate { get; set; }
 
-    /// <summary>What the cancel button does; without it there is none.</summary>
+    /// <summary>What the cancel button does. Without an action there is no button.</summary>
     public Action? OnCancel
     {
         get;

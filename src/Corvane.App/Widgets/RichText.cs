@@ -8,9 +8,9 @@ using Corvane.LogBook.Browsing;
 namespace Corvane.App.Widgets;
 
 /// <summary>
-/// Shows a display text with its colours, sizes and links in a text block: <c>w:RichText.Text="{Binding Summary}"</c>.
-/// A web link opens its page; every other phrase that can be clicked stands in <c>w:RichText.Links</c>. A unit stands as
-/// far from its number as everywhere, whether or not the text has a blank there.
+/// Shows a display text with its colours, sizes and links in a text block: <c>w:RichText.Text="{Binding Summary}"</c>. A web link
+/// opens its page. <c>w:RichText.Links</c> lists the other phrases that can be clicked. The gap between a number and its unit is
+/// always the same, whether or not the text has a blank there.
 /// </summary>
 public static class RichText
 {

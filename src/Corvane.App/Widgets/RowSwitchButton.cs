@@ -9,13 +9,13 @@ public class RowSwitchButton : ToggleButton
 {
     private TextBlock? _state;
 
-    /// <summary>The diver turned the switch. It is not raised when code does.</summary>
+    /// <summary>The diver has turned the switch. Not raised when code turns it.</summary>
     public event Action<bool>? OnValueChanged;
 
-    /// <summary>A term from the text catalogue.</summary>
+    /// <summary>Key of the text in the catalogue, shown while the switch is off.</summary>
     public string OffText { get; set; } = "common/off";
 
-    /// <summary>A term from the text catalogue.</summary>
+    /// <summary>Key of the text in the catalogue, shown while the switch is on.</summary>
     public string OnText { get; set; } = "common/on";
 
     protected override void OnApplyTemplate(TemplateAppliedEventArgs e)

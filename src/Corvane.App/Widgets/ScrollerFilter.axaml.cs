@@ -21,7 +21,7 @@ public sealed partial class ScrollerFilter : UserControl
         FilterBox.TextChanged += (_, _) => ApplyFilter();
         FilterBox.KeyDown += GoDownToList;
         List.AddHandler(TappedEvent, (_, e) => Pick(e.Source as Visual));
-        // The item has taken the key for its selection already.
+        // The item has already handled the key, to select itself.
         List.AddHandler(KeyDownEvent, (_, e) =>
         {
             if (e.Key is Key.Enter or Key.Space && e.Source is ListBoxItem item) Pick(item);
@@ -41,7 +41,7 @@ public sealed partial class ScrollerFilter : UserControl
         }
     }
 
-    /// <summary>What is left of the items for a text in the box; null stands for all of them.</summary>
+    /// <summary>Finds the items that match the text in the box. Null stands for all items.</summary>
     public Func<string, IReadOnlyList<object>?> FilterFunction { get; set; } = _ => null;
 
     public IDataTemplate? ItemTemplate
@@ -56,7 +56,7 @@ public sealed partial class ScrollerFilter : UserControl
         set => List.SelectedItem = value;
     }
 
-    /// <summary>Without its box, the list shows everything, whatever was typed.</summary>
+    /// <summary>Whether the filter box is shown. Without it the list shows everything, whatever was typed before.</summary>
     public bool ShowsFilter
     {
         get => FilterBox.IsVisible;
@@ -68,7 +68,7 @@ public sealed partial class ScrollerFilter : UserControl
         }
     }
 
-    /// <summary>What the filter leaves of the items.</summary>
+    /// <summary>The items that pass the filter.</summary>
     public IReadOnlyList<object> Shown => (ShowsFilter ? FilterFunction(FilterBox.Text ?? "") : null) ?? _items;
 
     /// <summary>How far the list is scrolled, from 0 to 1.</summary>
@@ -81,7 +81,9 @@ public sealed partial class ScrollerFilter : UserControl
         }
     }
 
-    /// <summary>Shows the items as they are now. Those that were there before keep their places, and the diver theirs.</summary>
+    /// <summary>
+    /// Replaces the items, but leaves those that are still there in place, so that the list doesn't jump back to its top.
+    /// </summary>
     public void Update(IReadOnlyList<object> items)
     {
         _items = items;

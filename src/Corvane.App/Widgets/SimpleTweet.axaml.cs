@@ -6,7 +6,7 @@ using Avalonia.Media;
 
 namespace Corvane.App.Widgets;
 
-/// <summary>One line that tells what goes on. It keeps its latest texts, which the diver can copy for the support team.</summary>
+/// <summary>One line that tells what is going on. It keeps its latest texts, which the diver can copy for the support team.</summary>
 public sealed partial class SimpleTweet : UserControl
 {
     private const int LinesKept = 100;
@@ -27,7 +27,7 @@ public sealed partial class SimpleTweet : UserControl
         set => CopyButton.IsVisible = value;
     }
 
-    /// <summary>What a copy of the history begins with.</summary>
+    /// <summary>The text that a copy of the history begins with.</summary>
     public string FifoCopyPrefix { get; set; } = "";
 
     public string History => _history.Aggregate(new StringBuilder(FifoCopyPrefix), (text, line) => text.Append(line).Append('\n')).ToString();

@@ -10,13 +10,15 @@ public sealed class Term(string term) : MarkupExtension
 {
     public override object ProvideValue(IServiceProvider serviceProvider) => Binding(term);
 
-    /// <summary>For layouts made in code. What is no term is shown as it stands; a format that doesn't fit leaves the old text.</summary>
+    /// <summary>
+    /// For layouts made in code. A text that is no term is shown unchanged. If the arguments don't fit, the former text stays.
+    /// </summary>
     public static BindingBase Binding(string term, params object?[] args)
         => Binding(() => args.Length == 0 ? LocalizeHelper.Get(term)
             : LocalizeHelper.TryFormat(term, args, out var text) ? text
             : BindingOperations.DoNothing);
 
-    /// <summary>A text made of several terms, made anew in every language.</summary>
+    /// <summary>A text put together from several terms, and again whenever the language changes.</summary>
     public static BindingBase Binding(Func<object?> text)
         => CompiledBinding.Create((Language language) => language.Name, Language.Current, new FuncValueConverter<string, object?>(_ => text()));
 

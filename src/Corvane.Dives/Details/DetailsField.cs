@@ -15,7 +15,7 @@ public sealed class DetailsField
         _set = property.SetMethod!.CreateDelegate<Action<DiveLogDetails, XMLNode>>();
     }
 
-    /// <summary>All of them, in the order of their declaration.</summary>
+    /// <summary>All editable fields, in the order of their declaration.</summary>
     public static IReadOnlyList<DetailsField> All { get; } =
     [
         .. typeof(DiveLogDetails).GetProperties()
@@ -29,7 +29,7 @@ public sealed class DetailsField
     /// <summary>The field's text and edit time; fails when details from outside name the field but leave it empty.</summary>
     public XMLNode Of(DiveLogDetails details) => _get(details) ?? throw new InvalidOperationException($"The details hold no {Name}.");
 
-    /// <summary>None when details from outside leave the field empty.</summary>
+    /// <summary>The field's text and edit time, or none when details from outside leave it empty.</summary>
     public XMLNode? Find(DiveLogDetails details) => _get(details);
 
     public void Set(DiveLogDetails details, XMLNode node) => _set(details, node);

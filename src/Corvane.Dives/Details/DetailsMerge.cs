@@ -7,8 +7,8 @@ namespace Corvane.Dives;
 public static class DetailsMerge
 {
     /// <summary>Merges the other copy into the first, and leaves the other one as it is.</summary>
-    /// <param name="recorded">Of the dive's log; none when that cannot be read. Asked for only where it counts.</param>
-    /// <param name="isMineLater">Which copy was stored later. It decides only about starts that nothing else tells apart.</param>
+    /// <param name="recorded">What the dive's log itself says; none when it cannot be read. Read only when it matters.</param>
+    /// <param name="isMineLater">Whether my copy was stored later. Decides only between starts that nothing else tells apart.</param>
     /// <param name="report">Gets a line for each text.</param>
     public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater, ICollection<string>? report = null)
     {
@@ -16,7 +16,7 @@ public static class DetailsMerge
         foreach (var field in DetailsField.All) Settle(field, mine, theirs, recorded);
         XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report);
         start.WriteTo(mine);
-        // Reading the profile takes longer than all the rest.
+        // Only when needed: reading the tank profile takes longer than all the rest.
         if (HasTypedPressure(mine)) OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
     }
 
@@ -59,7 +59,7 @@ public static class DetailsMerge
         details.DiveDate = ToUtc(details.DiveDate);
     }
 
-    /// <summary>JSON that names a zone is read as a time of this machine's own.</summary>
+    /// <summary>Needed because a time whose JSON names a zone is read as local time.</summary>
     private static DateTime ToUtc(DateTime time) => DateTimeUtility.HandleDateTimeKindForUtcFromExternalSource(time);
 
     private static bool HasTypedPressure(DiveLogDetails details)
@@ -80,8 +80,9 @@ public static class DetailsMerge
     }
 
     /// <summary>
-    /// Two texts of the same time are made equal before they are merged, or each side would keep its own for ever: a filled one
-    /// stays, the work of a later version, another number than the log's own, and else the same one on all installations.
+    /// Makes two texts with the same edit time equal before the merge, or each installation would keep its own for ever. A filled
+    /// text beats an empty one, tanks worked out by a later version beat older ones, and a changed dive number beats the log's own.
+    /// Otherwise the alphabet decides, which is the same on all installations.
     /// </summary>
     private static void Settle(DetailsField field, DiveLogDetails myCopy, DiveLogDetails theirCopy, Lazy<RecordedFacts?> recorded)
     {

@@ -22,10 +22,10 @@ public sealed class DiveLogDetails
     /// <summary>The dive computer's serial number in upper-case hexadecimal.</summary>
     public string SerialNumber { get; set; } = "";
 
-    /// <summary>The dive key.</summary>
+    /// <summary>The dive key; see <see cref="DiveLogSerialNumberUtil"/>.</summary>
     public string DiveID { get; set; }
 
-    /// <summary>For older records only; the dive's own file name is the one to use.</summary>
+    /// <summary>For older records only; use <see cref="DiveLog.FileName"/> instead.</summary>
     public string FileName { get; set; } = "";
 
     /// <summary>Last change of the details in UTC, to the second.</summary>
@@ -37,10 +37,10 @@ public sealed class DiveLogDetails
     /// <summary>Greatest depth in metres.</summary>
     public string Depth { get; set; } = "";
 
-    /// <summary>Seconds. For older records only; the footer's duration is the one to use.</summary>
+    /// <summary>Seconds, for older records only; use <see cref="DiveLogFooter.DiveTimeInSeconds"/> instead.</summary>
     public string DiveLengthTime { get; set; } = "";
 
-    // Positions are map-waypoint texts.
+    // Positions, as texts that MapWaypointSerializer reads and writes.
     public XMLNode GnssEntryLocation { get; set; } = new();
     public XMLNode GnssExitLocation { get; set; } = new();
 
@@ -109,7 +109,7 @@ public sealed class DiveLogDetails
     /// <summary>Where the dive began, if that is known. Its text is read once, however often it is asked for.</summary>
     public MapWaypoint? GetEntryPoint() => Read(GnssEntryLocation, MapWaypointType.DiveEntry, ref _entryPoint);
 
-    /// <summary>The same for the end of the dive.</summary>
+    /// <summary>Where the dive ended, if that is known.</summary>
     public MapWaypoint? GetExitPoint() => Read(GnssExitLocation, MapWaypointType.DiveExit, ref _exitPoint);
 
     private static MapWaypoint? Read(XMLNode? point, MapWaypointType type, ref ReadWaypoint? last)
@@ -120,6 +120,6 @@ public sealed class DiveLogDetails
         return read!.Point;
     }
 
-    /// <param name="Text">From which the point was read.</param>
+    /// <param name="Text">The text from which the point was read.</param>
     private sealed record ReadWaypoint(string Text, MapWaypoint? Point);
 }

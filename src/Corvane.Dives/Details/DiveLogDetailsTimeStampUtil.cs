@@ -21,7 +21,8 @@ public static class DiveLogDetailsTimeStampUtil
     }
 
     /// <summary>
-    /// The same from the map's JSON; one that is damaged is logged and tells of no edit, nor does a number that is no time.
+    /// Sets every field's edit time from the map's JSON. A field whose number is no valid time counts as never edited; so do all
+    /// fields when the JSON is damaged, which is logged.
     /// </summary>
     public static void PopulateTimeStamps(DiveLogDetails details, string? json)
     {

@@ -7,8 +7,8 @@ namespace Corvane.Dives;
 /// <see cref="DiveLogDetails.DateAndTime"/> holds the same start with one.
 /// </summary>
 /// <param name="Date">The clock time, marked as UTC.</param>
-/// <param name="Text">The same as <see cref="DiveLogDetails.DateAndTime"/> has it; empty where nobody has written it there.</param>
-/// <param name="Edited">The minimum date when no diver has put it right.</param>
+/// <param name="Text">The start as <see cref="DiveLogDetails.DateAndTime"/> holds it; empty where that holds none.</param>
+/// <param name="Edited">When a diver last corrected the start; the minimum date if never.</param>
 public readonly record struct DiveStart(DateTime Date, string? Text, DateTime Edited, string? ReliableTime)
 {
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
@@ -25,13 +25,13 @@ public readonly record struct DiveStart(DateTime Date, string? Text, DateTime Ed
         var start = new DiveStart(date, text.Value, text.Timestamp, text.ReliableTime);
         var written = Read(text.Value);
         if (written?.RemoveMs() == date.RemoveMs()) return start;
-        // Older installations set the date alone. Their logs' own start has not been edited by anybody.
+        // Older installations write a corrected start to DiveDate alone. A date equal to the log's own start is no correction.
         if (!start.IsLost && recorded is not null && date.RemoveMs() != recorded)
             return start with { Text = Write(date), Edited = text.Timestamp < DateTime.MaxValue - Second ? text.Timestamp + Second : text.Timestamp };
         return written is not null && text.Timestamp > DateTime.MinValue ? start with { Date = written.Value } : start;
     }
 
-    /// <summary>The diver puts the start right.</summary>
+    /// <summary>Sets the start to what the diver has entered.</summary>
     public static void Edit(DiveLogDetails details, DateTime start)
     {
         details.DiveDate = start;
@@ -40,10 +40,10 @@ public readonly record struct DiveStart(DateTime Date, string? Text, DateTime Ed
     }
 
     /// <summary>
-    /// The one of two that was edited later. Of two that are as old, one that says something beats one that does not, and another
-    /// start beats the log's own.
+    /// Chooses between two starts. One that is known beats one that is lost, then the later edit counts, and then a start that
+    /// differs from the log's own.
     /// </summary>
-    /// <param name="isFirstLater">Decides between two that are equal in all that.</param>
+    /// <param name="isFirstLater">Whether the first was stored later; decides when nothing else does.</param>
     public static DiveStart Latest(DiveStart one, DiveStart other, DateTime? recorded, bool isFirstLater)
     {
         if (one.IsLost != other.IsLost) return one.IsLost ? other : one;
@@ -61,7 +61,7 @@ public readonly record struct DiveStart(DateTime Date, string? Text, DateTime Ed
 
     private static string Write(DateTime start) => start.ToString("o", CultureInfo.InvariantCulture);
 
-    /// <summary>The clock time, whatever zone it names.</summary>
+    /// <summary>The clock time as written; a time zone behind it is ignored.</summary>
     private static DateTime? Read(string? text)
         => DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out var time) ? DateTime.SpecifyKind(time.DateTime, DateTimeKind.Utc) : null;
 }

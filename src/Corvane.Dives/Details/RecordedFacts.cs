@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.Dives;
 
-/// <summary>What a dive's log says itself of things that a diver may put right.</summary>
+/// <summary>What a dive's log itself says about things that a diver may correct.</summary>
 /// <param name="Start">By the dive computer's clock.</param>
 public sealed record RecordedFacts(DateTime Start, string Number)
 {

@@ -6,7 +6,7 @@ namespace Corvane.Dives;
 /// <summary>One text that a diver can edit, with the time of its last edit; a merge keeps the newer one.</summary>
 public sealed class XMLNode
 {
-    /// <summary>A string or, for as long as nobody has written another text, what was read from the file.</summary>
+    /// <summary>A string, or a <see cref="Utf8Text"/> as it was read from the database.</summary>
     private object? _value = "";
 
     public XMLNode()
@@ -34,7 +34,7 @@ public sealed class XMLNode
         set => _value = value;
     }
 
-    /// <summary>The same text for a column that is long and seldom asked for.</summary>
+    /// <summary>The text as UTF-8, for a long database column that is seldom read.</summary>
     [JsonIgnore]
     [XmlIgnore]
     public Utf8Text? Utf8
@@ -44,8 +44,8 @@ public sealed class XMLNode
     }
 
     /// <summary>
-    /// Stamps the text as edited now. It is always later than the text that it replaces, whose clock may have been ahead: the
-    /// diver's last word counts.
+    /// Stamps the text as edited now. The stamp is always later than the former one, even if that came from a clock that was ahead:
+    /// the diver's last edit has to win a merge.
     /// </summary>
     public void UpdateTimestamp()
     {

@@ -6,7 +6,7 @@ public static class DecoModelUtil
 {
     private static string NotApplicable => LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");
 
-    /// <summary>Other programs' dives often tell none; then it is below 0.</summary>
+    /// <summary>The name of a decompression model. Dives from other programs often have none: the number is below 0.</summary>
     public static string DecoModelString(int decoModel) => decoModel switch
     {
         < 0 => NotApplicable,
@@ -31,7 +31,7 @@ public static class DecoModelUtil
         };
     }
 
-    /// <summary>The highest gradient factor at the end of the dive, percent; none when nobody has told it.</summary>
+    /// <summary>The highest gradient factor at the end of the dive, percent; none when it is unknown.</summary>
     public static float? FindEndGradientFactor(DiveLog diveLog)
         => diveLog.InterpretedLogData.PeakEndGF99 is >= 0 and var factor && (factor > 0 || diveLog.DiveLogHeader.DecoModel >= 0) ? factor : null;
 }

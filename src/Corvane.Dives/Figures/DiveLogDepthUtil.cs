@@ -8,7 +8,7 @@ public static class DiveLogDepthUtil
 
     public static bool DepthUnitsAreMetric(DiveLog diveLog) => diveLog.DiveLogHeader.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_METRIC;
 
-    /// <summary>False for a damaged log, or one of a later computer: its depths and temperatures cannot be told then.</summary>
+    /// <summary>False for a damaged log or one of a newer computer, whose depths and temperatures then mean nothing.</summary>
     public static bool IsUnitKnown(DiveLog diveLog) => Enum.IsDefined((SettingDefinitions.LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem);
 
     /// <summary>Whether a diver at this depth is diving and not at the surface.</summary>

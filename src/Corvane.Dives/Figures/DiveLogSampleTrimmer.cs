@@ -32,7 +32,7 @@ public static class DiveLogSampleTrimmer
     public static DiveLogSample[] GetDisplayableSamples(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples)
         => TrimRawRecords(samples, diveLog.DiveLogFooter.DiveTimeInSeconds, diveLog.DiveLogHeader.SampleRateMs);
 
-    /// <summary>Everything up to one entry after the last that is deeper than 0; everything when none is.</summary>
+    /// <summary>The entries up to one after the last that is deeper than 0; all of them when none is.</summary>
     public static DiveLogSample[] TrimNonZeroDiveSamplesFromEnd(IReadOnlyList<DiveLogSample> samples)
         => [.. samples.Take(GetLastRecordWithDepth(samples) + 2)];
 

@@ -2,7 +2,7 @@ namespace Corvane.Dives;
 
 public static class DiveLogSampleUnitConverter
 {
-    /// <summary>A copy for exports, with depths in metres and the water in degrees Celsius; it has only what they write.</summary>
+    /// <summary>A copy for exports, with depths in metres and degrees Celsius. It lacks values that exports don't write.</summary>
     public static DiveLogSample ToSIUnits(DiveLogSample sample, DiveLog diveLog)
     {
         var units = diveLog.DiveLogHeader.DepthUnitSystem;

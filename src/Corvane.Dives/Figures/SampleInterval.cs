@@ -1,17 +1,17 @@
 namespace Corvane.Dives;
 
 /// <summary>
-/// The time from one sample to the next, in which the depth changes evenly. Where these times differ, as between the points of a
-/// typed dive, a mean has to count them and not the samples.
+/// The time from one sample to the next, in which the depth changes evenly. Where these times differ, as in a dive typed by hand,
+/// a mean must count seconds and not samples.
 /// </summary>
-/// <param name="From">The gas breathed meanwhile is this sample's.</param>
+/// <param name="From">The sample that begins the interval; its gas is breathed until the next one.</param>
 /// <param name="MeanDepth">In the dive's own unit.</param>
 /// <param name="CountsForAverages">False for time at the surface.</param>
 internal readonly record struct SampleInterval(DiveLogSample From, float MeanDepth, float Seconds, bool CountsForAverages)
 {
     public float EndTime => From.TimeSinceStartInSeconds + Seconds;
 
-    /// <summary>Dive computers record at even intervals. Another program's file may not, and then the header tells none.</summary>
+    /// <summary>Whether the intervals differ, as in some files of other programs. The header then has no sample rate.</summary>
     public static bool Differ(DiveLogHeader header) => header.SampleRateMs < 0;
 
     /// <summary>All intervals of the dive, the first of them from the surface to the first sample.</summary>

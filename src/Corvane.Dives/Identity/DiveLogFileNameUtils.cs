@@ -29,7 +29,7 @@ public static partial class DiveLogFileNameUtils
     public static string GetExportName(DiveLog diveLog)
     {
         var number = DiveLogMetaDataResolver.GetDiveNumber(diveLog) is { Length: > 0 } known ? "#" + known : "";
-        // Another program's dive may name no dive computer, or not its number.
+        // Another program's dive may name no dive computer, or not its serial number.
         var serial = diveLog.DiveLogDetails.SerialNumber.Trim('0').Length > 0 ? $"[{diveLog.DiveLogDetails.SerialNumber}]" : "";
         var model = DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog);
         if (serial.Length == 0 && model == DiveComputersConstId.Unknown) model = "Dive";

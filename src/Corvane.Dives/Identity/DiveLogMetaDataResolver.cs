@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.Dives;
 
-/// <summary>Answers that a dive can hold in several places.</summary>
+/// <summary>Finds values that a dive can hold in several places.</summary>
 public static class DiveLogMetaDataResolver
 {
     public static int GetLogVersion(DiveLog diveLog) => diveLog switch
@@ -20,15 +20,15 @@ public static class DiveLogMetaDataResolver
     }
 
     /// <summary>What a title or a question calls the dive: its number or, without one, its start.</summary>
-    /// <param name="mark">Stands before a number.</param>
+    /// <param name="mark">Put before the number, such as "#".</param>
     public static string GetDiveName(DiveLog diveLog, string mark = "") => GetDiveNumber(diveLog) is { Length: > 0 } number
         ? mark + DisplayText.Beginning(number)
         : UnitFormatter.FormatDateTimeString(diveLog.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
 
-    /// <summary>The same for lists, which put dives in order by it; 0 where a diver has written something like "12b".</summary>
+    /// <summary>The dive number by which lists are sorted; 0 where a diver has written something like "12b".</summary>
     public static int GetNumericDiveNumber(DiveLog diveLog) => int.TryParse(GetDiveNumber(diveLog), CultureInfo.InvariantCulture, out var number) ? number : 0;
 
-    /// <summary>When the dive ended, by the clock that its start in the details is from. A log that was cut off has no end: the dive time tells.</summary>
+    /// <summary>When the dive ended, on the clock of its start in the details. A log that was cut off has only a dive time.</summary>
     public static DateTime GetEnd(DiveLog diveLog)
     {
         var (header, footer) = (diveLog.DiveLogHeader, diveLog.DiveLogFooter);

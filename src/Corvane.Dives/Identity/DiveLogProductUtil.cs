@@ -20,7 +20,7 @@ public static class DiveLogProductUtil
         return DiveComputerModels.All.FirstOrDefault(model => model.ModelNumber == number)?.Name ?? DiveComputersConstId.CorvaneDevice;
     }
 
-    /// <summary>The other way round; empty for a model that needs none.</summary>
+    /// <summary>The number of a model; empty for most, which their product code alone identifies.</summary>
     public static string GetModelNumberFromModelName(string? name) => DiveComputerModels.Get(name)?.ModelNumber ?? "";
 
     /// <summary>Product code of the hardware that a dive computer reports.</summary>
@@ -28,6 +28,6 @@ public static class DiveLogProductUtil
 
     public static bool IsLorrin(string? modelNumberAscii) => GetModelNameFromModelNumber(modelNumberAscii) == DiveComputersConstId.Lorrin;
 
-    /// <summary>What stands before the variant; a short number is filled up with NUL characters.</summary>
+    /// <summary>The model number without the variant behind its dash; short numbers are padded with NUL characters.</summary>
     private static string ModelOf(string? modelNumberAscii) => (modelNumberAscii ?? "").Split('-', '\0')[0];
 }

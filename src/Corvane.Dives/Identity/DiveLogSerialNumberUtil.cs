@@ -22,7 +22,7 @@ public static class DiveLogSerialNumberUtil
     public static string GetSerialString(DiveLog diveLog)
         => diveLog.DiveLogHeader.ComputerSerialString is { Length: > 0 } serial ? serial : GetSerialNumberToHex(diveLog);
 
-    /// <summary>For the diver to read; none when the log doesn't name its dive computer.</summary>
+    /// <summary>The serial number for the diver to read; none when the log doesn't name its dive computer.</summary>
     public static string? FindSerialString(DiveLog diveLog)
         => string.IsNullOrEmpty(diveLog.DiveLogHeader.ComputerSerialString) && GetSerialNumber(diveLog) == 0 ? null : GetSerialString(diveLog);
 
@@ -36,7 +36,7 @@ public static class DiveLogSerialNumberUtil
     {
         if (!string.IsNullOrEmpty(diveLog.DiveID)) return diveLog.DiveID;
         if (diveLog.FinalLog is null || diveLog.DiveLogHeader is null) return "-1";
-        // The odd modulus and the missing separator are in every stored and synced key.
+        // The odd modulus and the missing separator must stay: all stored and synced keys are made so.
         return string.Create(CultureInfo.InvariantCulture, $"{GetSerialNumber(diveLog) % 0x0FFFFFFF}{diveLog.DiveLogHeader.Timestamp}");
     }
 

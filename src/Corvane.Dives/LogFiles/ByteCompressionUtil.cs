@@ -15,7 +15,10 @@ namespace Corvane.Dives;
 /// </remarks>
 public static class ByteCompressionUtil
 {
-    /// <summary>No dive computer has so much memory. A damaged stream of 1 MB may expand to 240 MB, and its samples to gigabytes.</summary>
+    /// <summary>
+    /// The most bytes that a log may expand to, more than any dive computer holds. Without a limit a damaged stream of 1 MB could
+    /// become 240 MB, and its samples gigabytes.
+    /// </summary>
     public const int LongestLog = 64 << 20;
 
     /// <summary>A last row that is not whole is dropped.</summary>

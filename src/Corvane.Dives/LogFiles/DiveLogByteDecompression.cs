@@ -9,7 +9,7 @@ public static class DiveLogByteDecompression
     private const string RecentLogFileName = "recent.cvlogdata";
 
     /// <summary>None for an unknown format.</summary>
-    /// <param name="recentLogFolder">Keeps a copy of the log that came last, for support. Only for downloads, which come one by one.</param>
+    /// <param name="recentLogFolder">Where to keep a copy of the latest download for support. Other callers leave it out.</param>
     public static byte[]? DecompressLog(byte[]? compressed, uint dataFormat, string? recentLogFolder = null)
     {
         if (compressed is not { Length: > 0 }) throw new ArgumentNullException(null, "DecompressLog read in an empty or corrupt file.");
@@ -45,10 +45,10 @@ public static class DiveLogByteDecompression
         };
     }
 
-    /// <summary>One that was saved from a dive computer into a folder is expanded already.</summary>
+    /// <summary>A log saved from a dive computer into a folder is expanded already.</summary>
     private static byte[] ExpandSelective(byte[] log) => log is [RecordType.Opening0, ..] ? log : DecompressLog(log, DATA_FORMAT_SELECTIVE)!;
 
-    /// <summary>The dive has been received by now: a copy that cannot be written must not lose it.</summary>
+    /// <summary>Only logs a failure: the dive has been received, and must not be lost because its copy can't be written.</summary>
     private static void KeepCopy(byte[] log, string folder)
     {
         try

@@ -3,7 +3,7 @@ namespace Corvane.Dives;
 /// <summary>The facts stored with a raw native log, taken from the name of its file.</summary>
 public static class MetadataFactory
 {
-    /// <summary>By key, in the order in which they are stored; none for a memory image.</summary>
+    /// <summary>The facts by key, in the order in which they are stored; none for a memory image.</summary>
     public static IReadOnlyDictionary<string, object>? MakeMetaData(RawDiveLogType kind, string fileName, uint dbVersion, string hardwareType)
     {
         if (kind.NativeVersion == 0) return null;

@@ -20,7 +20,7 @@ public static class ManifestParser
     /// The stored dives in the list's order; deleted ones and empty places are left out. One record of an unknown
     /// version fails the whole list, since a shorter one would look as if the computer had no more dives.
     /// </summary>
-    /// <param name="unit">Of so many bytes the list consists: pages from a dive computer, records in a file.</param>
+    /// <param name="unit">The list's length is a multiple of this: of a page from a dive computer, of a record in a file.</param>
     public static ManifestParserResult GetManifestRecords(byte[]? manifestData, int unit = MANIFEST_SIZE)
     {
         if (manifestData is null) return new ManifestParserResult(ResultCodes.FAIL_NULL_REFERENCE, []);

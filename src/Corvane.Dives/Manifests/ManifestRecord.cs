@@ -47,7 +47,7 @@ public sealed class ManifestRecord
     public uint ComputerSerial { get; set; }
     public byte[] RawBytes { get; set; } = [];
 
-    /// <summary>Bytes to fetch for the dive. One that runs across the end of the memory does not tell its size.</summary>
+    /// <summary>Bytes to fetch for the dive; a fixed number when it runs across the end of the memory.</summary>
     public uint MemorySize
     {
         get

@@ -65,8 +65,8 @@ public sealed class BrennicStyleLogParser : IDiveLogParser
     }
 
     /// <summary>
-    /// One log for every complete dive of a whole image, each with the final record behind it. What only the whole
-    /// image tells, the log version, is written into that record.
+    /// One log for every complete dive of a whole image, each with the final record behind it. The log version is written
+    /// into that record, since only the whole image tells it.
     /// </summary>
     public static IReadOnlyList<byte[]> SplitData(byte[] image)
     {
@@ -116,8 +116,8 @@ public sealed class BrennicStyleLogParser : IDiveLogParser
     }
 
     /// <summary>
-    /// Whether rows are 32 bytes long. A single dive does not say so itself; its duration does: the rows are as long
-    /// as brings their number nearest to one every ten seconds.
+    /// Whether rows are 32 bytes long, and not 16. A single dive does not say so, but there is a row every ten seconds: the
+    /// length that fits the dive's duration better is the right one.
     /// </summary>
     public static bool isSelectiveDive(byte[] logData)
     {
@@ -139,8 +139,8 @@ public sealed class BrennicStyleLogParser : IDiveLogParser
             : throw new InvalidDataException($"A log of {log.Length} bytes is too short for its final record.");
 
     /// <summary>
-    /// Opening and closing block of each complete dive. An opening without the next closing being its own is dropped.
-    /// The ring is walked twice, so that a dive across its end is found, and never more.
+    /// Opening and closing block of each complete dive. An opening block is dropped when the next closing block has another
+    /// number. The ring is walked twice, so that a dive across its end is found too.
     /// </summary>
     private static IEnumerable<(int Opening, int Closing)> FindDives(byte[] log, int rowLength)
     {

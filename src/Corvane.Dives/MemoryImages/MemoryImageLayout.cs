@@ -12,8 +12,9 @@ internal sealed class MemoryImageLayout(int version, bool isSelective)
 
     public int RowLength => isSelective ? SelectiveRowLength : PlainRowLength;
 
-    // A block holds what the newer computers spread over records, in the same order: the bytes of record 0 from 9 on,
-    // of record 1 from 32, of record 2 from 67 and of record 3 from 81. StateRecords has their tables.
+    // A block holds in one piece what the newer computers spread over records: those of record 0 from byte 9 on, of record 1
+    // from byte 32, of record 2 from byte 67 and of record 3 from byte 81. StateRecords has the tables of these records.
+    // In the tables "from 5" means from log version 5 on, and "selective" only with rows of 32 bytes.
 
     // Opening block
     //  2-3   dive number              47-48  surface pressure                        from 5

@@ -20,7 +20,7 @@ public sealed class DiveLog
     [JsonIgnore]
     public IReadOnlyList<DiveLogSample> DiveLogSamples { get; set; } = [];
 
-    /// <summary>Fails when the samples can't be decoded, which would only be noticed when somebody looks at them.</summary>
+    /// <summary>Decodes the samples now: damaged ones fail here, and not when somebody first looks at them.</summary>
     public void DecodeSamples() => _ = DiveLogSamples.Count;
 
     /// <summary>Whether the log stops before its last records. None for a dive that comes from no dive computer's log.</summary>
@@ -31,11 +31,11 @@ public sealed class DiveLog
     [JsonIgnore]
     public bool IsDamaged { get; init; }
 
-    /// <summary>In the dive's own depth unit, where another program's file tells it. Else it is worked out from the samples.</summary>
+    /// <summary>The average depth from another program's file, in the dive's own unit. Without it the samples tell it.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
     public float? ToldAverageDepth { get; set; }
 
-    /// <summary>What was in each tank, where another program's file tells it; none for a tank of which it doesn't.</summary>
+    /// <summary>The gas in each tank, from another program's file; none for a tank whose gas the file doesn't tell.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
     public IReadOnlyList<GasMix?>? ToldTankGases { get; set; }
 

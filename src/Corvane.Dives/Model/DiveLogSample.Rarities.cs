@@ -2,8 +2,8 @@ using System.Runtime.CompilerServices;
 
 namespace Corvane.Dives;
 
-// What only some dives have. Most samples do without the object for it, or share one. It never changes, for a copy of a
-// sample has the same one.
+// Values that only some dives have lie in an object of their own. Most samples have none, or share one. It never changes,
+// because a copy of a sample refers to the same object.
 public partial struct DiveLogSample
 {
     private enum Rarity

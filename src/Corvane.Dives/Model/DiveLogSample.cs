@@ -5,8 +5,8 @@ namespace Corvane.Dives;
 
 /// <summary>
 /// One entry of a dive's profile. A log book holds millions of them, so those of a dive lie side by side in one block, in
-/// fields as narrow as the dive computers' own, and what only some dives have rests apart. What a broken file offers
-/// beyond that stops at the nearest value.
+/// fields as narrow as the dive computers' own, and values that only some dives have are kept apart. A value from a broken
+/// file that doesn't fit becomes the nearest one that does.
 /// </summary>
 public partial struct DiveLogSample
 {
@@ -19,7 +19,7 @@ public partial struct DiveLogSample
     /// <summary>Bits 0 to 5: gas switch needed, external PPO2, set point type, circuit switch type, circuit mode, CCR mode. Bits 6 and 7: solenoid fired.</summary>
     private byte _flags;
 
-    /// <summary>Nothing has ever filled it; exported files have it.</summary>
+    /// <summary>Always 0; kept because exported files have this field.</summary>
     public int DiveSampleIdentifier => 0;
 
     /// <summary>Seconds from the first entry of the profile; set when a dive's samples are loaded.</summary>
@@ -84,7 +84,7 @@ public partial struct DiveLogSample
     /// <summary>Percent; 255 means on-gassing, and nothing above 199 is a gradient factor.</summary>
     public int Gf99 { get => _gf99; set => _gf99 = ToByte(value); }
 
-    /// <summary>Filled in place of ceiling and GF99 by the DCIEM model.</summary>
+    /// <summary>Recorded in place of ceiling and GF99 when the dive uses the DCIEM model.</summary>
     public float SafeAscentDepth { get => (short)Rare(Rarity.SafeAscentDepth) / 100f; set => SetRare(Rarity.SafeAscentDepth, ToSignedWord((int)MathF.Round(value * 100f))); }
 
     /// <summary>Minutes to the surface if the diver stayed five more.</summary>
@@ -171,7 +171,7 @@ public partial struct DiveLogSample
 
     private int Flag(int bit) => _flags >> bit & 1;
 
-    /// <summary>Older files have other numbers than 0 and 1; whoever reads a flag asks for 1.</summary>
+    /// <summary>Sets the flag for 1 alone. Older files have other numbers than 0 and 1, which count as 0.</summary>
     private void SetFlag(int bit, int value) => _flags = (byte)(_flags & ~(1 << bit) | (value == 1 ? 1 << bit : 0));
 
     // Written so that the compiler drops the check of a value that comes from a byte or a word.

@@ -3,7 +3,7 @@ namespace Corvane.Dives;
 /// <summary>The last record of a log: which dive computer wrote it, and in what format.</summary>
 public sealed class FinalLog
 {
-    // The products that some code names. The table of models has all.
+    // Only the products that the code refers to. DiveComputerModels has all.
     public const int UNKNOWN_PRODUCT = -1;
     public const int FENDLE_PRODUCT = 0;
     public const int DUNNEL_PRODUCT = 1;
@@ -33,6 +33,9 @@ public sealed class FinalLog
     public int Product { get; set; }
     public int Features { get; set; }
 
-    /// <summary>The computer's model number as it is printed, for example "15301". Without a <see cref="Product"/>, another maker's model by its name.</summary>
+    /// <summary>
+    /// The computer's model number as it is printed, for example "15301". A computer of another maker has no <see cref="Product"/>,
+    /// and here the name of its model.
+    /// </summary>
     public string ModelNumberAscii { get; set; } = "";
 }

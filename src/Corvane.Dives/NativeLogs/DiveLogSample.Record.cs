@@ -10,7 +10,7 @@ public partial struct DiveLogSample
 {
     private const byte CcrModeBit = 0x20;
 
-    // Dive sample, 0x01
+    // Dive sample, 0x01 ("from 11" means from log version 11 on)
     //  1-2   depth × 10                       17-18  battery × 100
     //  3-4   next stop depth                  19     PPO2 set point
     //  5-6   time to surface                  20-21  transmitter 2, or high pressure of the diluent
@@ -89,7 +89,10 @@ public partial struct DiveLogSample
         ]);
     }
 
-    /// <summary>Each of versions 11 to 13 has its own sign that the transmitter words are high pressures; later ones extend the sample.</summary>
+    /// <summary>
+    /// Whether the transmitters' words hold a rebreather's high pressures instead. Only versions 11 to 13 do that; later ones have
+    /// an extension record for them.
+    /// </summary>
     private static bool HoldsHighPressures(int version, DiveLogHeader header) => version switch
     {
         11 => header is { AI_Mode: DiveLogHeader.AI_MODE_NOT_USED, Oem: DiveLogHeader.OEM_IQSUB },

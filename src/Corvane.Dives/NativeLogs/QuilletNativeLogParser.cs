@@ -38,7 +38,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
     /// <summary>Versions 16 and 17 call it with a copy of every record that made or changed a sample.</summary>
     public ParseSampleDelegate? ParseSample { get; set; }
 
-    /// <summary>Where a log ends behind which other memory may follow; -1 when its final record is missing.</summary>
+    /// <summary>The length of the log at the beginning of this memory; -1 when its final record is missing.</summary>
     public static int FindEnd(ReadOnlySpan<byte> memory)
     {
         for (var offset = 0; offset + FinalRecordSize <= memory.Length; offset += RecordSize)
@@ -49,7 +49,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return -1;
     }
 
-    /// <summary>Whether the dive had ended when these records were made. Looks from the end, where that should stand.</summary>
+    /// <summary>Whether the dive had ended when these records were made. Searches from the end, where the record should be.</summary>
     public static bool HasClosingRecord(ReadOnlySpan<byte> records)
     {
         for (var offset = records.Length - RecordSize; offset >= 0; offset -= RecordSize)
@@ -64,7 +64,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
 
     public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);
 
-    // See DiveLogSample.ReadRecord.
+    // Compiled at its first call, for the reason given at DiveLogSample.ReadRecord.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private DiveLog Read(ReadOnlySpan<byte> logData, bool wholeProfile)
     {
@@ -112,7 +112,7 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return dive;
     }
 
-    /// <summary>About as many as there will be. Room for more would be garbage, of which a log book has thousands of times as much.</summary>
+    /// <summary>Roughly how many samples the log has, so that their list isn't made too large: a log book reads thousands.</summary>
     private int CountSamples(ReadOnlySpan<byte> log)
     {
         var count = 0;

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Corvane.Dives;
 
-/// <summary>Tells which format wrote a raw log.</summary>
+/// <summary>Tells in which format a raw log is written.</summary>
 public static class RawDiveLogDescriminator
 {
     private const int LogVersionOffset = 16;

@@ -6,6 +6,7 @@ namespace Corvane.Dives;
 /// <summary>
 /// The records in which a dive computer notes its state and settings: opening records 0x10 to 0x19 when the dive
 /// begins, closing records 0x20 to 0x29 when it ends. Both have nearly one layout; the tables mark what only one has.
+/// "From 12" in them means from log version 12 on.
 /// </summary>
 internal static class StateRecords
 {
@@ -163,7 +164,7 @@ internal static class StateRecords
         state.O2SensorMode = record[13];
     }
 
-    // 0x12, 0x22 (bytes 1 to 16 are error words that nothing tells apart)
+    // 0x12, 0x22 (bytes 1 to 16 are error words, which are not read)
     // 17     model                    opening, from 10    26     sensor display
     // 18     decompression model                          27     missed stops shown
     // 19     VPM-B conservatism       opening             28     last stop
@@ -203,7 +204,7 @@ internal static class StateRecords
         ReadScrubber(record, state);
     }
 
-    /// <summary>Bytes 5 to 15.</summary>
+    /// <summary>Bytes 5 to 15 of records 0x13 and 0x23, which memory images have too.</summary>
     public static void ReadCalibration(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.Gfs = record[5];
@@ -218,7 +219,7 @@ internal static class StateRecords
         state.Sensor3ADCOffset = record[15];
     }
 
-    /// <summary>Bytes 16 to 31.</summary>
+    /// <summary>Bytes 16 to 31 of records 0x13 and 0x23, which memory images have too.</summary>
     public static void ReadScrubber(ReadOnlySpan<byte> record, RecordedState state)
     {
         state.Co2TempEnabled = record[16];

@@ -72,7 +72,7 @@ public static class DiveLogModeUtils
 
     public static bool IsOpenCircuit(int circuitMode, int circuitSwitchType) => circuitMode == 1;
 
-    /// <summary>The partner's records say nothing of the circuit; its system is open.</summary>
+    /// <summary>The partner's system is always open circuit, though its records don't say so.</summary>
     public static bool IsOpenCircuit(DiveLog dive, int circuitMode, int circuitSwitchType) => IsAveloDive(dive) || IsOpenCircuit(circuitMode, circuitSwitchType);
 
     /// <summary>A sample's mode from its circuit bits.</summary>

@@ -1,6 +1,6 @@
 namespace Corvane.Dives;
 
-/// <summary>The latest values of a fixed number, with their average.</summary>
+/// <summary>A fixed number of the latest values, with their average.</summary>
 public sealed class AveloDataWindowModel
 {
     private readonly Queue<double> _values;
@@ -13,7 +13,7 @@ public sealed class AveloDataWindowModel
         Newest = defaultValue;
     }
 
-    /// <summary>Not a number for a window without room.</summary>
+    /// <summary>Not a number when the window's size is 0.</summary>
     public double Average => _sum / _values.Count;
 
     public double Newest { get; private set; }

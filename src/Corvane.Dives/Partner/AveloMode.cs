@@ -6,7 +6,7 @@ namespace Corvane.Dives;
 /// </summary>
 public static class AveloMode
 {
-    // Single precision throughout, as the dive computers have them.
+    // Constants in single precision, as the dive computers have them.
     private const float OneLiterAirG = 1.293f;
     private const float LitersPerAirMole = 22.4f;
     private const float Cp = 1f;
@@ -56,7 +56,7 @@ public static class AveloMode
             + data.NetBuoyancy
             - (data.InitialBladderVolume - data.BladderVolume) * data.WaterDensity;
 
-    /// <summary>Buoyancy since the diver was last neutral.</summary>
+    /// <summary>How much the buoyancy has changed since the diver was last neutral.</summary>
     public static double AveloModeBuoyancy(AveloModeData data) => CalculateBuoyancy(data) - data.NeutralByoyancyBookmark;
 
     public static void AveloModeNeutralBuoyancy(AveloModeData data) => data.NeutralByoyancyBookmark = CalculateBuoyancy(data);

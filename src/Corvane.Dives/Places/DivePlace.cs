@@ -1,21 +1,21 @@
 namespace Corvane.Dives;
 
 /// <summary>
-/// Where a dive was, for the diver to read. Lists show the dive site; what tells of the single dive shows what the diver wrote
-/// about it, and the site only when that is nothing. A name that the diver typed is never hidden by one that they have not.
+/// Where a dive was, for the diver to read. Lists show the dive site. The title of a single dive shows what the diver wrote about
+/// the place, and the site only when that is nothing. A name that the diver typed always comes before one from elsewhere.
 /// </summary>
 public static class DivePlace
 {
-    /// <summary>The dive site that a dive shows, if any. Whoever knows the diver's sites installs it; any thread may ask.</summary>
+    /// <summary>Finds a dive's site, if it has one. Set by whoever knows the diver's sites; any thread may call it.</summary>
     public static Func<DiveLog, GeolocationSite?> FindSite { get; set; } = _ => null;
 
-    /// <summary>"Blue Hole, Dahab", for the table, the cards and whatever else stands for the dive among others.</summary>
+    /// <summary>"Blue Hole, Dahab", for the dive table, the cards and other lists of dives.</summary>
     public static string InList(DiveLog dive) => FindSite(dive) is { } site && GeolocationSiteUtil.GetAssembledNameAndLoc(site) is { Length: > 0 } name
         && (site.IsNamedByDiver || string.IsNullOrWhiteSpace(dive.DiveLogDetails?.Site?.Value))
         ? name
         : Join(dive.DiveLogDetails?.Site?.Value, dive.DiveLogDetails?.Location?.Value) is { Length: > 0 } written ? written : DescribeEntryPoint(dive);
 
-    /// <summary>"Blue Hole, Dahab", beside the dive itself.</summary>
+    /// <summary>"Blue Hole, Dahab", for the title of a single dive.</summary>
     public static string InTitle(DiveLog dive) => Join(SiteOf(dive), LocationOf(dive)) is { Length: > 0 } place ? place : DescribeEntryPoint(dive);
 
     /// <summary>"Blue Hole".</summary>
@@ -27,7 +27,7 @@ public static class DivePlace
     /// <summary>The names that there are, with commas: "Dahab, Egypt".</summary>
     public static string Join(params string?[] names) => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)).Select(name => DisplayText.Beginning(name)));
 
-    /// <summary>The texts belong together: half a place is not filled up with half of another.</summary>
+    /// <summary>Whether the diver wrote about the place. One text is enough: the dive site doesn't fill in the other.</summary>
     private static bool HasTexts(DiveLogDetails? details)
         => !string.IsNullOrWhiteSpace(details?.Site?.Value) || !string.IsNullOrWhiteSpace(details?.Location?.Value);
 

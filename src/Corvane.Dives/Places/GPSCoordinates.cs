@@ -5,7 +5,7 @@ public readonly record struct GPSCoordinates
 {
     public GPSCoordinates(double latitude, double longitude)
     {
-        // A map would never find back from a place that is no number.
+        // What is no number counts as no place: a map that went there could never leave again.
         if (double.IsNaN(latitude) || double.IsNaN(longitude)) return;
         (Latitude, Longitude) = (GeocoordinateHelperUtil.ClampLatitude(latitude), GeocoordinateHelperUtil.ClampLongitude(longitude));
     }

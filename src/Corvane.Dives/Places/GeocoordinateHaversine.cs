@@ -3,7 +3,7 @@ namespace Corvane.Dives;
 /// <summary>Distances along the surface of the earth.</summary>
 public static class GeocoordinateHaversine
 {
-    /// <summary>Of the earth, in kilometres.</summary>
+    /// <summary>The earth's radius in kilometres.</summary>
     public const double Radius = 6371;
 
     /// <summary>In kilometres.</summary>

@@ -31,7 +31,7 @@ public static class GeocoordinateHelperUtil
     public static GeolocationSite? GetClosestSiteToTarget(GPSCoordinates target, IEnumerable<GeolocationSite> sites)
         => sites.MinBy(site => GeocoordinateHaversine.Distance(target, site.Position));
 
-    /// <summary>For small distances, wherever on earth: a degree counts as 100 km both ways.</summary>
+    /// <summary>Moves a position by some metres. Not for long distances: a degree counts as 100 km both ways.</summary>
     public static GPSCoordinates ShiftCoordinates(GPSCoordinates position, float metersRight, float metersUp)
         => new(position.Latitude + metersUp / MetresInDegree, position.Longitude + metersRight / MetresInDegree);
 
@@ -47,7 +47,7 @@ public static class GeocoordinateHelperUtil
         return isNumber;
     }
 
-    /// <summary>The same, where 0 stands for what is no number.</summary>
+    /// <summary>Reads a coordinate from a field of its own; 0 when the text is no number.</summary>
     public static double ConvertCoordinateStringToValue(string? text)
     {
         TryConvertCoordinateString(text, out var value);
@@ -56,7 +56,7 @@ public static class GeocoordinateHelperUtil
 
     /// <summary>
     /// Reads a latitude and a longitude from one text, where a comma stands between them: "28.5, 34.5". In "28,5 34,5" the commas are
-    /// decimal marks. Both 0 when there are none; so it is for places on the equator and on the prime meridian.
+    /// decimal marks. Both are 0 when the text has none, and also for places on the equator or the prime meridian.
     /// </summary>
     public static GPSCoordinates GetCoordinatesFromString(string? text)
     {
@@ -65,7 +65,7 @@ public static class GeocoordinateHelperUtil
         return latitude != 0 && longitude != 0 && IsPosition(latitude, longitude) ? new(latitude, longitude) : default;
     }
 
-    /// <summary>What stands between blanks, and between commas that are no decimal marks.</summary>
+    /// <summary>Splits the text at blanks, and at commas that are no decimal marks.</summary>
     private static string[] GetCoordinatesAsDecimalNumbers(string? text)
     {
         text ??= "";

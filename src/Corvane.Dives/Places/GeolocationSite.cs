@@ -2,12 +2,12 @@ using Newtonsoft.Json;
 
 namespace Corvane.Dives;
 
-/// <summary>A dive site of the diver, or another place. What is to be changed is changed in a copy, which is then stored.</summary>
+/// <summary>A dive site of the diver, or another place. It never changes: an edit makes a copy, which is then stored.</summary>
 public sealed record GeolocationSite
 {
     private const int GeoHashLength = 7;
 
-    /// <summary>By which dives name their site. Empty for a place that is no dive site.</summary>
+    /// <summary>The id by which dives refer to their site. Empty for a place that is no dive site.</summary>
     public string UniqueId { get; init; } = "";
 
     public string? Name { get; init; }
@@ -24,18 +24,18 @@ public sealed record GeolocationSite
     /// <summary>See <see cref="GeoHasher"/>.</summary>
     public string GeoHash => GeoHasher.Encode(Position.Latitude, Position.Longitude, GeoHashLength);
 
-    /// <summary>Within its ranges, whatever is stored.</summary>
+    /// <summary>The stored position, brought into the valid ranges.</summary>
     [JsonIgnore]
     public GPSCoordinates Position => new(Latitude, Longitude);
 
-    /// <summary>How far a place reaches that is more than a point. Never stored.</summary>
+    /// <summary>The extent of a place that is more than a point, such as a town. Never stored.</summary>
     [JsonIgnore]
     public BoundingBox? BoundingBox { get; init; }
 
     [JsonIgnore]
     public bool IsDiveSite => UniqueId.Length > 0;
 
-    /// <summary>The name says what the diver calls the site. Otherwise the place search may have given it, or whoever the site comes from.</summary>
+    /// <summary>Whether the diver chose the name. Otherwise the place search may have given it, or it came with the site.</summary>
     [JsonIgnore]
     public bool IsNamedByDiver { get; init; }
 

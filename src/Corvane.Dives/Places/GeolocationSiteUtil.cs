@@ -18,7 +18,7 @@ public static class GeolocationSiteUtil
     public static string GetNameOrPosition(GeolocationSite site)
         => string.IsNullOrWhiteSpace(site.Name) ? GeocoordinateHelperUtil.ConvertCoordinatesToString(site.Position) : DisplayText.Beginning(site.Name);
 
-    /// <summary>A place that is known by its position alone, which is its name.</summary>
+    /// <summary>A place known by its position alone, which also serves as its name.</summary>
     public static GeolocationSite ConvertCoordinatesIntoBlankSite(GPSCoordinates position) => new()
     {
         Name = GeocoordinateHelperUtil.ConvertCoordinatesToString(position),
@@ -26,7 +26,7 @@ public static class GeolocationSiteUtil
         Longitude = position.Longitude,
     };
 
-    /// <summary>Those that have the text in their name, location or country.</summary>
+    /// <summary>The sites that have the text in their name, location or country.</summary>
     public static IEnumerable<GeolocationSite> PerformSubstringFilter(IEnumerable<GeolocationSite> sites, string target)
     {
         return sites.Where(site => Has(site.Name) || Has(site.Location) || Has(site.Country) || Has(site.CountryCode));

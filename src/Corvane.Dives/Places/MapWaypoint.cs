@@ -20,7 +20,7 @@ public sealed record MapWaypoint
     public MapWaypoint(GeolocationSite site)
         : this(site.Position, site.UniqueId) => MapWaypointInfo = new() { SiteInfo = site };
 
-    /// <summary>As it is stored, which may be off the earth.</summary>
+    /// <summary>As stored, which may be out of range; <see cref="Position"/> never is.</summary>
     public double Latitude { get; init; }
 
     public double Longitude { get; init; }
@@ -28,11 +28,11 @@ public sealed record MapWaypoint
     /// <summary>The dive site's id; empty when the point is not one of the diver's sites.</summary>
     public string? LinkRefID { get; init; } = "";
 
-    /// <summary>Never stored: what the point is, says the field that holds it.</summary>
+    /// <summary>Never stored: the field that holds the point tells what it is.</summary>
     [JsonIgnore]
     public MapWaypointInfo MapWaypointInfo { get; init; } = new();
 
-    /// <summary>Within its ranges, whatever is stored.</summary>
+    /// <summary>The stored position, brought into the valid ranges.</summary>
     [JsonIgnore]
     public GPSCoordinates Position => new(Latitude, Longitude);
 }

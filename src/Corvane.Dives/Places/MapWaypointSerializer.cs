@@ -7,7 +7,7 @@ public static class MapWaypointSerializer
     public static string ConvertMapWaypointToString(MapWaypoint waypoint) => JsonSerializingUtil.SerializeObjectToJsonString(waypoint) ?? "";
 
     /// <summary>None for an empty text and, with a line in the log, for one that cannot be read.</summary>
-    /// <param name="type">What the point is: that says the field that held the text.</param>
+    /// <param name="type">What the point is. The text doesn't say so, but the field that held it does.</param>
     public static MapWaypoint? ConvertStringToMapWaypoint(string? text, MapWaypointType type = MapWaypointType.Custom)
         => string.IsNullOrEmpty(text) || JsonSerializingUtil.DeserializeJsonStringToObject<MapWaypoint>(text) is not { } point
             ? null

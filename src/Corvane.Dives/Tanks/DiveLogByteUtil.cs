@@ -12,7 +12,7 @@ public static class DiveLogByteUtil
     public static string GetDisplayableTankTitle(DiveTransmitterModel? transmitter)
         => transmitter is null ? "" : GetTankTitleText(LocalizeHelper.Get(transmitter.DefaultScriptTerm), transmitter.Name, transmitter.IsOn);
 
-    /// <summary>A pressure in the diver's unit; what is below 0 is none.</summary>
+    /// <summary>A pressure in the diver's unit, or "N/A" for −1, which stands for none.</summary>
     public static string PressureText(float psiPressure) => psiPressure > -1
         ? UnitConverter.ConvertTankUnits(psiPressure, Settings.TankUnit).ToString(CultureInfo.InvariantCulture)
         : LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Corvane.Dives;
 
 /// <summary>
-/// A sample's tank pressures, gas time and consumption as text: what the recorded code means, where it is one, and
-/// else the number: in psi for files, or as the diver reads it, in the unit that the diver has chosen.
+/// A sample's tank pressures, gas time and consumption as text. A recorded code becomes its meaning, and a reading a
+/// number: in psi for files, or in the unit that the diver has chosen.
 /// </summary>
 public static class DiveLogGasMessageRetriever
 {

@@ -31,7 +31,7 @@ public static class DiveLogTankPressureRetriever
             ? sensorIndex < 2
             : TankTransmitterProfileRetriever.GetTransmitterProfileForDive(diveLog)[sensorIndex].IsOn;
 
-    /// <summary>Such a dive does not say which transmitters there were. Where none was, the samples hold 0.</summary>
+    /// <summary>Dives from other programs don't say which transmitters there were. Where none was, the samples hold 0.</summary>
     private static bool IsFromAnotherProgram(DiveLog diveLog) => diveLog.InterpretedLogData.DiveLogDataFormat == "uddf";
 
     private static int GetFirstValidPressure(DiveLog diveLog, IReadOnlyList<DiveLogSample> samples, int sensorIndex)

@@ -17,7 +17,7 @@ public static class GasProfileRetriever
 
     /// <summary>
     /// The first sample of the dive never counts towards an average, and one that opens a later stretch counts
-    /// twice: the stored profiles of all installations are made so.
+    /// twice. That must stay so, because the profiles that other installations have stored are made this way.
     /// </summary>
     private static List<DiveGasProfile> CreateByCount(DiveLogHeader header, IReadOnlyList<DiveLogSample> samples)
     {

@@ -23,13 +23,13 @@ public static class GasUtil
     public static float AbsolutePressureATA(float surfacePressureMillibar, float depthMetres)
         => SurfacePressureOrUsual(surfacePressureMillibar) / MILLIBARS_PER_ATM + depthMetres / 10f;
 
-    /// <summary>Millibar to reckon with. Few files of other programs tell the pressure: then it is 0.</summary>
+    /// <summary>The surface pressure in millibar, or the usual one where it is 0, as in most files of other programs.</summary>
     public static float SurfacePressureOrUsual(float recorded) => recorded > 0 ? recorded : PressureAtSeaLevel;
 
-    /// <summary>The water's density to reckon with, in kg/m³.</summary>
+    /// <summary>The water's density in kg/m³, or that of sea water where it is unknown.</summary>
     public static float SalinityOrUsual(float recorded) => recorded > 0 ? recorded : DensityOfSeaWater;
 
-    /// <summary>Millibar of the water above a depth.</summary>
+    /// <summary>The pressure of the water above a depth, in millibar.</summary>
     public static float ReverseDepthFormula(float gaugeDepth, float kgPerM3, bool useImperialUnits)
     {
         var metres = useImperialUnits ? UnitConverter.FeetToMeters(gaugeDepth) : gaugeDepth;
@@ -42,7 +42,7 @@ public static class GasUtil
     public static float AverageAbsolutePressure_ATA(float averageDepth_metres, float surface_pressure_mBar, float water_density_kg_per_m_cubed)
         => AverageAbsolutePressure_Pascal(averageDepth_metres, surface_pressure_mBar, water_density_kg_per_m_cubed) / PASCALS_AT_1_ATM;
 
-    /// <summary>Pressure breathed per minute, reduced to the surface.</summary>
+    /// <summary>The tank pressure breathed per minute, as it would have been at the surface.</summary>
     public static float CalculateSAC(
         float tank_pressure_start, float tank_pressure_end, float startTime_minutes, float endTime_minutes, float average_absolute_dive_pressure_pascal, float surface_pressure_mBar)
         => (tank_pressure_start - tank_pressure_end) / (endTime_minutes - startTime_minutes)
@@ -67,7 +67,7 @@ public static class GasUtil
     public static float ConvertPSIPressureStringToSettingsUnit(string? pressureString)
         => UnitConverter.ConvertUserGasStringToValue(pressureString, out var psi) ? UnitConverter.ConvertTankUnits(psi, Settings.TankUnit) : -1;
 
-    /// <summary>As it was recorded. Few files of other programs tell it, but on open circuit it follows from the gas and the depth.</summary>
+    /// <summary>As recorded. Most files of other programs lack it, but on open circuit it follows from gas and depth.</summary>
     public static float GetPPO2(DiveLogSample sample, float absolutePressureATA)
         => sample is { AveragePPO2: 0, CircuitMode: 1 } ? sample.FractionO2 * absolutePressureATA : sample.AveragePPO2;
 

@@ -19,8 +19,8 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
     }
 
     /// <summary>
-    /// After a merge: takes pressures into the tank profile that another installation edited after the local profile was. The
-    /// profile gets the time of the latest of them, so that a later merge knows how old its texts are.
+    /// After a merge: copies those pressures into the tank profile that another installation edited later than the profile. The
+    /// profile gets the latest edit time of them, so that a later merge knows how old its texts are.
     /// </summary>
     public static DiveLogDetails SyncOldPressureDataWithNewGasData(DiveLogDetails remoteDetails, DiveLogDetails localDetails, DiveLogDetails destinationDetails)
     {

@@ -3,7 +3,10 @@ namespace Corvane.Dives;
 /// <summary>Which gas was in which tank. A dive computer doesn't know, the files of other programs may tell.</summary>
 public static class TankGases
 {
-    /// <summary>The gas of a tank, with all its time and the mean depth. Where nobody tells it, the tanks have the gases in the order in which these were breathed.</summary>
+    /// <summary>
+    /// The gas of a tank, with its whole time and mean depth. Where no file tells it, the tanks get the gases in the order in which
+    /// these were breathed.
+    /// </summary>
     /// <param name="gasProfiles">The gases breathed on the dive.</param>
     public static DiveGasProfile? Of(DiveLog dive, int tank, IReadOnlyList<DiveGasProfile> gasProfiles)
     {
@@ -35,7 +38,7 @@ public static class TankGases
         var (first, seconds, sum) = (stretches[0], 0f, 0f);
         foreach (var gas in stretches)
         {
-            // One that was breathed at the surface only has no end and no depth.
+            // A gas that was breathed only at the surface has no end and no depth.
             if (gas.EndTimeInSeconds - gas.StartTimeInSeconds is not (> 0 and var time) || float.IsNaN(gas.AverageDepthInMeters)) continue;
             seconds += time;
             sum += gas.AverageDepthInMeters * time;

@@ -33,7 +33,7 @@ public static class TankProfileSerializer
         }
     }
 
-    /// <summary>The text may be from anywhere, with "null" in the place of a tank.</summary>
+    /// <summary>Fills in what is missing: a text from elsewhere may have "null" in the place of a tank.</summary>
     private static TankProfileData Complete(TankProfileData profile) => new()
     {
         GasProfiles = [.. (profile.GasProfiles ?? []).OfType<DiveGasProfile>()],

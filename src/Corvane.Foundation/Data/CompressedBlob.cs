@@ -32,7 +32,7 @@ internal static class CompressedBlob
         return blob.ToArray();
     }
 
-    /// <summary>The same without zero bytes, for data that need not be in memory.</summary>
+    /// <summary>Writes a blob without zero bytes at its end, for data that need not be in memory.</summary>
     public static void Write(Stream blob, int length, Action<Stream> writeData)
     {
         Span<byte> prefix = stackalloc byte[PrefixLength];
@@ -50,7 +50,7 @@ internal static class CompressedBlob
         return data;
     }
 
-    /// <summary>The data are gone when <paramref name="read"/> has returned.</summary>
+    /// <summary>Unpacks into a shared buffer, which is used again as soon as <paramref name="read"/> has returned.</summary>
     public static T Read<T>(byte[] blob, Func<ReadOnlySpan<byte>, T> read, int longest)
     {
         var length = LengthOfData(blob, longest);
@@ -77,7 +77,7 @@ internal static class CompressedBlob
     private static void Unpack(byte[] blob, Span<byte> data)
     {
         using var gzip = new GZipStream(new MemoryStream(blob, PrefixLength, blob.Length - PrefixLength), CompressionMode.Decompress);
-        // The codec takes a member that is cut off for a whole one. Reading past the end also lets it check the sum.
+        // The codec takes a member that is cut off for a whole one. Reading past the end also lets it verify the checksum.
         if (gzip.ReadAtLeast(data, data.Length, throwOnEndOfStream: false) < data.Length || gzip.ReadByte() >= 0)
             throw new InvalidDataException($"A compressed blob does not hold the {data.Length} bytes that it claims.");
     }

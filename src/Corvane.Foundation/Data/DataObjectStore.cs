@@ -31,7 +31,7 @@ public sealed class DataObjectStore
         return this;
     }
 
-    /// <summary>The value of a text, number or enumeration value as key.</summary>
+    /// <summary>The value stored under a key, which may be a text, a number or an enumeration value.</summary>
     public T? Get<T>(object key)
     {
         try

@@ -1,15 +1,15 @@
 namespace Corvane.Foundation;
 
 /// <summary>
-/// JSON objects of numbers, in the form in which <see cref="ObjectExtensions.ToJson"/> writes them. A log book opens with
-/// thousands of these texts, so they are read where they stand.
+/// Reads JSON objects of numbers, in the form in which <see cref="ObjectExtensions.ToJson"/> writes them. Opening a log book
+/// reads thousands of them, which would take longer with the general JSON reader.
 /// </summary>
 public static class JsonNumbers
 {
-    /// <summary>Answers false for a number that it can't take.</summary>
+    /// <summary>Receives one member of the object; answers false for a number that it can't use.</summary>
     public delegate bool Take(ReadOnlySpan<char> name, ReadOnlySpan<char> number);
 
-    /// <summary>False, with some of the members taken, for any other form: it has to be read as JSON.</summary>
+    /// <summary>False for any other form, which must then be read as JSON. Some members may have been taken by then.</summary>
     public static bool TryRead(ReadOnlySpan<char> json, Take take)
     {
         if (json is not ['{', .. var members, '}']) return false;

@@ -12,7 +12,7 @@ public static class ObjectExtensions
     private static readonly JsonSerializerSettings Settings = new()
     {
         ReferenceLoopHandling = ReferenceLoopHandling.Ignore,
-        // Dates are read for members that are dates. A diver's text stays as it is, whatever it looks like.
+        // Only members that are dates are read as dates. A diver's text stays as it is, even if it looks like one.
         DateParseHandling = DateParseHandling.None,
     };
 
@@ -38,7 +38,7 @@ public static class ObjectExtensions
         return reader;
     }
 
-    /// <summary>Most texts are short, and thousands come in a row: a buffer of its own for each would be most of the work.</summary>
+    /// <summary>Shares its buffers: thousands of short texts come in a row, and a new buffer for each would take longest.</summary>
     private static object? Read(string json, Type type, JsonSerializer serializer)
     {
         using var reader = new JsonTextReader(new StringReader(json)) { ArrayPool = SharedBuffers.Instance };

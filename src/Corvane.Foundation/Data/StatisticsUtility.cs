@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.Foundation;
 
-/// <summary>What the dive statistics can make of many values. Texts are compared exactly, and counts are texts too.</summary>
+/// <summary>The ways in which dive statistics sum up many values. Texts are compared exactly, and counts are texts too.</summary>
 public static class StatisticsUtility
 {
     public static double GetMax(double[] values) => values.Max();
@@ -21,6 +21,6 @@ public static class StatisticsUtility
 
     public static string GetCountDistinct(string?[] values) => values.Distinct().Count().ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Of several the one that comes first.</summary>
+    /// <summary>Of several values that are equally frequent, the one that comes first.</summary>
     private static T MostFrequent<T>(T[] values) => values.GroupBy(value => value).OrderByDescending(group => group.Count()).First().Key;
 }

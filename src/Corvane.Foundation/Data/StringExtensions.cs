@@ -18,7 +18,7 @@ public static class StringExtensions
     /// <summary>Fills the placeholders {0}, {1}, … of a text for the screen.</summary>
     public static string EFormat(this string text, params object?[] args) => string.Format(CultureInfo.CurrentCulture, text, args);
 
-    /// <summary>A text small enough, and plain enough, to travel inside JSON.</summary>
+    /// <summary>Compresses the text and writes the result in Base64, so that it can travel inside JSON.</summary>
     public static string ToCompressedString(this string text)
         => Convert.ToBase64String(CompressedBlob.Pack(Encoding.UTF8.GetBytes(text), blockSize: 1));
 

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Corvane.Foundation;
 
-/// <summary>For a member that is always written as the text that it is, whatever a call does to other texts.</summary>
+/// <summary>Writes a member's value as plain text, even where a call converts other texts, such as empty ones to null.</summary>
 public sealed class ToStringJsonConverter : JsonConverter
 {
     public override bool CanRead => false;

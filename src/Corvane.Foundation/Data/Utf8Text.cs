@@ -3,8 +3,8 @@ using System.Text;
 namespace Corvane.Foundation;
 
 /// <summary>
-/// A long text that is seldom asked for. It stays as its file holds it: that takes half the memory of a string, and counts
-/// where thousands are read.
+/// A long text that is seldom needed. It stays in UTF-8, as the database holds it: that takes half the memory of a string, which
+/// counts where thousands are read.
 /// </summary>
 public sealed class Utf8Text(byte[] utf8)
 {

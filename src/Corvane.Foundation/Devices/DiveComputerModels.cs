@@ -4,10 +4,10 @@ using static Corvane.Foundation.SupportedCommandsByDC;
 
 namespace Corvane.Foundation;
 
-/// <summary>All models that this version knows. From which firmware on they can do what stands in "firmware/FirmwareData.json".</summary>
+/// <summary>All models that this version knows. "firmware/FirmwareData.json" tells which firmware can do what.</summary>
 public static class DiveComputerModels
 {
-    /// <summary>The newest come last, and those that share a product with another behind it.</summary>
+    /// <summary>Of models that share a product number, the one that a search by this number should find comes first.</summary>
     public static IReadOnlyList<DiveComputerModel> All { get; } =
     [
         new(Fendle, 0, [], [], FullCommandList, NotSupported),
@@ -28,15 +28,15 @@ public static class DiveComputerModels
         new(Lorrin, 12, ["21-1C"], ["lorrin"], LorrinSupportedCommandsList, HessikV7, "15301"),
         // Over Bluetooth it calls itself "Lorrin", and is spoken with as one.
         new(LorrinTx, 12, ["22-1C"], [], FullCommandList, NotSupported, "15302"),
-        // Stands for all that are not known.
+        // Stands for all models that are not known.
         new(CorvaneDevice, -1, [], [], FullCommandList, NotSupported),
     ];
 
-    /// <summary>What the Bluetooth names of dive computers hold, the newest first.</summary>
+    /// <summary>The words by which Bluetooth names are recognised as dive computers', those of the newest models first.</summary>
     public static string[] BluetoothWords { get; } =
         [.. All.Where(model => model.FirmwareIds.Length > 0).Select(model => model.Name.Split(' ')[0]).Distinct().Reverse()];
 
-    /// <summary>The models with what their firmware can do. One of which nothing is said is taken for a dive computer of today.</summary>
+    /// <summary>The models with what their firmware can do. A model that the data lack counts as a current dive computer.</summary>
     public static FirmwareProductSupportData Describe(FirmwareProductSupportData firmware)
     {
         var today = (firmware.GetByModelName(CorvaneDevice) ?? new()) with { FWIDs = [] };

@@ -3,7 +3,10 @@ namespace Corvane.Foundation;
 /// <summary>What is known of the models of dive computers and their firmware, for everybody who asks.</summary>
 public static class FirmwareDataSupport
 {
-    /// <summary>One object, whose content changes when there is news. Before the start it has the models, and takes their firmware to do all.</summary>
+    /// <summary>
+    /// Always the same object; its content is replaced when newer data arrive. Until <see cref="Startup"/> it knows the models, but
+    /// not what their firmware lacks.
+    /// </summary>
     public static FirmwareProductSupportData FirmwareData { get; } = DiveComputerModels.Describe([]);
 
     /// <summary>To be called before the first dive is decoded.</summary>

@@ -9,7 +9,7 @@ namespace Corvane.Foundation;
 /// </summary>
 public sealed class FirmwareProductSupportData : IReadOnlyDictionary<string, FirmwareDataInfo>
 {
-    /// <summary>Replaced, never changed.</summary>
+    /// <summary>Replaced as a whole and never changed, since other threads may be reading it.</summary>
     private volatile OrderedDictionary<string, FirmwareDataInfo> _models;
 
     public FirmwareProductSupportData()
@@ -27,12 +27,12 @@ public sealed class FirmwareProductSupportData : IReadOnlyDictionary<string, Fir
 
     public FirmwareDataInfo this[string key] => _models[key];
 
-    /// <summary>The first that lists the firmware id.</summary>
+    /// <summary>The first model that lists the firmware id.</summary>
     public FirmwareDataInfo? GetByFWID(string? fwid) => string.IsNullOrEmpty(fwid) ? null : Values.FirstOrDefault(model => model.FWIDs.Contains(fwid));
 
     public FirmwareDataInfo? GetByModelName(string? modelName) => string.IsNullOrEmpty(modelName) ? null : _models.GetValueOrDefault(modelName);
 
-    /// <summary>The first with the number that is in dive logs: some models share theirs.</summary>
+    /// <summary>The first model with this product number, which dive logs hold. Some models share theirs.</summary>
     public FirmwareDataInfo? GetByProductId(int productId) => Values.FirstOrDefault(model => model.ProductId == productId);
 
     public bool ContainsKey(string key) => _models.ContainsKey(key);
@@ -45,7 +45,7 @@ public sealed class FirmwareProductSupportData : IReadOnlyDictionary<string, Fir
 
     public void ReplaceWith(IEnumerable<KeyValuePair<string, FirmwareDataInfo>> models) => _models = Copy(models);
 
-    /// <summary>A file or the cloud may name a model and say nothing of it.</summary>
+    /// <summary>Leaves out models without data: a file or the cloud may name a model and say nothing about it.</summary>
     private static OrderedDictionary<string, FirmwareDataInfo> Copy(IEnumerable<KeyValuePair<string, FirmwareDataInfo>> models)
         => new(models.Where(model => model.Value is not null));
 }

@@ -23,7 +23,7 @@ public static class ApplicationDialogues
     public static Task ShowCriticalStartupError(Exception ex, int errorCode, Action? confirmActionOptional = null)
         => ShowCriticalError(ApplicationSystem.Startup, ex, errorCode, confirmActionOptional);
 
-    /// <summary>The start has ended, too, but here the diver can help themselves.</summary>
+    /// <summary>For a start that ends because the data folder takes no files, which the diver can mend without support.</summary>
     public static Task ShowFolderTakesNothing(Exception ex)
     {
         LogManager.Trace($"Nothing can be kept in {PersistentData.Folder}: {ex}", LogManager.LOGLEVEL.ERROR);
@@ -47,13 +47,13 @@ public static class ApplicationDialogues
         return CommonFileDialogues.ShowFailedAlert(LockFile.IsLocked(ex) ? ex.Message : "There was an error.", "common/error", $"{ex.Message}\n\n{details}\n", details);
     }
 
-    /// <summary>Opens a page in the browser, and tells when there is none.</summary>
+    /// <summary>Opens a page in the browser, or tells the diver that there is no browser.</summary>
     public static async Task OpenPage(string address)
     {
         if (!await MachinePorts.AddressOpener.Open(address)) await MachinePorts.Dialogs.Show(new Alert("common/no_browser", "common/error", AlertIcon.Error));
     }
 
-    /// <summary>For what a click starts: nobody waits for that, so a failure is shown here.</summary>
+    /// <summary>Runs work that a click has started. No caller awaits it, so a failure is shown here.</summary>
     public static async Task Guard(Func<Task> work)
     {
         try
@@ -62,7 +62,7 @@ public static class ApplicationDialogues
         }
         catch (OperationCanceledException)
         {
-            // The log book was closed, or the diver wants it no more.
+            // The log book was closed, or the diver has cancelled the work.
         }
         catch (Exception ex)
         {
@@ -70,8 +70,8 @@ public static class ApplicationDialogues
         }
     }
 
-    /// <summary>Does the work again for as long as it fails and the diver wants it. Answers whether it was done.</summary>
-    /// <param name="unanswered">Cancelled when nobody answers any more: the work gets one last chance then.</param>
+    /// <summary>Repeats the work while it fails and the diver wants to try again. Answers whether it was done.</summary>
+    /// <param name="unanswered">Cancelled when nobody can answer any more. The work is then tried one last time.</param>
     public static async Task<bool> TryUntilDone(Func<Task> work, Func<Exception, Alert> ask, CancellationToken unanswered = default)
     {
         while (true)
@@ -92,7 +92,7 @@ public static class ApplicationDialogues
         }
     }
 
-    /// <summary>The question of <see cref="TryUntilDone"/>.</summary>
+    /// <summary>The question whether to try again, for <see cref="TryUntilDone"/>.</summary>
     public static Alert FailureAlert(string text, string giveUp)
         => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
 

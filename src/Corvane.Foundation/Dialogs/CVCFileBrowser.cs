@@ -12,12 +12,12 @@ public sealed record MultiFileChooseResult(IReadOnlyList<string> Paths)
 }
 
 /// <summary>
-/// Asks the diver for files and folders. Extensions stand without their dot; none allow every file. What the files hold is a
-/// term, as "Dives"; without one they are named by their extensions.
+/// Asks the diver for files and folders. Extensions are given without their dot, and an empty list allows every file. The dialog
+/// calls the kind of file by its content, a term such as "Dives", or else by its extensions.
 /// </summary>
 public static class CVCFileBrowser
 {
-    /// <param name="startPath">A folder with the proposed file name.</param>
+    /// <param name="startPath">The folder to begin in, with the proposed file name.</param>
     public static Task<FileChooseResult> SaveFilePanelAsync(string startPath, IReadOnlyList<string> extensions, string? content = null)
         => SaveFilePanelAsync("file/save", startPath, extensions, content);
 
@@ -26,10 +26,10 @@ public static class CVCFileBrowser
         var path = await MachinePorts.FileChoosers.SaveFile(
             LocalizeHelper.Get(title),
             Path.GetFileName(startPath),
-            // Among several the diver chooses one by its extension.
+            // Several extensions are offered one by one and by name, so that the diver can choose between them.
             [.. extensions.Select(extension => Kind([extension], extensions.Count == 1 ? content : null))],
             Path.GetDirectoryName(startPath));
-        // What follows a dot may be the end of a date.
+        // A dot alone doesn't prove that there is an extension: it may belong to a date.
         var isComplete = extensions.Count == 0 || extensions.Any(extension => path?.EndsWith("." + extension, StringComparison.OrdinalIgnoreCase) == true);
         return new(path is null ? "" : isComplete ? path : Complete(path, extensions[0]));
     }
@@ -44,7 +44,7 @@ public static class CVCFileBrowser
     public static async Task<FileChooseResult> OpenFolderPanelAsync(string title, string? startFolder)
         => new(await MachinePorts.FileChoosers.OpenFolder(LocalizeHelper.Get(title), startFolder) ?? "");
 
-    /// <summary>Adds the extension that the diver left out. Nobody has asked them whether to replace a file of that name, so none is.</summary>
+    /// <summary>Adds the extension that the diver left out. Never replaces a file: nobody has asked the diver about that.</summary>
     private static string Complete(string path, string extension)
     {
         var whole = $"{path}.{extension}";

@@ -3,7 +3,7 @@ namespace Corvane.Foundation;
 /// <summary>Alerts that say what became of a file, and offer to report what went wrong with it.</summary>
 public static class CommonFileDialogues
 {
-    /// <summary>The terms of known error codes. A code is the message of an exception.</summary>
+    /// <summary>The term of the text for each known error code, which an exception has as its message.</summary>
     public static IReadOnlyDictionary<string, string> UserExceptionResults { get; } = new Dictionary<string, string>
     {
         ["UDDF_UNSUPORTED_VERSION"] = "file/f_info_import_uddf_error_unsupported_version_0",
@@ -21,7 +21,10 @@ public static class CommonFileDialogues
         ["MISSING_DATA"] = "file/log_missing",
     };
 
-    /// <summary>For a failure with an error code, whose data may name an "info" that the text asks for; any other message is shown as it is.</summary>
+    /// <summary>
+    /// Shows the text for the exception's error code, with the "info" from its data filled in. A message that is no error code is
+    /// shown as it is.
+    /// </summary>
     public static Task ShowErrorException(string filePath, Exception ex)
     {
         LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
@@ -56,7 +59,7 @@ public static class CommonFileDialogues
     public static Task ShowExportComplete(string path)
         => ShowWithLocation(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
 
-    /// <param name="path">Of what the diver may want to see; none when there is nothing.</param>
+    /// <param name="path">The file or folder that a button shows to the diver; none for no button.</param>
     public static async Task ShowWithLocation(string text, string title, AlertIcon icon, string? path)
     {
         var alert = new Alert(DisplayText.Escape(text), title, icon, "common/close", path is null ? null : "file/open_file_location") { EnterAffirms = true };
@@ -70,7 +73,7 @@ public static class CommonFileDialogues
 
     public static Task ShowNotACorvaneDatabase() => ShowError("file/info_not_compatible_database");
 
-    /// <summary>Can only be answered by going on.</summary>
+    /// <summary>Tells that the database will be updated. The diver can only go on.</summary>
     public static async Task ShowUpdatePrompt(Action proceedAction)
     {
         var prompt = new Alert("updates/update_database_prompt", "updates/label_update") { Modal = true };

@@ -1,10 +1,10 @@
 namespace Corvane.Foundation;
 
-/// <summary>What many do with files and folders that belong to the diver.</summary>
+/// <summary>Saves files where the diver wants them, and copies folders.</summary>
 public static class CommonFileController
 {
     /// <summary>Asks the diver where to, copies the file there and tells that it is done.</summary>
-    /// <param name="deleteFile">The file was made for this: it goes in any case.</param>
+    /// <param name="deleteFile">Deletes the file in the end, saved or not, because it was made only for this.</param>
     /// <param name="content">See <see cref="CVCFileBrowser"/>.</param>
     public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile, string? content = null)
     {
@@ -34,8 +34,8 @@ public static class CommonFileController
     /// Copies a folder with all that is in it, over what the target has already. Answers the files that are missing
     /// from the copy: one is enough for it to have failed.
     /// </summary>
-    /// <param name="renameFile">Turns the target path of a file right in the folder into another one.</param>
-    /// <param name="fallbackToMoveFile">Moves a file right in the folder that may not be copied.</param>
+    /// <param name="renameFile">Changes the target path of a file. Files in subfolders keep theirs.</param>
+    /// <param name="fallbackToMoveFile">Moves a file that may not be copied, unless it is in a subfolder.</param>
     public static IReadOnlyList<string> CopyDirectory(
         string sourceDirectory, string targetDirectory, Func<string, string>? renameFile = null, bool fallbackToMoveFile = false)
     {

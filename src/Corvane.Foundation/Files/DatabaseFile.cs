@@ -2,7 +2,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Corvane.Foundation;
 
-/// <summary>A database as a file, copied whole.</summary>
+/// <summary>Copies, replaces and compresses whole database files.</summary>
 public static class DatabaseFile
 {
     /// <summary>
@@ -24,15 +24,15 @@ public static class DatabaseFile
         ? throw new IOException($"{target} cannot be written over itself.")
         : ReplaceAsync(target, writeTo);
 
-    /// <summary>The same with a database that is made anew. Nobody may have the target open.</summary>
+    /// <summary>Puts a database made from nothing in the place of the target, which nobody may have open.</summary>
     public static Task ReplaceAsync(string target, Func<string, Task> writeTo) => WholeFile.ReplaceAsync(target, async beside =>
     {
         await writeTo(beside);
-        // One that a crash has left belongs to the former file, and would be played back into this one.
+        // A journal that a crash has left belongs to the former file, and would be played back into this one.
         PatientFile.Delete(target + "-journal");
     });
 
-    /// <summary>Leaves a compressed copy beside the database and answers its path; one that is too large for that stays as it is.</summary>
+    /// <summary>Puts a compressed copy beside the database and answers its path. A copy of 2 GB or more isn't compressed.</summary>
     public static string CreateCompressedBackup(string databasePath)
     {
         var copy = databasePath + ".backup";
@@ -54,7 +54,7 @@ public static class DatabaseFile
         return backup;
     }
 
-    /// <summary>Puts the database of such a copy beside it and answers its path.</summary>
+    /// <summary>Unpacks the database from a compressed copy, beside that copy, and answers its path.</summary>
     public static string DecompressDatabase(string filePath)
     {
         var name = Path.GetFileName(filePath).Replace(".db", ".restored.db", StringComparison.Ordinal).Replace(".gzip", "", StringComparison.Ordinal);

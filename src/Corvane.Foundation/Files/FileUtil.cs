@@ -10,16 +10,13 @@ public static class FileUtil
     /// <summary>What ships beside the program: each project's own "Resources" folder, copied by its build.</summary>
     public static string ShippedFolder { get; } = Path.Combine(AppContext.BaseDirectory, "Resources");
 
-    /// <summary>The log folder of the maker's older desktop application, if there is one; installed at start.</summary>
-    public static Func<string?> LegacyDirectory { get; set; } = () => null;
-
     /// <summary>The folder from which files were last imported, or the empty text.</summary>
     public static string LastSavedPath
-        => GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_KEY) is { Length: > 0 } stored ? stored : FindLegacyDirectory());
+        => GetDirectoryPathOnly(Preferences.GetText(IMPORT_LAST_SAVED_KEY) is { Length: > 0 } stored ? stored : LegacyDesktop.GetCvlogdataDirectory() ?? "");
 
     public static void SetLastSavedPath(string path) => Preferences.SetText(IMPORT_LAST_SAVED_KEY, GetDirectoryPathOnly(path));
 
-    /// <summary>The folder of a file; a folder itself. A folder may have a dot in its name too.</summary>
+    /// <summary>The folder that holds the file. A folder is answered as it is, even with a dot in its name.</summary>
     public static string GetDirectoryPathOnly(string path)
         => Path.HasExtension(path) && !Directory.Exists(path)
             ? Path.GetDirectoryName(path) ?? path
@@ -128,19 +125,6 @@ public static class FileUtil
         catch (UnauthorizedAccessException)
         {
             return false;
-        }
-    }
-
-    private static string FindLegacyDirectory()
-    {
-        try
-        {
-            return LegacyDirectory() ?? "";
-        }
-        catch (Exception e)
-        {
-            LogManager.Trace("The older application's folder was not found: " + e.Message, LogManager.LOGLEVEL.WARNING);
-            return "";
         }
     }
 }

@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Corvane.Foundation;
 
 /// <summary>
-/// Small files of what the application remembers. Whoever changes one goes on at once: what cannot be written now, since another
-/// program holds the file or the disk is full, is written as soon as it can be, for the last time when the program ends.
+/// Small files in which the application remembers things. A write never waits and never fails: while another program holds the
+/// file or the disk is full, it is tried again and again, for the last time when the program ends.
 /// </summary>
 public static class KeptText
 {
@@ -15,7 +15,7 @@ public static class KeptText
 
     static KeptText() => AppDomain.CurrentDomain.ProcessExit += (_, _) => Finish();
 
-    /// <summary>What was written last, on the disk or not yet; none without a file.</summary>
+    /// <summary>The text that was written last, even if it isn't on the disk yet; none without a file.</summary>
     public static string? Read(string path)
     {
         lock (Gate)
@@ -67,7 +67,7 @@ public static class KeptText
         }
     }
 
-    /// <summary>The main thread may be waiting for its turn, so nobody is patient here.</summary>
+    /// <summary>Tries once and doesn't wait, because the main thread may be waiting for the lock.</summary>
     private static Exception? Try(string path)
     {
         try
@@ -78,7 +78,7 @@ public static class KeptText
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
-            // Whatever the text was about is gone with its folder.
+            // The folder is gone, and with it what the text was about: nobody needs the text any more.
             if (ex is DirectoryNotFoundException) Unwritten.Remove(path);
             return ex;
         }

@@ -11,11 +11,11 @@ public static class LockFile
     /// <summary>Whether the failure says that somebody else has locked the file.</summary>
     public static bool IsLocked(Exception ex) => ex is IOException && Locked.Contains(ex.HResult);
 
-    /// <summary>The failure that says so to the diver.</summary>
+    /// <summary>The failure that tells the diver that the file is in use.</summary>
     public static IOException InUse(string path) => new(LocalizeHelper.Format("file/f_in_use_0", Path.GetFileName(path)), SharingViolation);
 
-    /// <summary>False when another one holds the lock. Where there can be none, nobody is kept from working.</summary>
-    /// <param name="path">In a folder that need not be there yet.</param>
+    /// <summary>False when another program holds the lock. True where no lock file can be made, so that work goes on.</summary>
+    /// <param name="path">The lock file. Its folder need not be there yet.</param>
     /// <param name="taken">Holds the lock until it is disposed of.</param>
     /// <param name="options">With <see cref="FileOptions.DeleteOnClose"/> the file goes with the lock.</param>
     public static bool TryTake(string path, out FileStream? taken, FileOptions options = FileOptions.None)

@@ -18,7 +18,7 @@ public static class PatientFile
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>A file takes the place of another; the place of a folder has to be free.</summary>
+    /// <summary>A file replaces the one at the target; for a folder the target must be free.</summary>
     public static void Move(string source, string target) => Try(
         () =>
         {
@@ -28,7 +28,7 @@ public static class PatientFile
         target,
         source);
 
-    /// <summary>A file, or a folder with all that is in it. There need not be one.</summary>
+    /// <summary>Deletes a file, or a folder with all that is in it. Neither need be there.</summary>
     public static void Delete(string path) => Try(
         () =>
         {
@@ -37,7 +37,7 @@ public static class PatientFile
         },
         path);
 
-    /// <summary>Does what another program may hold up. When that lasts, the failure names the file that is in use.</summary>
+    /// <summary>Repeats the work while another program holds a file. If that lasts, the failure names the file in use.</summary>
     /// <param name="paths">The files and folders that the work needs for itself.</param>
     public static void Try(Action work, params string[] paths)
     {

@@ -7,7 +7,7 @@ public static class PersistentData
 {
     private static string? _folder;
 
-    /// <summary>Until it is set, a new temporary folder: whatever runs without the application leaves the diver's own alone.</summary>
+    /// <summary>Until it is set, a new temporary folder, so that tests leave the diver's own data alone.</summary>
     [AllowNull]
     public static string Folder
     {
@@ -45,7 +45,7 @@ public static class PersistentData
         File.Create(Path.Combine(Folder, Guid.NewGuid().ToString("N")), 1, FileOptions.DeleteOnClose).Dispose();
     }
 
-    /// <summary>It goes when the program ends.</summary>
+    /// <summary>The folder is deleted when the program ends.</summary>
     private static string MakeTemporaryFolder()
     {
         var folder = Directory.CreateTempSubdirectory("corvane-").FullName;

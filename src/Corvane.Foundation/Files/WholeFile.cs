@@ -12,7 +12,7 @@ public static partial class WholeFile
 {
     private static readonly ConcurrentDictionary<string, byte> Unfinished = new();
 
-    /// <summary>For writers that open a file by its path: they get the path of the file beside.</summary>
+    /// <summary>For writers that open a file by its path: they get the path of the new file beside the old one.</summary>
     public static void Replace(string path, Action<string> writeTo) => Replace(path, writeTo, PatientFile.Move);
 
     public static Task ReplaceAsync(string path, Func<string, Task> writeTo)
@@ -33,11 +33,11 @@ public static partial class WholeFile
 
     public static void WriteText(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>What is needed for a moment to write such a file bears its name, with more behind it: the journal of a database, for example.</summary>
+    /// <summary>The name of an unfinished new file, or of one that belongs to it, such as the journal of a database.</summary>
     [GeneratedRegex(@"^(?<beside>.+\.[0-9a-f]{32}\.new)([.-][a-z.-]+)?$")]
     private static partial Regex Leftover();
 
-    /// <summary>Waits for nobody who holds the file.</summary>
+    /// <summary>Fails at once when another program holds the file.</summary>
     internal static void WriteTextAtOnce(string path, string text) => Replace(
         path,
         beside => WriteNew(beside, file => file.Write(Encoding.UTF8.GetBytes(text))),
@@ -71,7 +71,7 @@ public static partial class WholeFile
         try
         {
             await writeTo(beside);
-            // Some wait for this on the main thread.
+            // The rest must not need the main thread, which some callers block until this has ended.
             await move(beside, path).ConfigureAwait(false);
         }
         catch

@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>A frame built when it is first opened, and again after one that is destroyed on closing.</summary>
+/// <summary>A frame that is built when it is first opened, and built anew if closing has destroyed it.</summary>
 public sealed class DeferredFrame(Func<Frame?> frameInstantiator) : IMenuView
 {
     private Frame? _frame;
@@ -13,7 +13,7 @@ public sealed class DeferredFrame(Func<Frame?> frameInstantiator) : IMenuView
         _frame?.Open();
     }
 
-    /// <summary>Opens it below whatever is open.</summary>
+    /// <summary>Opens the frame below whatever is open.</summary>
     public void OpenBelow()
     {
         _frame = Frame ?? frameInstantiator();
@@ -22,7 +22,7 @@ public sealed class DeferredFrame(Func<Frame?> frameInstantiator) : IMenuView
 
     public void Close() => Frame?.Close();
 
-    /// <summary>Leaves open what lies on it.</summary>
+    /// <summary>Closes the frame and leaves open what lies on it.</summary>
     public void CloseBelow() => Frame?.CloseBelow();
 
     public bool IsOpen() => Frame?.IsOpen() ?? false;

@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>A menu view that is made when somebody first needs it, be it to open it.</summary>
+/// <summary>A menu view that is made only when it is first opened, or needed elsewhere.</summary>
 public sealed class DeferredMenuView(Lazy<IMenuView> view) : IMenuView
 {
     public void Open() => view.Value.Open();

@@ -3,11 +3,11 @@ namespace Corvane.Foundation;
 /// <summary>One screen, panel, overlay or pop-up. The frame controller opens and closes it.</summary>
 public sealed class Frame(string name, IFrameDisplay display)
 {
-    /// <summary>After the controller opened or closed it.</summary>
+    /// <summary>The controller has opened the frame, or closed it in the case of <see cref="OnClosed"/>.</summary>
     public event Action? OnOpened;
     public event Action? OnClosed;
 
-    /// <summary>Whenever it appears or disappears, also when another frame covers or uncovers it.</summary>
+    /// <summary>The frame has appeared, also because one that covered it is gone. <see cref="OnHide"/> is the opposite.</summary>
     public event Action? OnShow;
     public event Action? OnHide;
 

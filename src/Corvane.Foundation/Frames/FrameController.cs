@@ -39,7 +39,7 @@ public sealed class FrameController : IDisposable
         frame.RaiseOpened();
     }
 
-    /// <summary>Puts the frame below all that lie in the stack, unless it is there: at last, going back leads to it.</summary>
+    /// <summary>Puts the frame at the bottom of the stack, unless it is in the stack: going back leads to it in the end.</summary>
     public void OpenBelow(Frame frame)
     {
         if (StackController.IsInStack(frame)) return;

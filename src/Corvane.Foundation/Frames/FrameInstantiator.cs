@@ -5,13 +5,10 @@ namespace Corvane.Foundation;
 /// <summary>Makes frames from the application's screen templates, whose names begin with "FAB_".</summary>
 public static class FrameInstantiator
 {
-    /// <summary>Makes the frame of a template, or none when no template has the name. The application installs it.</summary>
-    public static Func<string, IFramePlace?, Frame?> Templates { get; set; } = (_, _) => null;
-
     /// <summary>A new frame, not open yet, in <paramref name="parent"/> or else in the window's own place for frames.</summary>
     public static Frame? Load(string template, IFramePlace? parent = null)
     {
-        var frame = Templates(template, parent);
+        var frame = MachinePorts.FrameTemplates.Make(template, parent);
         if (frame is null)
             LogManager.Trace($"FrameInstantiator: Could not load template {template}", LogManager.LOGLEVEL.ERROR);
         else
@@ -31,7 +28,7 @@ public static class FrameInstantiator
     }
 }
 
-/// <summary>Where new frames and the frame controller meet.</summary>
+/// <summary>Announces new frames to the frame controller.</summary>
 public static class FrameRegistrar
 {
     public static event Action<Frame>? OnRegister;

@@ -3,12 +3,12 @@ namespace Corvane.Foundation;
 /// <summary>What a frame puts on screen.</summary>
 public interface IFrameDisplay
 {
-    /// <summary>Shown itself, though something around it may be hidden.</summary>
+    /// <summary>The screen itself is shown, though something around it may be hidden.</summary>
     bool IsVisible { get; }
 
     bool IsOnScreen { get; }
 
-    /// <summary>The screen and whatever it works with.</summary>
+    /// <summary>The screen and the objects that it works with, by whose types a frame is found.</summary>
     IEnumerable<object> Controllers { get; }
 
     void Show();

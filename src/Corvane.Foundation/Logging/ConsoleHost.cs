@@ -10,7 +10,7 @@ public static class ConsoleHost
     /// <summary>Hears every new entry, on the thread that wrote it.</summary>
     public static event Action<string>? EntryAdded;
 
-    /// <summary>Keeps what is written from now on. It still goes where it went before.</summary>
+    /// <summary>Keeps every entry from now on. The log still goes where it went before, too.</summary>
     public static void Start()
     {
         var former = LogManager.Sink;
@@ -27,8 +27,8 @@ public static class ConsoleHost
         lock (Entries) return [.. Entries];
     }
 
-    /// <summary>As support reads it: three line breaks behind each entry.</summary>
-    /// <param name="newest">So many entries at most.</param>
+    /// <summary>The log as support reads it, with three line breaks behind each entry.</summary>
+    /// <param name="newest">How many of the newest entries to take at most.</param>
     public static string GetText(int newest = MostEntries)
         => string.Concat(GetEntries().TakeLast(newest).Select(entry => entry + string.Concat(Enumerable.Repeat(Environment.NewLine, 3))));
 

@@ -11,7 +11,7 @@ public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
 
     public bool IsAnswered => Outcome == CallOutcome.Answered;
 
-    /// <summary>Of HTTP; 0 when the service gave no answer.</summary>
+    /// <summary>The HTTP status; 0 when the service gave no answer.</summary>
     public int Status { get; init; }
 
     /// <summary>The function was called and failed; the text tells why.</summary>
@@ -20,7 +20,7 @@ public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
     /// <summary>The service's name for its error, such as "ExpiredTokenException", or the function's.</summary>
     public string ErrorType { get; init; } = "";
 
-    /// <summary>The request, or what a function would have answered, has more bytes than the service carries. Less may get through.</summary>
+    /// <summary>The request or its answer has more bytes than the service carries. A smaller one may get through.</summary>
     public bool IsTooLarge => ErrorType is "RequestTooLargeException" or "Function.ResponseSizeTooLarge" || Status == 413;
 
     /// <summary>Why the call failed; empty when it was answered.</summary>
@@ -32,11 +32,11 @@ public sealed partial record CloudAnswer(CallOutcome Outcome, string Text)
         _ => Message().Match(Text) is { Success: true } message ? $"{ErrorType}: {message.Groups[1].Value}" : $"{ErrorType} {Status}".Trim(),
     };
 
-    /// <summary>Whether a text that names a <see cref="Reason"/> tells of a cloud that gave no answer.</summary>
+    /// <summary>Whether a text that holds a <see cref="Reason"/> says that the cloud gave no answer.</summary>
     public static bool IsNone(string? text)
         => text is not null && (text.Contains(NetworkUnavailable, StringComparison.Ordinal) || text.Contains(NotInTime, StringComparison.Ordinal));
 
-    /// <summary>The services write their errors in JSON or XML.</summary>
+    /// <summary>The error's name from the header, or else from the text, which is JSON or XML.</summary>
     internal static string ReadErrorType(string? header, string text)
     {
         var name = string.IsNullOrEmpty(header) ? TypeOfError().Match(text).Groups[1].Value : header;

@@ -16,6 +16,6 @@ public static class CloudClock
         set => Volatile.Write(ref _correction, value.Ticks);
     }
 
-    /// <summary>What the time is now.</summary>
+    /// <summary>Corrects the clock by the time that a server has just told.</summary>
     public static void Set(DateTime utcNow) => Correction = utcNow - MachinePorts.Clock.GetUtcNow().UtcDateTime;
 }

@@ -8,12 +8,12 @@ public sealed record CloudDeployment
 {
     public string Region { get; init; } = "us-east-1";
 
-    /// <summary>Gives guests an identity.</summary>
+    /// <summary>The pool from which guests get an identity.</summary>
     public string IdentityPool { get; init; } = "";
 
     public string TestIdentityPool { get; init; } = "";
 
-    /// <summary>What a signed-in diver may do.</summary>
+    /// <summary>The role that says what a signed-in diver may do.</summary>
     public string Role { get; init; } = "";
 
     public string TestRole { get; init; } = "";
@@ -35,27 +35,27 @@ public sealed record CloudDeployment
     /// <summary>A host, with a port where it is not 123.</summary>
     public string TimeServer { get; init; } = "";
 
-    /// <summary>The pages of the partner's service; none where no dives go there.</summary>
+    /// <summary>The address of the partner's service; none where no dives are sent to it.</summary>
     public Uri? Partner { get; init; }
 
-    /// <summary>Takes the dives.</summary>
+    /// <summary>The address to which dives are sent for the partner.</summary>
     public Uri? PartnerDiveLogs { get => field ?? (Partner is null ? null : new(Partner.AbsoluteUri.TrimEnd('/') + "/diveLogs")); init; }
 
-    /// <summary>How the partner calls this application.</summary>
+    /// <summary>The id by which the partner's service knows this application.</summary>
     public string PartnerClientId { get; init; } = "";
 
     /// <summary>The partner's address as the diver reads it.</summary>
     public string PartnerName { get => field is { Length: > 0 } ? field : Partner?.Host ?? ""; init; } = "";
 
-    /// <summary>Is told how the application is used, by those who agree. None is told nothing.</summary>
+    /// <summary>The service that learns how divers use the application, if they agree; none where there is no such service.</summary>
     public Uri? Usage { get; init; }
 
-    /// <summary>What the usage service wants to be shown, and by what name it knows this application.</summary>
+    /// <summary>The secret that the usage service asks for. It knows this application as <see cref="UsageApplication"/>.</summary>
     public string UsageSecret { get; init; } = "";
 
     public string UsageApplication { get; init; } = "";
 
-    /// <summary>Has the list of the application's versions.</summary>
+    /// <summary>The server that has the list of the application's versions.</summary>
     public Uri Downloads { get => field ?? new(UrlSource.DownloadsCloudFront); init; }
 
     /// <summary>Who signs the application's installers.</summary>

@@ -17,7 +17,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     private const int LongestAnswer = 16 * 1024 * 1024;
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(2);
 
-    /// <summary>The services refuse a signature that is off by five minutes.</summary>
+    /// <summary>A clock that is off by this counts as wrong: the services refuse a signature that is off by five minutes.</summary>
     private static readonly TimeSpan WrongClock = TimeSpan.FromMinutes(4);
 
     public CloudRequest(Uri address, string contentType, string body)
@@ -30,21 +30,21 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
     {
     }
 
-    /// <summary>As the signature names them.</summary>
+    /// <summary>The service and the region as the signature names them.</summary>
     public (string Service, string Region) SignedFor { get; init; }
 
-    /// <summary>Beside those that each request has.</summary>
+    /// <summary>Further headers, besides those that each request has.</summary>
     public IReadOnlyDictionary<string, string> Headers { get; init; } = new Dictionary<string, string>();
 
     /// <summary>
-    /// How long no byte may move until the call is given up. There is no longest time for the whole: the line of a ship is
-    /// slow.
+    /// How long no byte may move until the call is given up. There is no limit for the call as a whole, because a ship's connection
+    /// is slow.
     /// </summary>
     public TimeSpan LongestSilence { get; init; } = TimeSpan.FromSeconds(100);
 
     /// <summary>
-    /// A service of the cloud numbers its answers and tells the right time. Whatever else answers stands in the way, unless the
-    /// request is for somebody outside.
+    /// Whether the request is for a service of the cloud, whose answers have a request id and the right time. An answer without an id
+    /// then comes from something on the way, such as a hotel's sign-in page.
     /// </summary>
     public bool IsForCloud { get; init; } = true;
 
@@ -94,7 +94,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
             IEnumerable<KeyValuePair<string, string>> headers = keys is null ? [new("Content-Type", ContentType), .. Headers] : Signed(keys, hash);
             foreach (var (name, value) in headers)
             {
-                // As it was signed, whatever .NET thinks of it.
+                // Not validated, because it must go out exactly as it was signed.
                 if (!request.Headers.TryAddWithoutValidation(name, value)) request.Content.Headers.TryAddWithoutValidation(name, value);
             }
 
@@ -145,8 +145,8 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
 
     private static string? Header(HttpResponseMessage response, string name) => response.Headers.TryGetValues(name, out var values) ? values.First() : null;
 
-    /// <summary>Whether the time by which the request was signed was wrong. It is right from now on.</summary>
-    /// <param name="correction">That of the time when the request was signed: the answer to another one may have put it right since.</param>
+    /// <summary>Whether the request was signed with a wrong time. Corrects the clock if it still is wrong.</summary>
+    /// <param name="correction">The clock's correction at the signing. Another request may have changed it since.</param>
     private static bool LearnTime(HttpResponseMessage response, TimeSpan correction)
     {
         if (response.Headers.Date is not { } date) return false;
@@ -171,7 +171,7 @@ public sealed record CloudRequest(HttpMethod Method, Uri Address, string Content
         return Encoding.UTF8.GetString(text.GetBuffer(), 0, (int)text.Length);
     }
 
-    /// <summary>Goes out piece by piece and tells of each.</summary>
+    /// <summary>A body that is sent piece by piece, and reports each piece.</summary>
     private sealed class MovingContent(Stream body, Action moved) : HttpContent
     {
         protected override Task SerializeToStreamAsync(Stream stream, TransportContext? context) => SerializeToStreamAsync(stream, context, default);

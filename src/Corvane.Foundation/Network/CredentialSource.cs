@@ -1,12 +1,12 @@
 namespace Corvane.Foundation;
 
 /// <summary>
-/// Whose keys calls are signed with: those of one account, or a guest's. Whoever finds them expired waits for the one
-/// renewal, which ends early when nobody waits any more.
+/// The keys with which calls are signed: those of one account, or a guest's. When they have expired, all callers wait for one
+/// renewal, which is cancelled when nobody waits any more.
 /// </summary>
 /// <param name="known">Keys that came another way, such as by signing in.</param>
-/// <param name="renew">Runs on any thread.</param>
-/// <param name="owner">By what the cloud knows the account. When that changes, former keys are somebody else's.</param>
+/// <param name="renew">Fetches new keys, on any thread.</param>
+/// <param name="owner">The id by which the cloud knows the account. When it changes, the former keys are somebody else's.</param>
 public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<CancellationToken, Task<Renewal>> renew, Func<string?>? owner = null)
 {
     private readonly Lock _gate = new();
@@ -44,7 +44,7 @@ public sealed class CredentialSource(Func<TemporaryCredentials?> known, Func<Can
         }
     }
 
-    /// <summary>The service takes these no longer, whatever they say.</summary>
+    /// <summary>Notes that the service no longer accepts these keys, even if they seem not to have expired.</summary>
     public void Refuse(TemporaryCredentials credentials)
     {
         lock (_gate) _refused = credentials;

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Corvane.Foundation;
 
-/// <summary>What a signature is made of.</summary>
+/// <summary>The hashes and keys that make up a request's signature.</summary>
 public static class CryptoUtil
 {
     /// <summary>Two lower-case digits a byte.</summary>

@@ -12,11 +12,11 @@ public static class IAMV4Signer
 
     private static readonly HashSet<string> NeverSigned = new(StringComparer.OrdinalIgnoreCase) { "X-Amzn-Trace-Id", "Transfer-Encoding" };
 
-    /// <summary>Gets what is signed, without keys and tokens. Nobody does at first.</summary>
+    /// <summary>Receives what is signed, without keys and tokens; none by default.</summary>
     public static Action<string>? Logger { get; set; }
 
-    /// <summary>For the address of the status records.</summary>
-    /// <param name="region">That of an address which names none.</param>
+    /// <summary>Signs a request to the address of the status records.</summary>
+    /// <param name="region">The region for an address that names none.</param>
     public static OrderedDictionary<string, string> ComputeYourWantedAuthorizationHeaders(
         OrderedDictionary<string, string> headers, string accessKey, string secretKey, string method, string endpoint, string requestParameters,
         DateTime? dateTime = null, bool hashCanonicalRequestData = true, string region = "us-east-1")
@@ -27,7 +27,7 @@ public static class IAMV4Signer
     }
 
     /// <summary>Fills <paramref name="headers"/> with all that the request must be sent with.</summary>
-    /// <param name="headers">Replace those that a request has anyhow.</param>
+    /// <param name="headers">Headers given here replace those that every request has.</param>
     /// <param name="host">With its port, where the address has one.</param>
     /// <param name="canonicalUriPath">The path as it is sent, encoded once more; for stored objects just as it is sent.</param>
     /// <param name="dateTime">UTC; now by the <see cref="CloudClock"/> unless given.</param>
@@ -56,7 +56,7 @@ public static class IAMV4Signer
         headers["X-Amz-Date"] = amzDateTime;
         headers["Host"] = host;
         foreach (var (name, value) in given) headers[name] = value;
-        // Whoever needs this one signed writes it in lower case.
+        // A request that needs this header signed has it in lower case, which stays.
         headers.Remove("X-Amz-Content-SHA256");
     }
 

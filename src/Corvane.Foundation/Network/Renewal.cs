@@ -1,4 +1,4 @@
 namespace Corvane.Foundation;
 
-/// <summary>New keys, or the call that should have brought them.</summary>
+/// <summary>New keys, or the failed call that should have brought them.</summary>
 public sealed record Renewal(TemporaryCredentials? Credentials, CloudAnswer? Failure = null);

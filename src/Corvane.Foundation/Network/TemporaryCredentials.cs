@@ -3,7 +3,7 @@ namespace Corvane.Foundation;
 /// <summary>Keys to the cloud that soon expire. They are never written to a file.</summary>
 public sealed record TemporaryCredentials(string AccessKeyId, string SecretKey, string SessionToken, DateTime Expiration)
 {
-    /// <summary>Those that expire this second have expired.</summary>
+    /// <summary>Keys that expire at this very moment count as expired.</summary>
     public bool HaveExpired => Expiration.ToUniversalTime() <= CloudClock.UtcNow;
 
     public override string ToString() => $"{nameof(TemporaryCredentials)} until {Expiration:u}";

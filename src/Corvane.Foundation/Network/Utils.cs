@@ -3,10 +3,10 @@ using System.Text.RegularExpressions;
 
 namespace Corvane.Foundation;
 
-/// <summary>What the realtime service's texts and addresses are read and written with.</summary>
+/// <summary>Reads and writes the texts and addresses of the realtime service.</summary>
 public static partial class Utils
 {
-    /// <summary>The text of a field that stands in the JSON without blanks; empty where there is none.</summary>
+    /// <summary>The text of a field, or the empty text. Finds it only in JSON that has no blanks around its colons.</summary>
     public static string GetValueFromJson(string json, string field) => field switch
     {
         "type" => TypeField().Match(json).Groups[1].Value,
@@ -15,8 +15,8 @@ public static partial class Utils
         _ => Regex.Match(json, $"(?:\"{Regex.Escape(field)}\":\")(.*?)(?:\")").Groups[1].Value,
     };
 
-    /// <summary>A host name of the provider begins with an id, the service and the region; any other host has the status records.</summary>
-    /// <param name="region">That of a host which names none.</param>
+    /// <summary>Reads service and region from the provider's host names. Any other host is that of the status records.</summary>
+    /// <param name="region">The region for a host that names none.</param>
     public static UrlParseData ParseUrlParts(string url, string region = "us-east-1")
     {
         var address = new Uri(url);

@@ -10,7 +10,8 @@ public static class Web
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(100);
 
     /// <summary>
-    /// What waits in a larger buffer to be sent looks like silence on a slow line: see <see cref="CloudRequest.LongestSilence"/>.
+    /// Small, because a larger buffer takes so long to empty on a slow line that the call would be given up: see
+    /// <see cref="CloudRequest.LongestSilence"/>.
     /// </summary>
     private const int SendBuffer = 128 * 1024;
 
@@ -19,19 +20,19 @@ public static class Web
     /// <summary>For whatever <see cref="Fetch"/> does not do.</summary>
     public static HttpClient Client { get; private set; } = new(new SafeAddresses(TheNetwork()));
 
-    /// <summary>For requests with keys, tokens or passwords: it goes nowhere but where it is sent.</summary>
+    /// <summary>For requests with keys, tokens or passwords: it follows no redirects.</summary>
     public static HttpClient ClientForKeys { get; private set; } = NewClientForKeys(null);
 
-    /// <summary>What stands for the network; none for the real one. The former clients go on with what they do.</summary>
+    /// <summary>Puts a handler in the place of the network, or none for the real one. Requests that run go on as before.</summary>
     public static void UseHandler(HttpMessageHandler? handler)
         => (Client, ClientForKeys) = (new(new SafeAddresses(handler ?? TheNetwork())), NewClientForKeys(handler));
 
-    /// <summary>The real network, with somebody before it who may refuse or turn a request.</summary>
+    /// <summary>Uses the real network, with a guard before it that may refuse a request or send it elsewhere.</summary>
     public static void UseNetworkBehind(Func<HttpMessageHandler, HttpMessageHandler> guard)
         => (Client, ClientForKeys) = (new(new SafeAddresses(guard(TheNetwork()))), NewClientForKeys(guard(TheNetworkForKeys())));
 
-    /// <summary>The file that lies at the address. A page that says why there is none is no file.</summary>
-    /// <param name="address">None is an address that cannot be fetched.</param>
+    /// <summary>Downloads a file. A web page counts as no file, since it only says why there is none.</summary>
+    /// <param name="address">None fails like an address without a file.</param>
     /// <param name="mostBytes">A longer answer is a failure.</param>
     /// <param name="userAgent">Some servers answer browsers only.</param>
     /// <param name="longest">How long it may take; two minutes unless it is said.</param>
@@ -60,8 +61,8 @@ public static class Web
         }
     }
 
-    /// <summary>Puts a file of any length on the disk, whole or not at all.</summary>
-    /// <param name="report">Is told how much has come, or none where the server doesn't say how long the file is.</param>
+    /// <summary>Downloads a file of any length to the disk, whole or not at all.</summary>
+    /// <param name="report">Receives the part that has come, 0 to 1, or none where the server doesn't tell the file's length.</param>
     /// <exception cref="HttpRequestException">There is no such file.</exception>
     /// <exception cref="TimeoutException">Nothing more comes.</exception>
     public static Task Save(Uri address, string path, Action<double?> report, CancellationToken cancellation) => WholeFile.ReplaceAsync(path, async beside =>
@@ -89,7 +90,7 @@ public static class Web
         }
     });
 
-    /// <summary>Nobody on the way can read or change what comes from there.</summary>
+    /// <summary>Whether nobody on the way can read or change what comes from the address.</summary>
     public static bool IsPrivate([NotNullWhen(true)] this Uri? address)
         => address is { IsAbsoluteUri: true } and ({ Scheme: "https" or "wss" } or { Scheme: "http" or "ws", IsLoopback: true });
 
@@ -99,7 +100,7 @@ public static class Web
     // Servers move, and a connection that is kept would not notice.
     private static SocketsHttpHandler TheNetwork() => new() { ConnectTimeout = TimeSpan.FromSeconds(15), PooledConnectionLifetime = TimeSpan.FromMinutes(15) };
 
-    /// <summary>Whoever uses it watches the time by himself.</summary>
+    /// <summary>Has no time limit: those who use it set their own.</summary>
     private static HttpClient NewClientForKeys(HttpMessageHandler? handler) => new(new SafeAddresses(handler ?? TheNetworkForKeys())) { Timeout = Timeout.InfiniteTimeSpan };
 
     private static SocketsHttpHandler TheNetworkForKeys()

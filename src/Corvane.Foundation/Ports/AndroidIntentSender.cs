@@ -2,7 +2,7 @@ namespace Corvane.Foundation;
 
 public static class AndroidIntentSender
 {
-    /// <summary>Sends one text to one receiver. Whether it arrives only the log tells.</summary>
+    /// <summary>Sends a text to another application. A failure is only logged.</summary>
     /// <param name="appId">The receiver's class.</param>
     public static void SendIntent(string appId, string packageId, string key, string value)
     {

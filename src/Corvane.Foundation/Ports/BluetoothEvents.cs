@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>What happens with a dive computer, by the names under which it is counted.</summary>
+/// <summary>What happens with a dive computer, by the names in the usage statistics.</summary>
 public enum BluetoothEvents
 {
     BT_FirstConnect = 0,

@@ -5,10 +5,10 @@ public interface IDevicePosition
 {
     bool IsOn { get; }
 
-    /// <summary>Costs power from here to <see cref="Stop"/>.</summary>
+    /// <summary>Begins to look for the position, which costs power until <see cref="Stop"/>.</summary>
     void Start();
 
-    /// <summary>May take as long as it likes.</summary>
+    /// <summary>Has no time limit: the caller cancels when it takes too long.</summary>
     Task<(double Latitude, double Longitude)> Read(CancellationToken cancellation);
 
     void Stop();

@@ -30,14 +30,14 @@ public sealed record Alert(
     /// <summary>A click beside the dialog or Escape does not close it.</summary>
     public bool Modal { get; init; }
 
-    /// <summary>Which answer Enter alone gives. Unless it is said, an error or a deletion is answered with <see cref="Dismissive"/>.</summary>
+    /// <summary>Whether Enter gives the affirmative answer. By default it does, except for an error or a deletion.</summary>
     public bool? EnterAffirms { get; init; }
 
     /// <summary>Phrases of the text that can be clicked, with what a click does.</summary>
     public IReadOnlyDictionary<string, Action>? Links { get; init; }
 }
 
-/// <summary>What a text has to be that the diver is asked for.</summary>
+/// <summary>What a text that the diver types into a dialog has to be like.</summary>
 /// <param name="MaxLength">More cannot be typed.</param>
 /// <param name="FindFault">Says what is wrong with a text; none when it can be used.</param>
 public sealed record TextRule(int MaxLength, Func<string, string?> FindFault);

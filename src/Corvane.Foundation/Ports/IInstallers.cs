@@ -6,6 +6,6 @@ public interface IInstallers
     /// <summary>Whose signature the file has; none when it has no sound one.</summary>
     string? FindSigner(string path);
 
-    /// <exception cref="Exception">It doesn't start.</exception>
+    /// <exception cref="Exception">The installer doesn't start.</exception>
     void Start(string path);
 }

@@ -8,7 +8,7 @@ public interface IReachability
     bool HasNetwork { get; }
 }
 
-/// <summary>What the system says, asked once and then told by its events: to ask again and again would keep an idle window busy.</summary>
+/// <summary>Asks the system once, and then listens to its events: asking again and again would keep an idle window busy.</summary>
 public sealed class MachineReachability : IReachability
 {
     private readonly Lazy<bool> _atStart = new(IsNetworkAvailable);
@@ -18,7 +18,7 @@ public sealed class MachineReachability : IReachability
 
     public bool HasNetwork => _changedTo ?? _atStart.Value;
 
-    /// <summary>A system that cannot tell may well have one.</summary>
+    /// <summary>True when the system cannot tell, since there may well be a network.</summary>
     private static bool IsNetworkAvailable()
     {
         try

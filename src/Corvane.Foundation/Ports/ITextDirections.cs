@@ -3,7 +3,7 @@ namespace Corvane.Foundation;
 /// <summary>Tells where a text runs from right to left, as the window shows it.</summary>
 public interface ITextDirections
 {
-    /// <summary>One for each char of the text: odd levels run from right to left, and each level turns round within the one below.</summary>
+    /// <summary>A level for each char of the text. Odd levels run from right to left, and each lies within the one below.</summary>
     int[] GetLevels(string text);
 }
 

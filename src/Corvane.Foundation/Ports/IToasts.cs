@@ -4,7 +4,7 @@ public enum ToastKind
 {
     Info,
 
-    /// <summary>Work that goes on: an accent mark.</summary>
+    /// <summary>For work that is going on; shown in the accent colour.</summary>
     Active,
     Error,
 }

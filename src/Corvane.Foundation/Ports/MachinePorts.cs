@@ -11,6 +11,9 @@ public static class MachinePorts
 
     /// <summary>The command that starts this program once more, with its arguments; empty where there is none.</summary>
     public static string[] OwnProgram { get; set; } = [];
+
+    /// <summary>In dots per inch. 100 where the window system makes up for it, as on every desktop.</summary>
+    public static float ScreenDensity { get; set; } = 100;
     public static IMainLoop MainLoop { get; set; } = new BackgroundMainLoop();
     public static IDialogs Dialogs { get; set; } = new SilentDialogs();
     public static IToasts Toasts { get; set; } = new SilentToasts();
@@ -24,4 +27,6 @@ public static class MachinePorts
     public static IIntents Intents { get; set; } = new NoIntents();
     public static IDevicePosition DevicePosition { get; set; } = new UnknownDevicePosition();
     public static IUsage Usage { get; set; } = new IndifferentUsage();
+    public static IOpenAccount OpenAccount { get; set; } = new NoOpenAccount();
+    public static IFrameTemplates FrameTemplates { get; set; } = new NoFrameTemplates();
 }

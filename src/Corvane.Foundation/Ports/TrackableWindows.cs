@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>The screens and parts of the log book whose time in view is counted, by their names there.</summary>
+/// <summary>The screens and parts of the log book whose time in view is counted, by their names in the usage statistics.</summary>
 public enum TrackableWindows
 {
     NotSpecified = 0,

@@ -1,5 +1,5 @@
 namespace Corvane.Foundation;
 
-/// <summary>What is counted of a dive computer: no number that tells one from another.</summary>
+/// <summary>What the usage statistics learn about a dive computer: nothing that tells one unit from another.</summary>
 /// <param name="DeviceName">The model.</param>
 public sealed record UsedDiveComputer(string? DeviceName, int FirmwareVersion, string? FirmwareLanguage);

@@ -1,6 +1,6 @@
 namespace Corvane.Foundation;
 
-/// <summary>What a diver does, by the names under which it is counted.</summary>
+/// <summary>What a diver does, by the names in the usage statistics.</summary>
 public enum UserActions
 {
     UA_CorruptAccount = 0,

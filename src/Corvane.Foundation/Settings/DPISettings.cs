@@ -16,9 +16,6 @@ public static class DPISettings
     /// <summary>Raised after every update of <see cref="ScreenDPIPref"/>.</summary>
     public static event Action? DpiChanged;
 
-    /// <summary>Dots per inch of the screen; the window installs it.</summary>
-    public static Func<float> ScreenDensity { get; set; } = () => 100f;
-
     /// <summary>The text size times the screen's density over 100.</summary>
     public static float ScreenDPIPref { get; private set; } = Presets[0];
 
@@ -33,7 +30,7 @@ public static class DPISettings
     public static void UpdateScreenDPI()
     {
         Preferences.SetFloat(TEXT_SIZE_KEY, _textSize);
-        ScreenDPIPref = _textSize * (ScreenDensity() / 100f);
+        ScreenDPIPref = _textSize * (MachinePorts.ScreenDensity / 100f);
         DpiChanged.Raise();
     }
 

@@ -1,12 +1,12 @@
 namespace Corvane.Foundation;
 
 /// <summary>
-/// The servers behind the map, with whom to thank for it. They belong to the <see cref="Deployment"/>; what needs a key is
+/// The servers behind the map, and the credits that they ask for. They belong to the <see cref="Deployment"/>; what needs a key is
 /// offered only where that has one.
 /// </summary>
 public static class MapServices
 {
-    /// <summary>Zoom, column and row come behind it: "/5/16/11.png".</summary>
+    /// <summary>The tiles' address, to which zoom, column and row are added: "/5/16/11.png".</summary>
     public static string StreetTiles { get; } = Deployment.Get("StreetTiles", "https://tile.openstreetmap.org");
 
     public static string StreetTilesCredit { get; } = Deployment.Get("StreetTilesCredit", "© OpenStreetMap contributors");

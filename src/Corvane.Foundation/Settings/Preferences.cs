@@ -46,8 +46,8 @@ public static class Preferences
         }
     }
 
-    /// <summary>In one write, so that a value that stays can't get lost on the way.</summary>
-    /// <param name="butKey">Stays.</param>
+    /// <summary>Deletes all preferences in one write, so that one that stays can't get lost on the way.</summary>
+    /// <param name="butKey">The key of the one preference that stays.</param>
     public static void DeleteAll(string? butKey = null)
     {
         lock (WriteGate)

@@ -6,7 +6,7 @@ namespace Corvane.Foundation;
 /// <summary>The catalogue of all settings: what each is called, what can be chosen, and where the choice is kept.</summary>
 public static class SettingUiInterfaceLayerSource
 {
-    /// <summary>By the ids of <see cref="SettingsConstIds"/>.</summary>
+    /// <summary>All settings, by the ids of <see cref="SettingsConstIds"/>.</summary>
     public static OrderedDictionary<string, ISettingsProperty> Sources { get; } = new()
     {
         [Ids.ScreenDPIPref] = Item("settings/text_size", Choices.TextSize, DPISettings.GetDPIIndexForRadioButton, DPISettings.SetScreenDPIFromPreset),
@@ -18,7 +18,7 @@ public static class SettingUiInterfaceLayerSource
         [Ids.GraphGridStyle] = Item("settings/graph_grid_style", Choices.HiddenVisible, () => Settings.GraphGridStyleState, value => Settings.GraphGridStyleState = value),
         [Ids.AutoUpdateDiveComputerTime] = Item(
             "settings/auto_update_dc_time", Choices.EnableDisable, () => Settings.AutoUpdateTimeEnabled ? 1 : 0, value => Settings.AutoUpdateTimeEnabled = value == 1),
-        [Ids.IsAutoSyncEnabled] = Item("settings/auto_sync_enable", Choices.EnableDisable, () => Settings.ActiveAccountAutoSync() ? 1 : 0, SetAutoSync),
+        [Ids.IsAutoSyncEnabled] = Item("settings/auto_sync_enable", Choices.EnableDisable, () => MachinePorts.OpenAccount.SyncsItself ? 1 : 0, SetAutoSync),
         [Ids.BluetoothUiMode] = Item("dc_bt/bluetooth_options", Choices.BluetoothMode, GetBluetoothMode, SetBluetoothMode),
         [Ids.BluetoothScanPriority] = Item(
             "dc_bt/bluetooth_scan_priority", Choices.BluetoothScanPriority, () => Settings.BluetoothScanPriority, value => Settings.BluetoothScanPriority = value),
@@ -51,11 +51,11 @@ public static class SettingUiInterfaceLayerSource
 
     private static void SetAutoSync(int value)
     {
-        Settings.SetActiveAccountAutoSync(value == 1);
+        MachinePorts.OpenAccount.SyncsItself = value == 1;
         Settings.ForceSettingsChanged();
     }
 
-    /// <summary>Where only the windows for older dive computers work, they are the one choice, and stored as what they are.</summary>
+    /// <summary>Where only the windows for older dive computers work, they are the only choice, and still stored as 1.</summary>
     private static int GetBluetoothMode() => Choices.BluetoothMode.Count == 1 ? 0 : Settings.BluetoothUiMode;
 
     private static void SetBluetoothMode(int value) => Settings.BluetoothUiMode = Choices.BluetoothMode.Count == 1 ? 1 : value;

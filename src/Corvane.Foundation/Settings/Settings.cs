@@ -8,7 +8,7 @@ namespace Corvane.Foundation;
 /// </summary>
 public static class Settings
 {
-    /// <summary>For what the screen stays awake.</summary>
+    /// <summary>The reasons for which the screen stays awake.</summary>
     private static readonly HashSet<object> AwakeFor = [];
 
     private static readonly Lock DeviceIdGate = new();
@@ -16,7 +16,7 @@ public static class Settings
     private static readonly AsyncLocal<Dictionary<string, int>?> KeptUnits = new();
     private static string _deviceId = "";
 
-    /// <summary>Something that screens show has another unit, format or look.</summary>
+    /// <summary>The diver has changed a unit, a format or a look, so screens must show their content anew.</summary>
     public static event Action? SettingsChanged;
 
     public static event Action<int>? blueToothModeChange;
@@ -25,16 +25,10 @@ public static class Settings
     public static event Action? displayLanguageChanged;
     public static event Action<int>? defaultAutoDiveLogDownloadChanged;
 
-    /// <summary>Whether the active account syncs by itself; the accounts install it.</summary>
-    public static Func<bool> ActiveAccountAutoSync { get; set; } = () => false;
-
-    /// <summary>Lets the active account sync by itself or not; the accounts install it.</summary>
-    public static Action<bool> SetActiveAccountAutoSync { get; set; } = _ => { };
-
     /// <summary>An account's stored dives are being brought to the present form; nothing syncs meanwhile.</summary>
     public static bool IsMigrating { get; set; }
 
-    public static bool IsAutoSyncEnabled => !IsMigrating && ActiveAccountAutoSync();
+    public static bool IsAutoSyncEnabled => !IsMigrating && MachinePorts.OpenAccount.SyncsItself;
 
     public static bool DebugMode { get; set; }
 
@@ -208,7 +202,7 @@ public static class Settings
     /// <summary>For a change outside the settings that every screen must redraw for.</summary>
     public static void ForceSettingsChanged() => SettingsChanged.Raise();
 
-    /// <param name="reason">The screen stays awake until <see cref="AllowScreenDim"/> has come for each of them.</param>
+    /// <param name="reason">The screen stays awake until <see cref="AllowScreenDim"/> was called for each reason.</param>
     public static void RestrictScreenDim(object reason)
     {
         lock (AwakeFor)

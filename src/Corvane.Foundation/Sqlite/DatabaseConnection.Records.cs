@@ -54,7 +54,7 @@ public sealed partial class DatabaseConnection
 
     public void Insert(object record) => Write([record], table => table.Insert);
 
-    /// <summary>A row with the same key, or the same value in a unique index, gives way as a whole.</summary>
+    /// <summary>Replaces the whole row that has the same key, or the same value in a unique index.</summary>
     public void InsertOrReplace(object record) => Write([record], table => table.InsertOrReplace);
 
     /// <summary>Inserts all the records, which are of one type, or none.</summary>
@@ -85,7 +85,7 @@ public sealed partial class DatabaseConnection
 
     private int WriteAll(IEnumerable<object> records, Func<TableMapping, InsertStatement> form)
     {
-        // Making the records may itself read from the file.
+        // Made before the transaction begins, because making them may itself read from the file.
         object[] all = [.. records];
         var written = 0;
         if (all.Length > 0) RunInTransaction(() => written = Write(all, form));

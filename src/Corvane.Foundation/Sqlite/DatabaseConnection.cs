@@ -64,8 +64,8 @@ public sealed partial class DatabaseConnection : IDisposable
     }
 
     /// <summary>
-    /// The same for work that waits. It runs on worker threads and must not wait for the main thread, which may itself
-    /// be waiting to write.
+    /// Does all of the asynchronous work or, when it fails, none of it. The work runs on worker threads and must not wait for
+    /// the main thread, which may itself be waiting to write.
     /// </summary>
     public Task RunInTransaction(Func<Task> work, CancellationToken cancellation = default) => Task.Run(
         async () =>

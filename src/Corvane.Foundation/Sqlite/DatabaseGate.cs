@@ -3,12 +3,12 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Corvane.Foundation;
 
-/// <summary>The turns taken at one database file, by whichever connections of this process.</summary>
+/// <summary>Lets all connections of this process take turns at one database file.</summary>
 /// <remarks>
-/// One unit writes at a time, and the others wait in line. The flow that is in a unit goes on in it, on any thread and
-/// over any connection to the file; units and statements within it take turns in the same way, so that tasks it starts
-/// may write too. Reads outside need no turn. But with a rollback journal a commit fails while somebody reads, so it
-/// waits for the reads that run, and new ones wait for it.
+/// One <see cref="WriteUnit"/> writes at a time, and the others wait in line. A flow, which is a method with all that it awaits
+/// and starts, stays in its unit on any thread and over any connection to the file. Units and statements within a unit take
+/// turns in the same way, so that tasks that the flow starts may write too. Reads outside need no turn. But with a rollback
+/// journal a commit fails while somebody reads, so it waits for the reads that run, and new ones wait for it.
 /// </remarks>
 [SuppressMessage("Design", "CA1001", Justification = "A gate lasts as long as the process.")]
 internal sealed class DatabaseGate
@@ -35,7 +35,7 @@ internal sealed class DatabaseGate
 
     public static DatabaseGate Of(string filePath) => Gates.GetOrAdd(filePath, static _ => new DatabaseGate());
 
-    /// <summary>Only the asynchronous wait is first come, first served; with the other a long import would starve the screen.</summary>
+    /// <summary>Waits asynchronously, for only that is first come, first served: else a long import would block the screen.</summary>
     public static void Wait(SemaphoreSlim line) => line.WaitAsync().GetAwaiter().GetResult();
 
     /// <summary>Waits for the caller's turn in its unit, or at the file, and answers which it is.</summary>

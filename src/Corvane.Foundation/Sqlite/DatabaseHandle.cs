@@ -6,13 +6,13 @@ namespace Corvane.Foundation;
 /// <summary>One opening of a database file, with the statements prepared on it. Runs one statement at a time.</summary>
 internal sealed class DatabaseHandle : IDisposable
 {
-    /// <summary>A list of ids makes another statement for each of its lengths, so not all can be kept.</summary>
+    /// <summary>How many prepared statements are kept. There may be many more: one for each length of an id list.</summary>
     private const int MostStatements = 64;
 
-    /// <summary>SQLite's own steps. So many take some milliseconds.</summary>
+    /// <summary>How many of its steps SQLite takes before it asks whether to stop. They take some milliseconds.</summary>
     private const int StepsBetweenQuestions = 500_000;
 
-    // Part of SQLite's C interface, but not of its binding.
+    // A constant of SQLite's C interface that the .NET binding lacks.
     private const int SQLITE_DBCONFIG_ENABLE_VIEW = 1015;
 
     private readonly Lock _use = new();
@@ -68,7 +68,10 @@ internal sealed class DatabaseHandle : IDisposable
         }
     }
 
-    /// <summary>The same handle, made sure of what it commits. Before that it does not touch the file, which may be no database.</summary>
+    /// <summary>
+    /// Returns this handle, set up so that its commits survive a power cut. That isn't done on opening, because it reads the file,
+    /// which may be no database.
+    /// </summary>
     public DatabaseHandle ForWriting()
     {
         if (_survivesPowerCuts) return this;

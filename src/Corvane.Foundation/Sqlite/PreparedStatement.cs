@@ -11,7 +11,7 @@ internal sealed class PreparedStatement : IDisposable
     private readonly sqlite3 _database;
     private readonly sqlite3_stmt _statement;
 
-    /// <summary>By column the text that was read last.</summary>
+    /// <summary>The text that was read last from each column.</summary>
     private readonly Dictionary<int, string> _texts = [];
 
     public PreparedStatement(sqlite3 database, string sql)
@@ -89,7 +89,7 @@ internal sealed class PreparedStatement : IDisposable
 
     public double Double(int column) => sqlite3_column_double(_statement, column);
 
-    /// <summary>Rows repeat much of what stands in the one before: then it is the same string, and takes no further memory.</summary>
+    /// <summary>Returns the same string when a row repeats the text of the row before, as many do. That saves memory.</summary>
     public string? Text(int column)
     {
         if (IsNull(column)) return null;

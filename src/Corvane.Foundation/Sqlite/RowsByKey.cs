@@ -3,7 +3,7 @@ namespace Corvane.Foundation;
 /// <summary>Rows found by their keys, however many those are.</summary>
 public static class RowsByKey
 {
-    /// <summary>The rows among these that there are.</summary>
+    /// <summary>The rows that have one of these keys.</summary>
     public static List<T> FindAll<T>(this DatabaseConnection connection, IEnumerable<string> keys) where T : class
         => [.. Conditions(typeof(T), keys).SelectMany(rows => connection.Query<T>("SELECT *" + rows.Condition, rows.Keys))];
 
@@ -19,7 +19,7 @@ public static class RowsByKey
         foreach (var rows in Conditions(recordType, keys)) connection.Execute("DELETE" + rows.Condition, rows.Keys);
     }
 
-    /// <summary>What follows SELECT or DELETE, for each statement that it takes.</summary>
+    /// <summary>What follows SELECT or DELETE, for as many statements as the number of keys needs.</summary>
     public static IEnumerable<(string KeyName, string Condition, object[] Keys)> Conditions(Type recordType, IEnumerable<string> keys)
     {
         var table = TableMapping.Of(recordType);

@@ -20,7 +20,7 @@ public static partial class SQLLiteUtil
     /// <summary>Whether another program holds the file.</summary>
     public static bool IsInUse(this SqliteException ex) => ex.SqliteErrorCode is SQLITE_BUSY or SQLITE_LOCKED;
 
-    /// <summary>Reads the whole file. One that is no database at all is thrown.</summary>
+    /// <summary>Reads the whole file. Throws when it is no database at all.</summary>
     public static PragmaIntegrityResult IntegrityCheck(this DatabaseConnection connection)
     {
         var result = connection.NonOrmQuery2("PRAGMA integrity_check;");
@@ -49,7 +49,7 @@ public static partial class SQLLiteUtil
         return new(new(SQLITE_CORRUPT, rows), "CORRUPT");
     }
 
-    /// <summary>The kind of damage that an integrity check tells of; anything that nobody knows to mend counts as none.</summary>
+    /// <summary>The kind of damage that an integrity check has found. Damage that can't be mended counts as none.</summary>
     public static IntegrityCheckResult GetErrorTypeFromString(string? checkResultText)
         => checkResultText?.Contains("missing from index") is not true ? IntegrityCheckResult.Ok
             : checkResultText.Contains("sqlite_autoindex_") ? IntegrityCheckResult.RowMissingFromAutoIndex

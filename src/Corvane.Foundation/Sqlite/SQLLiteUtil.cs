@@ -3,7 +3,7 @@ using static SQLitePCL.raw;
 
 namespace Corvane.Foundation;
 
-/// <summary>What is done with tables rather than with records. Their names come from record types; all values are bound.</summary>
+/// <summary>Work on whole tables rather than on records. Table names come from record types, and all values are bound.</summary>
 public static partial class SQLLiteUtil
 {
     /// <summary>The most values that one statement binds.</summary>
@@ -13,7 +13,7 @@ public static partial class SQLLiteUtil
     /// <param name="Rows">The first column of each row.</param>
     public sealed record NonOrmQueryResult2(int Result, List<string?> Rows);
 
-    /// <summary>Reads as far as it gets in a damaged file. A statement that cannot even begin is thrown, and what is no damage.</summary>
+    /// <summary>Reads a damaged file as far as it can. Throws when it can't even begin, and on any error but damage.</summary>
     public static NonOrmQueryResult2 NonOrmQuery2(this DatabaseConnection connection, string sql) => connection.Read(sql, statement =>
     {
         var rows = new List<string?>();
@@ -34,7 +34,7 @@ public static partial class SQLLiteUtil
 
     public static bool DoesTableExist<T>(this DatabaseConnection connection) => DoesTableExist(connection, TableMapping.Of(typeof(T)).TableName);
 
-    /// <summary>In the order of the table; none when there is no such table.</summary>
+    /// <summary>The columns in the order of the table; none when there is no such table.</summary>
     public static List<string> GetColumnNames(this DatabaseConnection connection, string tableName)
         => GetColumnNamesFromAttachedDb(connection, tableName, "main");
 
@@ -46,7 +46,7 @@ public static partial class SQLLiteUtil
 
     public static string? GetPrimaryKey<T>() => GetPrimaryKey(typeof(T));
 
-    /// <summary>Answers the failure instead of throwing it.</summary>
+    /// <summary>Returns the exception of a failure instead of throwing it.</summary>
     public static Exception? GetRowCountFromTable(this DatabaseConnection connection, string tableName, out int count)
     {
         var query = $"SELECT COUNT(*) FROM {tableName}";
@@ -84,7 +84,7 @@ public static partial class SQLLiteUtil
         return (string.Join(',', Enumerable.Repeat('?', bound.Length)), bound);
     }
 
-    /// <summary>The same for any number of values, in their order: one IN condition for each statement that it takes.</summary>
+    /// <summary>Splits any number of values, in their order, into IN conditions that are each short enough for a statement.</summary>
     public static IEnumerable<(string Placeholders, object[] Values)> GetINConditionBatches(IEnumerable<object> values)
         => values.Chunk(MostBoundValues).Select(GetINConditionValues);
 
@@ -113,10 +113,10 @@ public static partial class SQLLiteUtil
         => toConnection.AttachImportDatabase(fromFilePath, () => toConnection.CopyImportTable(typeof(T), idKey, ids));
 
     /// <summary>
-    /// The same within <see cref="AttachImportDatabase"/>. Only columns that both tables have are copied; rows that
-    /// SQLite numbers get new numbers.
+    /// Does what <see cref="CopyExternalTable"/> does, within <see cref="AttachImportDatabase"/>. Only columns that both tables
+    /// have are copied; rows that SQLite numbers get new numbers.
     /// </summary>
-    /// <param name="orIgnore">Keeps the rows that are there.</param>
+    /// <param name="orIgnore">Keeps rows that are there already, instead of replacing them.</param>
     public static IReadOnlyList<string> CopyImportTable(
         this DatabaseConnection connection, Type recordType, string idKey, IReadOnlyList<string>? ids = null, bool orIgnore = false)
     {

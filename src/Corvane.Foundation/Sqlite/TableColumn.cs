@@ -16,7 +16,7 @@ internal abstract class TableColumn(PropertyInfo property, StoredType stored)
 
     public IEnumerable<IndexedAttribute> Indexes => property.GetCustomAttributes<IndexedAttribute>();
 
-    /// <summary>The column as it stands in the table's text.</summary>
+    /// <summary>The column as the statement that creates its table declares it.</summary>
     public string Declaration
     {
         get
@@ -38,7 +38,7 @@ internal abstract class TableColumn(PropertyInfo property, StoredType stored)
         return (TableColumn)Activator.CreateInstance(typeof(TableColumn<,>).MakeGenericType(recordType, property.PropertyType), property, stored)!;
     }
 
-    /// <summary>Binds the record's value; a number that SQLite has yet to give is none.</summary>
+    /// <summary>Binds the record's value, or null for a row number that SQLite has yet to give.</summary>
     public abstract void Bind(PreparedStatement row, int column, object record);
 
     public abstract void Read(PreparedStatement row, int column, object record);

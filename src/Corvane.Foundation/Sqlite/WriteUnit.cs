@@ -32,7 +32,7 @@ public sealed class WriteUnit : IDisposable
 
     internal WriteUnit? Outer { get; }
 
-    /// <summary>Who works in the unit takes turns.</summary>
+    /// <summary>The line in which all that write within this unit wait for their turn.</summary>
     internal SemaphoreSlim Line { get; } = new(1, 1);
 
     internal bool OnMainThread { get; } = MachinePorts.MainLoop.IsMainThread;

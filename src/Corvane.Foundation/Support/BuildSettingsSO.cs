@@ -17,13 +17,13 @@ public sealed record BuildSettingsSO
     /// <summary>Milliseconds since 1970, UTC.</summary>
     public long BuildTime { get; init; }
 
-    /// <summary>With underscores for its blanks.</summary>
+    /// <summary>The name of this version, with underscores in place of blanks.</summary>
     public string CodeName { get; init; } = "";
 
-    /// <summary>It was built to work on it, and not for divers.</summary>
+    /// <summary>Whether this build is for developers, and not for divers.</summary>
     public bool IsForDevelopment { get; init; }
 
-    /// <summary>All of it, for support.</summary>
+    /// <summary>All that is known of the build as one text, for support.</summary>
     public string FormatBuildVersion() => LocalizeHelper.Format(
         "support/f_build_details_0_1_2_3_4_5",
         LocalizeHelper.Get("common/version"),

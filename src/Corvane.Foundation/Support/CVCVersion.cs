@@ -7,7 +7,7 @@ public static class CVCVersion
 
     public static string Version => SystemInformation.ApplicationVersion;
 
-    /// <summary>"0.0.0" until the diver has read any.</summary>
+    /// <summary>The version whose news the diver has read last; "0.0.0" until they have read any.</summary>
     public static string LastUserInfoExaminedVersion
     {
         get => KeptText.Read(MarkerPath) is { Length: > 0 } version ? version : "0.0.0";
@@ -18,6 +18,6 @@ public static class CVCVersion
 
     private static string MarkerPath => Path.Combine(PersistentData.Folder, PREF_LAST_VERSION_USER_WHATSNEW);
 
-    /// <summary>Makes the news of every version new again.</summary>
+    /// <summary>Forgets which news the diver has read.</summary>
     public static void Clear() => KeptText.Write(MarkerPath, "");
 }

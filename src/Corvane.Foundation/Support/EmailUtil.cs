@@ -9,10 +9,10 @@ namespace Corvane.Foundation;
 /// <summary>Mail drafts to support, opened in the diver's own mail program with the details of the system attached.</summary>
 public static partial class EmailUtil
 {
-    /// <summary>Windows opens no address of more characters.</summary>
+    /// <summary>Windows opens no mail draft when its address, which holds all its text, has more characters than this.</summary>
     private const int LongestAddress = 2000;
 
-    /// <summary>Where all is too long, the end of the <paramref name="body"/> gives way to the details of the system.</summary>
+    /// <summary>When the mail gets too long, the <paramref name="body"/> is cut off and not the details of the system.</summary>
     public static void OpenEmailSupport(string body)
     {
         const string subject = "Corvane Support";
@@ -33,7 +33,7 @@ public static partial class EmailUtil
     public static string ComposeUrl(string toAddress, string subject, string body)
         => $"mailto:{toAddress}?subject={MyEscapeUrl(subject)}&body={MyEscapeUrl(ConvertNewLines(body))}";
 
-    /// <summary>Mail programs show a plus sign as it is, so blanks must not become one.</summary>
+    /// <summary>Never turns a blank into a plus sign, which mail programs would show as it is.</summary>
     public static string MyEscapeUrl(string url) => Uri.EscapeDataString(url);
 
     public static string ConvertNewLines(string text) => text.ReplaceLineEndings();

@@ -19,12 +19,12 @@ public static class NewAppSupport
     /// <summary>Dives may be handed over to the successor.</summary>
     public static bool EnableExport => Preferences.GetInt(ENABLE_EXPORT_KEY) == 1;
 
-    /// <summary>1: <see cref="SyncServiceStatusMessage"/> is to be shown.</summary>
+    /// <summary>Anything but 0 means that <see cref="SyncServiceStatusMessage"/> is to be shown.</summary>
     public static int SyncServiceStatus => Preferences.GetInt(SERVICE_STATUS_KEY);
 
     public static string SyncServiceStatusMessage => Preferences.GetText(SERVICE_STATUS_MESSAGE);
 
-    /// <summary>Asks when it is time to. A request that fails waits as long as one that was answered.</summary>
+    /// <summary>Asks the cloud for news if it is time to. After a failure the next request isn't sent any sooner.</summary>
     /// <param name="request">None while there is no cloud to ask; nothing changes then. Answers nothing when it fails.</param>
     public static async Task CheckForNewApp(Func<Task<StatusContainerResponse?>>? request)
     {
@@ -48,7 +48,7 @@ public static class NewAppSupport
 
     private static async Task LinkUserToNewApp(string url)
     {
-        // The longer text stands under the term of the title.
+        // The two terms are swapped: "new_app_title" holds the long text, and "new_app_body" the title.
         var reminder = new Alert("profile/new_app_title", "profile/new_app_body", AlertIcon.None, "Dive Corvane", "common/l_continue");
         if (await MachinePorts.Dialogs.Show(reminder) == AlertAnswer.Affirmed) await MachinePorts.AddressOpener.Open(url);
     }

@@ -20,7 +20,7 @@ public sealed class SimpleEncryption
         _vector = Encoding.UTF8.GetBytes(vector);
     }
 
-    /// <summary>With the keys of this deployment; fails when it has none.</summary>
+    /// <summary>An encryption with the keys of this deployment; fails when it has none.</summary>
     public static SimpleEncryption ForSupport => new(Deployment.Get("ExportedLogKey"), Deployment.Get("ExportedLogVector"));
 
     /// <summary>This deployment has the keys for <see cref="ForSupport"/>.</summary>

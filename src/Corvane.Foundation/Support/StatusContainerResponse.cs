@@ -6,7 +6,7 @@ public sealed record StatusContainerResponse
     /// <summary>There is a successor of this application to tell the diver about.</summary>
     public bool status { get; init; }
 
-    /// <summary>Where the successor is to be had.</summary>
+    /// <summary>The page where the diver can get the successor.</summary>
     public string? url { get; init; }
 
     /// <summary>Minutes between two reminders.</summary>

@@ -10,7 +10,7 @@ public static class SystemInformation
 
     public static string OperatingSystem => RuntimeInformation.OSDescription;
 
-    /// <summary>The kind of system, in the word that the maker's services know.</summary>
+    /// <summary>The kind of system, by the name that the maker's services use.</summary>
     public static string Platform { get; } = System.OperatingSystem.IsWindows() ? "windows" : System.OperatingSystem.IsMacOS() ? "osx" : "linux";
 
     public static string OperatingSystemVersion => Environment.OSVersion.Version.ToString();

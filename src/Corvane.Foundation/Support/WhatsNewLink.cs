@@ -5,7 +5,7 @@ public static class WhatsNewLink
 {
     public static Task OpenLinkCurrentVersion() => OpenLink(CVCVersion.Version);
 
-    /// <summary>From then on the version's news count as read.</summary>
+    /// <summary>Opens the page with the version's news, which then count as read.</summary>
     public static async Task OpenLink(string version)
     {
         if (!await MachinePorts.AddressOpener.Open(UrlSource.ReleaseNotesLinkVersion.Replace("{0}", version, StringComparison.Ordinal))) return;

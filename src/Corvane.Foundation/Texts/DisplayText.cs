@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Corvane.Foundation;
 
-/// <summary>A stretch of a display text in one look. A colour is "#RRGGBB" or a name.</summary>
+/// <summary>A part of a display text that has one colour, size and link. A colour is "#RRGGBB" or a name.</summary>
 public sealed record DisplayRun(string Text, string? Colour = null, double? Size = null, DisplayLink? Link = null);
 
 /// <summary>What a phrase leads to: "url" to a web address; "mail" and "moreinfo" to what the text's owner makes of them.</summary>
@@ -20,7 +20,7 @@ public static partial class DisplayText
     /// <summary>Makes a text that the diver, a file or a server wrote stand in a display text as it is, whatever tags it holds.</summary>
     public static string Escape(string text) => text.Replace("<", "<" + WordJoiner, StringComparison.Ordinal);
 
-    /// <summary>As much of a text that a file brought as a list or a title has room for. With millions of letters it would hold up the window.</summary>
+    /// <summary>Shortens a text for a list or a title. One from a file may have millions of letters, and hold up the window.</summary>
     public static string Beginning(string? text, int length = 200) => text is null || text.Length <= length
         ? text ?? ""
         : text[..(char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)] + "…";

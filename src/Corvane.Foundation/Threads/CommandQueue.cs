@@ -14,7 +14,7 @@ public sealed class CommandQueue
 
     public event Action<ICommand>? OnStartCommand;
 
-    /// <summary>After success and after failure.</summary>
+    /// <summary>A command has ended, with success or with a failure.</summary>
     public event Action<ICommand>? OnCommandComplete;
 
     /// <summary>The command was taken off the queue and will not run.</summary>
@@ -41,10 +41,10 @@ public sealed class CommandQueue
 
     public ICommand? PeekUpcoming() => Read(waiting => waiting.FirstOrDefault());
 
-    /// <summary>Whether such a command waits; the running one does not count.</summary>
+    /// <summary>Whether a command with this subject id waits; the running one does not count.</summary>
     public bool Contains(string id) => Read(waiting => waiting.Exists(command => command.SubjectId == id));
 
-    /// <summary>How many such commands wait or run.</summary>
+    /// <summary>How many commands with this subject id wait or run.</summary>
     public int NumCommandsWithId(string id)
         => Read(waiting => waiting.Count(command => command.SubjectId == id) + (CurrentCommand?.SubjectId == id ? 1 : 0));
 

@@ -10,7 +10,7 @@ public static class InternetVerifier
     /// <summary>The cloud became available or unavailable.</summary>
     public static event Action<bool>? OnAvailabilityChange;
 
-    /// <summary>Network and cloud together changed, as the regular check sees them.</summary>
+    /// <summary>The regular check found that the cloud can be reached again, or no longer.</summary>
     public static event Action<bool>? OnRechabilityChange;
 
     public static bool WasServerLastContactSuccessfull { get; private set; }

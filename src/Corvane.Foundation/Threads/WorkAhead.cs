@@ -5,10 +5,10 @@ namespace Corvane.Foundation;
 public static class WorkAhead
 {
     /// <summary>
-    /// What the work makes of each item, in their order. While the caller is busy with one, all cores work on the next. Whoever
-    /// stops early waits for those that are under way.
+    /// Does the work for each item and returns the results in order. While the caller is busy with one, the other cores work on the
+    /// next ones. A caller that stops early waits for those that are under way.
     /// </summary>
-    /// <param name="ahead">So many are made before somebody asks for them.</param>
+    /// <param name="ahead">How many results are made before the caller asks for them.</param>
     public static async IAsyncEnumerable<TResult> SelectAhead<T, TResult>(
         this IEnumerable<T> items, int ahead, Func<T, TResult> work, [EnumeratorCancellation] CancellationToken cancellation = default)
     {

@@ -2,12 +2,12 @@ using System.Diagnostics;
 
 namespace Corvane.Foundation;
 
-/// <summary>Times what several places of the program have a part in: each finds the stopwatch by its tag, from any thread.</summary>
+/// <summary>Times work that several places of the program share: each finds the stopwatch by its tag, from any thread.</summary>
 public static class NamedStopwatch
 {
     private static readonly Dictionary<string, Stopwatch> Stopwatches = [];
 
-    /// <summary>Begins anew.</summary>
+    /// <summary>Starts the stopwatch, always from zero.</summary>
     public static void Start(string tag)
     {
         lock (Stopwatches) Find(tag).Restart();
@@ -18,7 +18,7 @@ public static class NamedStopwatch
         lock (Stopwatches) Stopwatches.GetValueOrDefault(tag)?.Stop();
     }
 
-    /// <summary>The least time there is for a tag that nobody has started.</summary>
+    /// <summary><see cref="TimeSpan.MinValue"/> for a tag that nobody has started.</summary>
     public static TimeSpan Elapsed(string tag)
     {
         lock (Stopwatches) return Stopwatches.GetValueOrDefault(tag)?.Elapsed ?? TimeSpan.MinValue;
@@ -39,7 +39,7 @@ public static class NamedStopwatch
         }
     }
 
-    /// <summary>Stops all.</summary>
+    /// <summary>Stops all stopwatches.</summary>
     public static void Dispose()
     {
         lock (Stopwatches)

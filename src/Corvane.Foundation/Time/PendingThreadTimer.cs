@@ -18,7 +18,7 @@ public sealed class PendingThreadTimer
 
     public bool Enabled => _run is not null;
 
-    /// <summary>Counts the full interval from now.</summary>
+    /// <summary>Starts the timer, which then counts the full interval from now.</summary>
     public void Restart()
     {
         var run = new CancellationTokenSource();

@@ -1,12 +1,12 @@
 namespace Corvane.Foundation;
 
-/// <summary>Times one stretch of code while somebody works on it.</summary>
+/// <summary>Times one stretch of code, for a developer who is working on it.</summary>
 public static class SimpleTimeProfiler
 {
     private static TimeSpan _elapsed;
     private static long _start;
 
-    /// <summary>Of the stretch that was timed last.</summary>
+    /// <summary>The time of the stretch that was timed last.</summary>
     public static long TotalMs => (long)_elapsed.TotalMilliseconds;
 
     public static void Start() => _start = MachinePorts.Clock.GetTimestamp();
@@ -18,7 +18,7 @@ public static class SimpleTimeProfiler
         return TotalMs;
     }
 
-    /// <summary>The same, with a line in the log.</summary>
+    /// <summary>Answers the milliseconds since the start, and logs them.</summary>
     public static long StopLog(string text)
     {
         var elapsed = Stop();

@@ -7,7 +7,7 @@ public sealed class TaggedStopWatch(string tag) : Stopwatch
 {
     public string Tag { get; set; } = tag;
 
-    /// <summary>Begins anew.</summary>
+    /// <summary>Starts the stopwatch, always from zero.</summary>
     public new void Start() => Restart();
 
     public string FormattedElapsed(string prefix = "", string suffix = "", bool printTag = true)

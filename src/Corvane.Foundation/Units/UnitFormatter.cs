@@ -137,7 +137,7 @@ public static class UnitFormatter
         ? ApplyValueColour("--")
         : ApplyValueColour(surfacePressuremBar.ToString("G7", CultureInfo.CurrentCulture) + " ") + ApplyUnitsColour("mBar");
 
-    /// <summary>The Saudi calendar begins in 1900, the Persian one in 622, and a dive that has lost its date has the year 1.</summary>
+    /// <summary>The diver's culture, unless its calendar lacks the date: the Saudi one begins in 1900, the Persian in 622.</summary>
     public static CultureInfo CultureThatCounts(DateTime date)
     {
         var culture = CultureInfo.CurrentCulture;

@@ -10,7 +10,7 @@ public static class DateTimeUtility
 
     public static DateTime Max(params DateTime[] dateTimes) => dateTimes.Max();
 
-    /// <summary>Outside sources send UTC without saying so.</summary>
+    /// <summary>The time in UTC. A time from outside that names no zone is in UTC already.</summary>
     public static DateTime HandleDateTimeKindForUtcFromExternalSource(DateTime dateTime)
         => dateTime.Kind == DateTimeKind.Unspecified ? DateTime.SpecifyKind(dateTime, DateTimeKind.Utc) : dateTime.ToUniversalTime();
 }

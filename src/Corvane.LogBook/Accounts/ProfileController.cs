@@ -7,7 +7,7 @@ using Corvane.SyncFramework;
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>Opens the log book of one account at a time. Lives on the main thread.</summary>
-public sealed partial class ProfileController : IDisposable
+public sealed partial class ProfileController : IOpenAccount, IDisposable
 {
     private readonly ILocalCache _localCache;
     private readonly SQLiteConnectionReference _connection;
@@ -62,6 +62,12 @@ public sealed partial class ProfileController : IDisposable
             field = value;
             SessionChanged.Raise(value);
         }
+    }
+
+    bool IOpenAccount.SyncsItself
+    {
+        get => Session?.Account.Config.AutoSync == true;
+        set => Session?.Account.Config.AutoSync = value;
     }
 
     /// <summary>Ends when the file of the account that was opened last has been looked after.</summary>

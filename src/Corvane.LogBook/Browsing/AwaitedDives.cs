@@ -8,7 +8,7 @@ namespace Corvane.LogBook.Browsing;
 /// and the newest dive that has come is selected. But whoever has chosen a dive meanwhile stays there, and so does whoever is
 /// typing: a half-typed note would go on in another dive.
 /// </summary>
-/// <remarks>What comes by itself is awaited by nobody, and leaves the selection alone. Lives on the main thread.</remarks>
+/// <remarks>Not for dives that come by themselves: these leave the selection alone. Lives on the main thread.</remarks>
 public sealed class AwaitedDives(SelectionState selectionState, ILocalCache localCache) : IDisposable
 {
     private readonly IReadOnlyList<DiveLog> _known = localCache.GetDiveLogList();

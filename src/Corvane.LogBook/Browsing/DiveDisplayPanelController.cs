@@ -18,7 +18,7 @@ public sealed class DiveDisplayPanelController : IDisposable
     private readonly List<IWannaDisplayTheseDivesWithSamples> _samplePanels = [];
     private CancellationTokenSource _samplesLoad = new();
 
-    /// <summary>Those of the dives that are shown one by one.</summary>
+    /// <summary>The dive sites of the selected dives when these were last shown, as far as they have profiles on screen.</summary>
     private IReadOnlyList<GeolocationSite?> _shownSites = [];
 
     public DiveDisplayPanelController(ILocalCache localCache, SelectionState selectionState)
@@ -49,7 +49,7 @@ public sealed class DiveDisplayPanelController : IDisposable
     public void Join(IWannaDisplayTheseDivesWithSamples panel)
     {
         _samplePanels.Add(panel);
-        // All of them: a load that runs already would miss the newcomer.
+        // Loads anew for all panels, as a load that has begun may leave out the new one.
         ShowWithSamples(SelectedDives());
     }
 
@@ -57,7 +57,7 @@ public sealed class DiveDisplayPanelController : IDisposable
 
     public void Leave(IWannaDisplayTheseDivesWithSamples panel) => _samplePanels.Remove(panel);
 
-    /// <summary>Dive sites have come, gone, or been renamed. What shows none of them stays as it is.</summary>
+    /// <summary>Dive sites have come, gone, or been renamed. Reloads only if the dives on screen have others now.</summary>
     public void FollowDiveSites()
     {
         if (!FindSites(SelectedDives()).SequenceEqual(_shownSites)) ReloadDisplay();
@@ -71,7 +71,7 @@ public sealed class DiveDisplayPanelController : IDisposable
         ShowWithSamples(dives);
     }
 
-    /// <summary>Dives that arrive one after the other leave alone what the diver looks at, and so do changes of dives that have no profile there.</summary>
+    /// <summary>Reloads profiles only if a dive that shows one has changed, and nothing for dives that aren't selected.</summary>
     private void FollowDives(object? sender, InvalidateEvent e)
     {
         var changed = e.Ids.ToHashSet();

@@ -35,7 +35,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
     /// <summary>Type, dive computer and duration: what a narrower table does without, in this order.</summary>
     private static IReadOnlyList<DiveListColumn> Dispensable { get; } = [All[3], All[2], All[6]];
 
-    /// <summary>Its share of the table.</summary>
+    /// <summary>Share of the table's width, in proportion to the other columns.</summary>
     public double Width { get; init; }
 
     public double MinWidth { get; init; }

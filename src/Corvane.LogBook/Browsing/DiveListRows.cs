@@ -51,10 +51,10 @@ public sealed class DiveListRows : IDisposable
         LocalizeHelper.LanguageChanged -= MakeAllAnew;
     }
 
-    /// <summary>For new names of dive computers, on whatever thread they come.</summary>
+    /// <summary>Makes all rows anew, for new names of dive computers. Any thread may call it.</summary>
     public void RefreshList() => EventProcessor.instance.QueueEvent(MakeAllAnew);
 
-    /// <summary>Dive sites have come, gone, or been renamed, as they do one by one after an import: most rows stay.</summary>
+    /// <summary>Dive sites have come, gone, or been renamed. Only rows that name another place now are made anew.</summary>
     public void FollowDiveSites()
     {
         string[] moved = [.. _all.Where(row => DivePlace.InList(row.Dive) != row.Location).Select(row => row.Id)];
@@ -81,7 +81,7 @@ public sealed class DiveListRows : IDisposable
         QueueRefresh(isOutOfDate: true);
     }
 
-    /// <summary>During a load there are no dives.</summary>
+    /// <summary>The cache is empty while it loads, so the rows of the former dives have to go.</summary>
     private void FollowLoading(int done, int total)
     {
         if (_all.Count > 0) MakeAllAnew();

@@ -34,7 +34,7 @@ internal static class DiveListUtil
     /// </summary>
     public static int CompareDiveListTableData(DiveListTableData p1, DiveListTableData p2, SORT_SETTINGS setting)
     {
-        // Those by site are of older installations, and go by the number now.
+        // The orders by site are left from older installations, and sort by the dive's number now.
         var isLargestFirst = (int)setting % 2 == 0 && setting != SORT_SETTINGS.Site_ASC;
         var (first, second) = isLargestFirst ? (p2, p1) : (p1, p2);
         var order = setting switch

@@ -19,7 +19,7 @@ internal sealed class DiveLogFilterParser
     /// <summary>Groups and "not" nest; a pasted text full of them must not use up the stack.</summary>
     private const int MostTokens = 500;
 
-    /// <summary>So begins what most comparisons are about, and no word that a diver looks for.</summary>
+    /// <summary>Most members in comparisons begin like this, but no word that a diver looks for.</summary>
     private const string BeginOfMember = "DiveL";
 
     private static readonly string[] Operators = ["and", "or", "not", "contains"];

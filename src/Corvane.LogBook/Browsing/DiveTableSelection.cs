@@ -30,7 +30,7 @@ public static class DiveTableSelection
         state.Select(rows.Select(row => row.Id));
     }
 
-    /// <summary>From the dive that was selected last; the first row when that one is not in the table.</summary>
+    /// <summary>Moves up or down from the dive that was selected last. While none is selected, the first row is.</summary>
     public static void DoKeyboardSelectionUpdateByDelta(SelectionState state, IReadOnlyList<DiveListTableData> rows, int delta, bool isShiftHeld)
     {
         if (state.SelectedDives.Count > 0) DoKeyboardSelectionUpdateToIndex(state, rows, IndexOf(rows, state.LastSelectedUid) + delta, isShiftHeld);

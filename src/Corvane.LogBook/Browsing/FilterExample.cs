@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.LogBook.Browsing;
 
-/// <summary>Something to search for: a term that says it in plain words, and the filter that finds it.</summary>
+/// <summary>An example of a search: the filter, and the key of the text that describes it in plain words.</summary>
 public sealed record FilterExample(string Words, string Filter)
 {
     /// <summary>One for each thing that the search box understands beyond plain words.</summary>

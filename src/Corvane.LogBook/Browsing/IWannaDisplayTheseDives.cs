@@ -18,11 +18,11 @@ public interface IWannaDisplayTheseDivesWithSamples
     /// <summary>Dives are selected, their samples are being read.</summary>
     void SetLoadingDives();
 
-    /// <summary>Their samples come when another program lets go of the log book.</summary>
+    /// <summary>The samples can't be read until another program lets go of the log book.</summary>
     void SetLogBookInUse();
 
     /// <summary>The first dives of the selection, and for each its samples, raw records included.</summary>
-    /// <param name="selectedCount">All dives of the selection.</param>
+    /// <param name="selectedCount">How many dives are selected in all.</param>
     void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples, int selectedCount);
 
     void HideDisplay();

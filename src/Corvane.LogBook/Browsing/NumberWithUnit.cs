@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Browsing;
 /// <summary>A formatted figure taken apart: "17.3m" and "17.3 m" are the number "17.3" and the unit "m".</summary>
 public readonly record struct NumberWithUnit(string Number, string Unit)
 {
-    /// <summary>Stands between number and unit wherever the diver reads both. No line ends in it.</summary>
+    /// <summary>Stands between number and unit wherever the diver reads both. Lines never break at it.</summary>
     public const string Space = "\u202F";
 
     /// <summary>What isn't one number before one unit, as "--" or "5min 30s", is a number without a unit.</summary>

@@ -7,16 +7,16 @@ public static class PanelLayoutFile
 {
     public const string Extension = "layout";
 
-    /// <summary>Far more than the panels ever need. Whatever else the diver chooses isn't read.</summary>
+    /// <summary>Far more than a layout ever needs. A longer file is something else, and isn't read.</summary>
     private const int LongestFile = 100_000;
 
-    /// <summary>That of the account whose files lie in the folder.</summary>
+    /// <summary>The layout of the account whose files lie in the folder.</summary>
     public static string PathInAccount(string folder) => Path.Combine(folder, "currentLayout.Layout");
 
     public static string PathOfPreset(string name) => Path.Combine(FileUtil.ShippedFolder, "Layouts", name + ".Layout");
 
     /// <summary>Fails with an <see cref="InvalidDataException"/> for a file that is no layout.</summary>
-    /// <param name="panels">Each of them stands in the answer.</param>
+    /// <param name="panels">All panels. Those that the file lacks are added.</param>
     public static PanelArrangement Read(string path, IEnumerable<string> panels)
     {
         try

@@ -12,7 +12,7 @@ public sealed class SelectionState
     private Func<string, Task<IReadOnlyList<string>>>? _findDiveSites;
     private Func<DiveLog, bool>? _currentFilter;
 
-    /// <summary>Of the dive sites that the filter's text has found.</summary>
+    /// <summary>Ids of the dive sites that the filter's text has found.</summary>
     private IReadOnlyList<string> _foundSites = [];
 
     /// <summary>Raised with every new filter; none lets every dive pass.</summary>
@@ -48,10 +48,10 @@ public sealed class SelectionState
     /// <summary>The dive that was clicked or moved to last.</summary>
     public string LastSelectedUid { get; set; } = "";
 
-    /// <summary>The cursor is in a text. The window installs it.</summary>
+    /// <summary>Tells whether the cursor is in a text field. Set by the window.</summary>
     public Func<bool> IsTyping { get; set; } = () => false;
 
-    /// <summary>Grows whenever the diver chooses dives, and with another account's dives.</summary>
+    /// <summary>Counts how often the diver has selected dives themselves, or opened another account.</summary>
     public int Choices { get; internal set; }
 
     /// <summary>Further places in which a text is looked for: the ids of dive sites by name, and the stored dive computers.</summary>
@@ -71,13 +71,13 @@ public sealed class SelectionState
         Select([diveId]);
     }
 
-    /// <summary>Selects the newest of these dives, if there is one, by the start that the diver knows.</summary>
+    /// <summary>Selects the newest of these dives, if there is one, by the date that the diver sees.</summary>
     public void SelectNewest(IEnumerable<DiveLog> dives)
     {
         if (dives.MaxBy(dive => dive.DiveLogDetails?.DiveDate) is { } newest) SelectOnly(DiveLogSerialNumberUtil.GetDiveID(newest));
     }
 
-    /// <summary>Selects the dive that stands below these in the table, or else above them: they are about to go.</summary>
+    /// <summary>Selects the dive below these in the table, or else above them, before they are deleted.</summary>
     public void SelectNextTo(IEnumerable<string> diveIds)
     {
         var leaving = diveIds.ToHashSet();

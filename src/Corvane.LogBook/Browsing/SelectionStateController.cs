@@ -26,7 +26,7 @@ public sealed class SelectionStateController : IDisposable
         _selectionState.OnFilterChanged -= FollowFilter;
     }
 
-    /// <summary>Dives that arrive leave the diver to what they look at. Who looks at nothing sees the first.</summary>
+    /// <summary>Selects a dive that arrives, but only while no other is selected.</summary>
     private void WelcomeDive(string diveId)
     {
         if (_selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(diveId);

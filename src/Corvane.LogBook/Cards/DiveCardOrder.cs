@@ -3,7 +3,7 @@ using Corvane.LogBook.Browsing;
 namespace Corvane.LogBook.Cards;
 
 /// <summary>An order of the cards: that of a column of the dive table.</summary>
-/// <param name="Name">A term.</param>
+/// <param name="Name">Key of the text in the catalogue.</param>
 public sealed record DiveCardOrder(string Name, DiveListColumn Column)
 {
     public static IReadOnlyList<DiveCardOrder> All { get; } =

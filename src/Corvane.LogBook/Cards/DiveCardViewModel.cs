@@ -5,12 +5,12 @@ using static Corvane.Foundation.SettingDefinitions;
 namespace Corvane.LogBook.Cards;
 
 /// <summary>
-/// The card of a dive. Its texts are made when it comes into view, and stand in the diver's units and language as long as
-/// the row does. Those that the diver wrote are plain; depth and length have colour tags.
+/// The card of a dive. Its texts are made when it comes into view, in the diver's units and language. When these change, the
+/// dive gets a new row and card. Texts that the diver wrote are plain; depth and length have colour tags.
 /// </summary>
 public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
 {
-    /// <summary>The dives stand by dive computer, so each card names its own.</summary>
+    /// <summary>Whether the card names the dive computer: it does while the dives are sorted by that.</summary>
     private bool NamesComputer { get; } = Settings.sortSetting is SORT_SETTINGS.DiveComputer_ASC or SORT_SETTINGS.DiveComputer_DESC;
 
     public string Title => DiveCardFactory.GenerateTitle(Row.Dive, NamesComputer ? DiveComputerModelName : null, maxLength: 40);
@@ -35,7 +35,7 @@ public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
 
     public string Location => Row.Location.Trim();
 
-    /// <summary>For cards without a title, which would name the dive computer.</summary>
+    /// <summary>For cards without a title: on others, the title names the dive computer.</summary>
     public string LocationOrComputer => NamesComputer ? DiveComputerModelName : Location;
 
     public string Buddy => DisplayText.Beginning(Row.Dive.DiveLogDetails.Buddy.Value);
@@ -44,6 +44,6 @@ public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
 
     public bool Syncable => LogDataUtil.IsLogSyncable(Row.Dive.DiveLogHeader.Mode);
 
-    /// <summary>Says why the card looks different from others.</summary>
+    /// <summary>Explains why the card of a dive that can't be synced looks different.</summary>
     public string? Tip => Syncable ? null : LocalizeHelper.Get("dive_details/cannot_sync");
 }

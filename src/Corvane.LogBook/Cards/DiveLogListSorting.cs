@@ -4,7 +4,7 @@ using static Corvane.Foundation.SettingDefinitions;
 
 namespace Corvane.LogBook.Cards;
 
-/// <summary>Orders dives by themselves. "ASC" puts the smallest first here; the dive list, which has orders of its own, puts it last.</summary>
+/// <summary>Sorts dives outside the dive list. "ASC" puts the smallest first here, but last in the dive list.</summary>
 internal static class DiveLogListSorting
 {
     private static readonly Dictionary<SORT_SETTINGS, Comparison<DiveLog>> Comparisons = new()
@@ -21,7 +21,7 @@ internal static class DiveLogListSorting
         [SORT_SETTINGS.DiveComputer_DESC] = (a, b) => DiveLogSortMethodComputer(b, a),
     };
 
-    /// <summary>Sorts the list itself. An order that dives don't have here becomes that by date, the newest first.</summary>
+    /// <summary>Sorts the list in place. An order that is unknown here becomes that by date, the newest first.</summary>
     public static List<DiveLog> Sort(List<DiveLog> dives, SORT_SETTINGS setting)
     {
         if (!Comparisons.TryGetValue(setting, out var comparison))

@@ -18,7 +18,7 @@ public sealed class GraphDiveLogImageHelper(ILocalCache localCache)
     /// <param name="size">In units of the window.</param>
     /// <param name="scale">Pixels of the screen to a unit.</param>
     /// <param name="onWait">Called when it has to wait for another program that holds the log book.</param>
-    /// <param name="cancellation">The card shows another dive.</param>
+    /// <param name="cancellation">Cancelled when the card shows another dive.</param>
     public async Task<CardPicture?> RenderGraphToCardTask(DiveListTableData row, OxySize size, double scale, Action onWait, CancellationToken cancellation)
     {
         var key = new RenderGraphTextureCache.Key(row, size, scale);

@@ -11,6 +11,6 @@ public sealed record LifetimeStatsCardData(IReadOnlyList<DiveLog> MainLogs, IRea
 
     public IReadOnlyList<DiveLog> UnfilteredRecentLogs => [.. UnfilteredMainLogs.Where(IsRecent)];
 
-    /// <summary>A dive computer whose clock is ahead has dives in the future.</summary>
+    /// <summary>Dives in the future count as well, as the clock of a dive computer may be ahead.</summary>
     private bool IsRecent(DiveLog dive) => (Now - dive.DiveLogDetails.DiveDate).TotalDays < RecentLogsDays;
 }

@@ -9,7 +9,7 @@ public static class LifetimeStatsCardDecider
     /// <param name="rows">The dives that pass the filter, in the diver's order.</param>
     /// <param name="all">All dives of the log book.</param>
     /// <param name="filterText">What stands in the search box.</param>
-    /// <param name="tellsWhatsNew">No banner invites the diver to read what is new in this version.</param>
+    /// <param name="tellsWhatsNew">Whether a card may announce a new version. Not needed where a banner does.</param>
     public static IReadOnlyList<ICardData> BuildMap(IReadOnlyList<DiveListTableData> rows, IReadOnlyList<DiveLog> all, string filterText, bool tellsWhatsNew)
     {
         var cards = new List<ICardData>();

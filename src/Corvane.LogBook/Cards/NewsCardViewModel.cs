@@ -1,4 +1,4 @@
 namespace Corvane.LogBook.Cards;
 
-/// <summary>A message of the maker, which may lead somewhere.</summary>
+/// <summary>A message from the maker. A click on it may open a page.</summary>
 public sealed record NewsCardViewModel(string Body, Action? OnClick = null) : ICardData;

@@ -14,7 +14,7 @@ internal sealed class RenderGraphTextureCache(int maxCapacity = RenderGraphTextu
     private readonly Dictionary<Key, Item> _items = [];
     private long _accesses;
 
-    /// <summary>The caller holds the picture then.</summary>
+    /// <summary>The caller has to release the picture.</summary>
     public CardPicture? GetRenderTexture(Key key)
     {
         if (!_items.TryGetValue(key, out var item)) return null;

@@ -84,7 +84,7 @@ public static class ComputerFacts
         return new DetailSection("dive_computer/deco", rows);
     }
 
-    /// <summary>Other programs' dives know little of a dive computer: what they leave out is 0, or below.</summary>
+    /// <summary>Dives of other programs often lack such a number. It is then 0 or less.</summary>
     private static string Version(int number)
         => number > 0 ? ApplyUnitsColour("v") + ApplyValueColour(number.ToString(CultureInfo.InvariantCulture)) : ApplyValueColour(DetailFigures.NoInfo);
 

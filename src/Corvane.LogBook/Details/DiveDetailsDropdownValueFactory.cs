@@ -49,7 +49,9 @@ public static class DiveDetailsDropdownValueFactory
 /// <summary>The stored keys of a list of choices and, place by place, the terms that the diver reads.</summary>
 public sealed record DetailChoices(IReadOnlyList<string> Keys, IReadOnlyList<string> Terms)
 {
-    /// <summary>−1 for a text that is none of the choices, as an import may bring. No choice is shown then, and the dive keeps its text.</summary>
+    /// <summary>
+    /// Answers −1 for a text that is none of the choices, as an import may bring. The dive keeps it, but no choice is shown.
+    /// </summary>
     public int IndexOf(string? stored)
     {
         for (var i = 0; i < Keys.Count; i++)

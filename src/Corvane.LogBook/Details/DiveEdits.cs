@@ -9,7 +9,9 @@ public static class DiveEdits
     /// <summary>The diver has ended an edit of a text field, whether or not it changed anything.</summary>
     public static event Action? DiveEdited;
 
-    /// <summary>How long after its first change a text is written while the diver types on; none for never.</summary>
+    /// <summary>
+    /// How long after its first change a text is saved while the diver goes on typing. None if the diver doesn't want that.
+    /// </summary>
     public static TimeSpan? SaveDelay
         => SettingsSelectionDisplayInformation.AutoSaveNoteDelayData.TimeSecondsFromIndex(Settings.AutoSaveNoteIntervalIndex) is > 0 and var seconds
             ? TimeSpan.FromSeconds(seconds)

@@ -11,10 +11,12 @@ namespace Corvane.LogBook.Details;
 /// <param name="write">Writes the text into the dives with these keys.</param>
 public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyList<string>, string> write)
 {
-    /// <summary>In a longer text each letter that is typed would take long.</summary>
+    /// <summary>The longest text that can be edited. In a longer one, every typed letter would take too long.</summary>
     public const int LongestText = 100_000;
 
-    /// <summary>Few enough to have in view why the field can't be edited.</summary>
+    /// <summary>
+    /// How many letters of a longer text are shown. They are few, so that the reason why it can't be edited stays in view.
+    /// </summary>
     private const int LettersOfLonger = 1000;
 
     private static readonly HashSet<EditableText> Open = [];
@@ -26,12 +28,12 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>The dives for which the diver is being asked whether their different texts are to be replaced.</summary>
     private IReadOnlyList<string>? _asked;
 
-    /// <summary>What the dives had before the diver agreed to replace it, until the field is left.</summary>
+    /// <summary>The former texts of the dives, after the diver has agreed to replace them. Kept until the field is left.</summary>
     private IReadOnlyList<(string Id, string Text)>? _replaced;
 
     private bool _isSavePending;
 
-    /// <summary>The text, or what is said about it, has changed otherwise than by the diver's typing.</summary>
+    /// <summary>The text or its state has changed, but not by the diver's typing.</summary>
     public event Action? Changed;
 
     /// <summary>Empty when the dives have different texts.</summary>
@@ -39,7 +41,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
 
     public bool AreDifferent { get; private set; }
 
-    /// <summary>This is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
+    /// <summary>Whether this is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
     public bool IsCut { get; private set; }
 
     /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
@@ -51,16 +53,16 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>What keeps a text from being stored, as a term; empty for a text that is in order.</summary>
     public Func<string, string> FindFault { get; init; } = _ => "";
 
-    /// <summary>Whether the cursor is in the field. Until it leaves, what stands there for the same dives changes only by the diver.</summary>
+    /// <summary>Whether the cursor is in the field. While it is, only the diver changes the text, unless other dives are shown.</summary>
     public Func<bool> HasCursor { get; init; } = () => false;
 
-    /// <summary>Writes every edit that was begun anywhere: the application ends, or another account comes next.</summary>
+    /// <summary>Saves every edit that was begun, before the application ends or another account is opened.</summary>
     public static void CommitAll()
     {
         foreach (var text in Open.ToList()) text.Commit();
     }
 
-    /// <summary>Writes only what was begun about one of these dives.</summary>
+    /// <summary>Saves only the edits that concern one of these dives.</summary>
     public static void CommitAbout(IReadOnlyCollection<string> diveIds)
     {
         foreach (var text in Open.Where(text => text._edited?.Any(diveIds.Contains) == true).ToList()) text.Commit();
@@ -75,7 +77,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         if (!isRefresh)
         {
             Commit();
-            // What could not be stored goes with its dives.
+            // A text that could not be stored belongs to the former dives, and is dropped with them.
             EndEdit();
             (_shown, _asked, Fault) = (ids, null, "");
         }
@@ -85,7 +87,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         return !isRefresh;
     }
 
-    /// <summary>The diver has typed, or picked a suggestion.</summary>
+    /// <summary>To be called when the diver has typed, or picked a suggestion.</summary>
     public void Edit(string text)
     {
         if (text == Text || IsCut) return;
@@ -100,7 +102,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         else if (_asked is null) _ = AskToReplace();
     }
 
-    /// <summary>The diver has left the field, or ended the edit in it.</summary>
+    /// <summary>To be called when the diver has left the field, or ended the edit in it.</summary>
     public void Commit()
     {
         Save();
@@ -109,7 +111,10 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         Refresh(keepsText: HasCursor());
     }
 
-    /// <summary>What was typed is no edit before the answer: the question takes the keyboard from the field, and leaving a field stores its edit.</summary>
+    /// <summary>
+    /// Asks whether the different texts may be replaced. What was typed counts only after the answer: the question takes the keyboard
+    /// from the field, and leaving a field saves its edit.
+    /// </summary>
     private async Task AskToReplace()
     {
         var dives = _asked = _shown;
@@ -169,8 +174,8 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     }
 
     /// <summary>
-    /// When the diver has emptied the field again, the dives get back what they had: a part of the new text may have been
-    /// saved meanwhile.
+    /// Saves the text. If the diver has emptied the field again, the dives get back what they had, since a part of the new text may
+    /// have been saved meanwhile.
     /// </summary>
     private void Write(IReadOnlyList<string> dives)
     {

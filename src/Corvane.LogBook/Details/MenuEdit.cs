@@ -1,8 +1,8 @@
 namespace Corvane.LogBook.Details;
 
 /// <summary>
-/// What the diver changes in a menu that has a button to save it, from its opening to its end. Who leaves the menu by another way
-/// is asked whether to save it, and so is who closes the log book, while that is still open. Lives on the main thread.
+/// The diver's changes in a menu that has a button to save them, from its opening to its end. A diver who leaves the menu by another
+/// way is asked whether to save, and so is one who closes the log book while the menu is open. For the main thread.
 /// </summary>
 public sealed class MenuEdit
 {
@@ -13,20 +13,20 @@ public sealed class MenuEdit
     private readonly Action _closeMenu;
     private Task? _end;
 
-    /// <summary>Ends a question that is open already.</summary>
+    /// <summary>Closes the question, if one is open.</summary>
     private Action? _stopAsking;
 
     /// <param name="findQuestion">Answers none when there is nothing to save.</param>
-    /// <param name="save">Answers whether it is done. Its argument is cancelled when nobody answers questions any more.</param>
-    /// <param name="closeMenu">Whoever closes the menu calls <see cref="Leave"/>.</param>
+    /// <param name="save">Answers whether all is saved. Its argument is cancelled when the diver can't be asked any more.</param>
+    /// <param name="closeMenu">Closes the menu. Whatever closes a menu has to call <see cref="Leave"/>.</param>
     public MenuEdit(Func<Alert?> findQuestion, Func<CancellationToken, Task<bool>> save, Action closeMenu)
     {
         (_findQuestion, _save, _closeMenu) = (findQuestion, save, closeMenu);
         Open.Add(this);
     }
 
-    /// <summary>Closes every such menu: the application ends, or another account comes next.</summary>
-    /// <param name="unanswered">Cancelled when nobody answers any more: then everything is saved.</param>
+    /// <summary>Closes every such menu, before the application ends or another account is opened.</summary>
+    /// <param name="unanswered">Cancelled when the diver can't answer any more. Everything is saved then.</param>
     public static async Task LeaveAll(CancellationToken unanswered = default)
     {
         foreach (var edit in Open.ToList())
@@ -38,7 +38,7 @@ public sealed class MenuEdit
         }
     }
 
-    /// <summary>The menu is closed. Ends when nothing is left to save, however often it is called.</summary>
+    /// <summary>To be called when the menu is closed, even more than once. Completes when nothing is left to save.</summary>
     public Task Leave() => _end ??= End(CancellationToken.None);
 
     private async Task End(CancellationToken ended)
@@ -47,7 +47,7 @@ public sealed class MenuEdit
         _stopAsking = unanswered.Cancel;
         try
         {
-            // What can't be saved is asked about again.
+            // If the changes can't be saved, the diver is asked again.
             while (_findQuestion() is { } question)
             {
                 var answer = await MachinePorts.Dialogs.Show(question, unanswered.Token);

@@ -10,10 +10,10 @@ internal sealed class SuggestionIndex
 {
     public const int MaxSuggestions = 5;
 
-    /// <summary>Longer texts are none that a diver writes again.</summary>
+    /// <summary>Longer texts are not suggested, since no diver writes them again.</summary>
     private const int LongestText = 200;
 
-    /// <summary>How much of a word may be mistyped: more than half of it must be right.</summary>
+    /// <summary>How similar a word has to be to the typed one: more than half of it must be right.</summary>
     private const double LeastSimilarity = 0.5;
 
     private static readonly IReadOnlyList<DetailsField> Fields =

@@ -2,7 +2,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Details;
 
-/// <summary>Keeps the earlier texts at hand while the dives change.</summary>
+/// <summary>Suggests what the diver wrote earlier, and keeps up with changes of the dives.</summary>
 public sealed class Suggestions : IDisposable
 {
     private readonly ILocalCache _localCache;

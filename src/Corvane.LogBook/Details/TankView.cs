@@ -73,14 +73,14 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     private IEnumerable<DiveGasProfile> AllGases => profile.GasProfiles.Concat(TankGases.NeverBreathed(dive, profile.GasProfiles));
 
-    /// <summary>Metres; none for a gas that was never breathed.</summary>
+    /// <summary>In metres. None for a gas that was never breathed.</summary>
     private float? MeanDepth => DiveLogDepthUtil.IsUnitKnown(dive) && Tank.GasProfile is { AverageDepthInMeters: var metres } && !float.IsNaN(metres) ? metres : null;
 
     private DiveLogTankData Tank => (IsRebreatherTank ? profile.CcrTankData : profile.TankData)[Index];
 
     public static TankProfileData? ReadProfile(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData?.Value);
 
-    /// <summary>The tanks that have a pressure, and those that are shown without one.</summary>
+    /// <summary>The tanks that have a pressure, and those in <paramref name="kept"/>, which are shown even without one.</summary>
     public static IReadOnlyList<TankView> Of(DiveLog dive, TankProfileData profile, IReadOnlyCollection<(int Index, bool IsRebreatherTank)> kept)
     {
         if (!GasProfileRetriever.GasProfilesValidForDive(dive)) return [];
@@ -128,7 +128,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
 
     private static string Number(float number) => number.ToString(CultureInfo.CurrentCulture);
 
-    /// <summary>None for what is no pressure. A whole number of psi stays as it was typed.</summary>
+    /// <summary>Answers none for a text that is no pressure. A whole number of psi stays as it was typed.</summary>
     private static string? ToStoredPressure(string typed) => string.IsNullOrWhiteSpace(typed)
         ? ""
         : TypedNumber.Read(typed) is { } pressure

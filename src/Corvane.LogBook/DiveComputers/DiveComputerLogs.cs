@@ -12,7 +12,8 @@ public sealed class DiveComputerLogs
     private readonly Lock _saving = new();
 
     private Action<string> _logAction = Nowhere;
-    private bool _scanLogEnabled;
+    private Action<string> _connectionLog = Nowhere;
+    private Action<string> _scanLog = Nowhere;
     private string? _savedTo;
 
     public DiveComputerLogs(BTDesktopDaemon daemon, Action<string> sessionLog)
@@ -24,7 +25,7 @@ public sealed class DiveComputerLogs
     public void EnableLoggers()
     {
         _logAction = _sessionLog;
-        DeviceConnectionController.Logger = ToTrace("DCConnection: ");
+        _connectionLog = ToTrace("DCConnection: ");
         var daemonLog = ToTrace("BTDesktopDaemon: ");
         _daemon.SetLogAction(message =>
         {
@@ -35,17 +36,15 @@ public sealed class DiveComputerLogs
 
     public void DisableLoggers()
     {
-        _logAction = DeviceConnectionController.Logger = BluetoothPersistentDeviceDiscover.Logger = Nowhere;
-        _scanLogEnabled = false;
+        _logAction = _connectionLog = _scanLog = Nowhere;
         _daemon.SetLogAction(null);
     }
 
     /// <summary>The second call turns it off again. Answers whether it is on.</summary>
     public bool EnableScanLogging()
     {
-        _scanLogEnabled = !_scanLogEnabled;
-        BluetoothPersistentDeviceDiscover.Logger = _scanLogEnabled ? ToTrace("BTPersistDiscover: ") : Nowhere;
-        return _scanLogEnabled;
+        _scanLog = _scanLog == Nowhere ? ToTrace("BTPersistDiscover: ") : Nowhere;
+        return _scanLog != Nowhere;
     }
 
     /// <summary>How much the connector program writes down.</summary>
@@ -81,6 +80,12 @@ public sealed class DiveComputerLogs
     }
 
     internal void Log(string message) => _logAction(message);
+
+    /// <summary>What <see cref="DeviceConnectionController"/> does.</summary>
+    internal void LogConnection(string message) => _connectionLog(message);
+
+    /// <summary>What <see cref="BluetoothPersistentDeviceDiscover"/> does.</summary>
+    internal void LogSearch(string message) => _scanLog(message);
 
     /// <summary>As general lines: the log has no others that are not about troubles.</summary>
     private static Action<string> ToTrace(string prefix) => message => LogManager.Trace(prefix + message, LogManager.LOGLEVEL.GENERAL);

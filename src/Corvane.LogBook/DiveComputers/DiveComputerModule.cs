@@ -2,6 +2,7 @@ using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Cloud;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveComputers;
@@ -64,7 +65,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public CustomDiveComputerService Settings => _known.Settings;
 
     /// <summary>The firmware that the maker offers for dive computers.</summary>
-    public FirmwareCache Firmware { get; } = new();
+    public FirmwareCache Firmware { get; init; } = new();
 
     /// <summary>Pictures of the dive computers.</summary>
     public ImageLibrarySo Pictures { get; } = ImageLibrarySo.LoadShipped();
@@ -91,8 +92,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public AgentWatchDog WatchDog { get; }
 
     /// <summary>Through the connector program, which starts with the first search or connection.</summary>
-    public static DiveComputerModule Initialize(
-        ILocalCache localCache, ProfileController profileController, KnownDiveComputers known, Action<string> sessionLog)
+    internal static DiveComputerModule Initialize(
+        ILocalCache localCache, ProfileController profileController, KnownDiveComputers known, Action<string> sessionLog, ConfigDataSetFetcher? cloud)
     {
         PlatformIntegration.MacModifyToEditorExecutable(BTDesktopDaemon.CVC_ConsolePath);
         var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
@@ -108,7 +109,10 @@ public sealed class DiveComputerModule : IAsyncDisposable
             _btDesktopDaemon = daemon,
             Logs = logs,
             OlderLink = new DaemonBluetoothConnection(daemon, logs.Log),
+            Firmware = cloud is null ? new() : new() { AskCloud = cloud.FetchFirmwareDataFromCloud },
         };
+        module.Connections.Logger = logs.LogConnection;
+        module.Discovered.Logger = logs.LogSearch;
         var pins = new PairingPins(module.Connections, module.FindName, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
         SettingBluetoothAlertPromptObserver.Init();

@@ -2,12 +2,12 @@ using Corvane.SyncFramework;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>Keeps the dive sites of an account in step with the cloud. Nothing starts it: until then the changes wait beside the sites.</summary>
+/// <summary>Syncs the dive sites of an account with the cloud. Nothing calls it yet, so the changes wait beside the sites.</summary>
 internal static class CVCOrrerySync
 {
     /// <summary>
     /// Whoever shows the sites hears what has changed. Ends with an exception when the cloud could not be asked; other failures are in
-    /// the result. Belongs into the session of the account.
+    /// the result. To be run in the session of the account.
     /// </summary>
     /// <param name="path">The file of the account's dive sites.</param>
     /// <param name="since">Unix seconds: <see cref="SyncResult.SyncedAt"/> of the last sync without an error, or 0.</param>
@@ -24,7 +24,7 @@ internal static class CVCOrrerySync
         return result;
     }
 
-    /// <summary>The last change of a site that has nothing to tell. A file that was put back from a backup has missed what came after it.</summary>
+    /// <summary>The last change among the sites that have none waiting. In a restored backup it is older than the last sync.</summary>
     private static async Task<long> HighestModifiedTimeFromStore(OrrerySQL store)
     {
         var waiting = (await SyncDeltaStoreUtil.GetLocalDeltaIds<StoreDelta>(store, typeof(dive_site))).ToHashSet();

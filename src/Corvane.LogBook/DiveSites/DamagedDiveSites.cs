@@ -4,7 +4,7 @@ using Corvane.SyncFramework;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>A damaged file of dive sites. What can still be read goes into a new one in its place; the damaged one stays beside that.</summary>
+/// <summary>Replaces a damaged file of dive sites by one with all that can still be read, and keeps the damaged one beside it.</summary>
 internal static class DamagedDiveSites
 {
     /// <param name="known">The sites that were read before the damage showed.</param>
@@ -14,7 +14,7 @@ internal static class DamagedDiveSites
         {
             OrrerySQL.EnsureTables(file, SyncableDiveSiteStore.Tables);
             var (sites, deltas) = Read(path, file);
-            // Together they tell when each text was written. A site that has lost its delta gets a new one.
+            // Sites with their deltas are copied as they are, to keep the times of their texts. The others are saved anew below.
             var whole = sites.IntersectBy(deltas.Select(delta => delta.NId), site => site.Guid).ToList();
             file.InsertOrReplaceAll(deltas);
             file.InsertOrReplaceAll(whole);
@@ -33,7 +33,7 @@ internal static class DamagedDiveSites
         return ([.. Read<dive_site>(damaged).Concat(deltas.Select(Restore)).Where(site => site.Guid is not null).DistinctBy(site => site.Guid)], deltas);
     }
 
-    /// <summary>The delta of a site says all that the site does, unless that was deleted.</summary>
+    /// <summary>Makes a site from its delta, which holds all of its values unless the site was deleted.</summary>
     private static dive_site Restore(StoreDelta delta)
     {
         var site = delta.Updates.ToJson().FromJson<dive_site>()!;

@@ -22,7 +22,7 @@ public sealed class DiveLogWaypointContainer
 
     private IReadOnlyList<DiveLog> Dives => _cache.GetDiveLogsByIds(DiveIds);
 
-    /// <summary>A dive computer knew where its dive began, and that dive has another entry now, or none.</summary>
+    /// <summary>Whether a dive has another entry than the one that its dive computer recorded, or none.</summary>
     public bool HasOtherRecordedEntry => Dives.Any(IsNotAsRecorded);
 
     /// <summary>
@@ -31,7 +31,7 @@ public sealed class DiveLogWaypointContainer
     /// </summary>
     public IReadOnlyList<MapWaypoint> GetWaypoints()
     {
-        // There may be thousands.
+        // Looked up only once, as there may be thousands of points.
         var (name, entry, exit) = (LocalizeHelper.Get("dive_common/dive"), LocalizeHelper.Get("gps/gps_entry"), LocalizeHelper.Get("gps/gps_exit"));
         var points = Dives.SelectMany(dive => DiveLogWaypointUtils.GetWaypointsFromDiveLog(dive).Select(point => (Dive: dive, Point: point))).ToList();
         var sharing = points.CountBy(shown => (shown.Point.MapWaypointInfo.MapWaypointType, shown.Point.Position)).ToDictionary();
@@ -114,7 +114,7 @@ public sealed class DiveLogWaypointContainer
     private GeolocationSite? FindDiveSite(DiveLog dive, MapWaypoint point)
         => !IsExit(point) ? _diveSites.GetShownSite(dive) : point.LinkRefID is { Length: > 0 } id ? _diveSites.GetDiveSiteWithID(id) : null;
 
-    /// <summary>Whoever has a single dive before them knows what they replace.</summary>
+    /// <summary>Asks before points are lost, unless the map shows a single dive: then the diver sees what they replace.</summary>
     private async Task<bool> MayReplace(int losing, CancellationToken unanswered = default)
         => losing == 0 || DiveIds.Count == 1 || await MayLose(losing, "gps/replace_points", "dive_details/replace", unanswered);
 }

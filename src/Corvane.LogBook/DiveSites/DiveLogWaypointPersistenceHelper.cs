@@ -4,7 +4,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>Writes into dives where they began and ended. What the diver does is an edit made now; what the program adds is not.</summary>
+/// <summary>Writes into dives where they began and ended. Only what the diver does gets the current time as that of an edit.</summary>
 internal static class DiveLogWaypointPersistenceHelper
 {
     /// <summary>Only a dive's entry and exit are stored.</summary>
@@ -32,7 +32,7 @@ internal static class DiveLogWaypointPersistenceHelper
         }
     }
 
-    /// <summary>Names the dive site of a dive's entry point, which keeps the time of its last edit.</summary>
+    /// <summary>Links a dive's entry point to a dive site. The point keeps the time of its last edit.</summary>
     public static void Link(DiveLog dive, MapWaypoint entry, GeolocationSite site)
     {
         dive.DiveLogDetails.GnssEntryLocation.Value = MapWaypointSerializer.ConvertMapWaypointToString(entry with { LinkRefID = site.UniqueId });

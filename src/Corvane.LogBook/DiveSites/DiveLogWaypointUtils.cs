@@ -15,7 +15,7 @@ public static class DiveLogWaypointUtils
     /// <summary>The entry, then the exit, as far as they are known.</summary>
     public static IReadOnlyList<MapWaypoint> GetWaypointsFromDiveLog(DiveLog dive) => [.. new[] { GetEntryWaypoint(dive), GetExitWaypoint(dive) }.OfType<MapWaypoint>()];
 
-    /// <summary>Where the dive began by its dive computer; none when that did not know.</summary>
+    /// <summary>Where the dive began according to its dive computer; none when that did not know.</summary>
     public static MapWaypoint? GetRecordedEntry(DiveLog dive)
         => dive.DiveLogHeader is { } recorded && UsableStatus.Contains(recorded.GnssStatus) && GeocoordinateHelperUtil.IsPosition(recorded.GnssLatitude, recorded.GnssLongitude)
             ? new MapWaypoint(recorded.GnssLatitude, recorded.GnssLongitude) { MapWaypointInfo = new() { MapWaypointType = MapWaypointType.DiveEntry } }
@@ -31,7 +31,7 @@ public static class DiveLogWaypointUtils
 
     internal static bool GnssExitNeedsUpdating(DiveLog dive) => IsMissing(dive.DiveLogDetails.GnssExitLocation, dive.DiveLogFooter);
 
-    /// <summary>A point that the diver has deleted has the time of that.</summary>
+    /// <summary>A point that the diver has deleted is not missing: it has the time of its deletion.</summary>
     private static bool IsMissing(XMLNode point, RecordedState recorded)
         => UsableStatus.Contains(recorded.GnssStatus) && string.IsNullOrEmpty(point.Value) && point.Timestamp == DateTime.MinValue;
 }

@@ -4,14 +4,14 @@ using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>The dive sites in the file of a log book that goes elsewhere or comes from there. It is open only while they are read or written.</summary>
-/// <param name="cancellation">For a file from elsewhere, which may never be read to its end.</param>
+/// <summary>The dive sites in a file, such as an exported log book. It is open only while they are read or written.</summary>
+/// <param name="cancellation">Ends the reading, which may take for ever with a file from elsewhere.</param>
 internal sealed class DiveSiteDB(string path, CancellationToken cancellation = default) : IStoreDiveSites
 {
     public Task<IReadOnlyList<GeolocationSite>> GetAllDiveSites() => Task.Run(
         () =>
         {
-            // Reading makes no file.
+            // A missing file has no dive sites, and is not created just to be read.
             if (!File.Exists(path)) return [];
             using var connection = new DatabaseConnection(path, SqliteOpenMode.ReadWrite) { Cancellation = cancellation };
             return connection.DoesTableExist<dive_site>() ? DiveSiteMapper.MapSaveModelsToSites(connection.Query<dive_site>("SELECT * FROM dive_site")) : [];

@@ -17,11 +17,11 @@ internal static class DiveSiteMapper
         CountryCode = site.CountryCode,
         Latitude = site.Latitude,
         Longitude = site.Longitude,
-        // Later than the age of a row that is new.
+        // A new row was created at -1, so that 0 is later: see IsNamedByDiver.
         UnixTimeStamps = site.IsNamedByDiver ? new() { [nameof(dive_site.Name)] = 0 } : [],
     };
 
-    /// <summary>Its name is younger than the site itself. Nothing else tells it, and other installations go by it, too.</summary>
+    /// <summary>A name that is newer than the site itself is the diver's. Other installations go by this rule, too.</summary>
     public static bool IsNamedByDiver(dive_site row) => (row.UnixTimeStamps ?? []).TryGetValue(nameof(dive_site.Name), out var named) && named > row.CreatedAt;
 
     public static IReadOnlyList<GeolocationSite> MapSaveModelsToSites(IEnumerable<dive_site> rows) =>

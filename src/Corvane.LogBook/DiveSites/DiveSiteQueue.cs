@@ -13,10 +13,10 @@ namespace Corvane.LogBook.DiveSites;
 /// <param name="places">None where there is no place search.</param>
 internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, DiveSiteRepository diveSites, IWantAGeolocation? places)
 {
-    /// <summary>Longer work would keep the window from drawing.</summary>
+    /// <summary>How long dives are linked at a stretch, before the window may draw again.</summary>
     private static readonly TimeSpan LongestTurn = TimeSpan.FromMilliseconds(5);
 
-    /// <summary>For this long a place search is left alone that gives no answer.</summary>
+    /// <summary>How long the place search is left alone after it gave no answer.</summary>
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(5);
 
     /// <summary>Sites whose hashes share so many letters lie within about a kilometre.</summary>
@@ -35,7 +35,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
 
     private readonly WaitingDives _waiting = new();
 
-    /// <summary>No known site is near: they wait for the place search.</summary>
+    /// <summary>Dives with no known site nearby, which wait for the place search.</summary>
     private readonly WaitingDives _atNewPlaces = new();
 
     private bool _isWorking;
@@ -47,7 +47,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         Work();
     }
 
-    /// <summary>They are looked at as soon as the cache has them, which may have told of them already.</summary>
+    /// <summary>Adds a dive that was just stored. Its turn comes once the cache has it, which may be so already.</summary>
     public void AddArriving(string diveId)
     {
         _arriving.Add(diveId);
@@ -56,7 +56,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
 
     public void TakeArrived(IEnumerable<string> diveIds) => Add([.. diveIds.Where(_arriving.Remove)]);
 
-    /// <summary>Older dives whose place was never named, at sea for example, or whose recorded position nobody has looked at yet.</summary>
+    /// <summary>Adds older dives that have no dive site, as there was no network perhaps, or an unused recorded position.</summary>
     public Task AddUnlinked() => InSession(async end =>
     {
         await diveSites.WhenLoaded(end);
@@ -83,7 +83,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         _atNewPlaces.PutFirst(diveIds);
     }
 
-    /// <summary>There are other dive sites: one may be near a dive that would have to wait long for the place search.</summary>
+    /// <summary>The dive sites have changed: one may now be near a dive that waits for the paused place search.</summary>
     public void LookAgain()
     {
         if (!_isSearchPaused) return;
@@ -104,7 +104,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         return made;
     }
 
-    /// <summary>The entry of a dive, when it is a place on earth that names no dive site. One that nobody knows here stays.</summary>
+    /// <summary>The entry of a dive, if it is a place on earth and names no dive site, not even one that is unknown here.</summary>
     private static MapWaypoint? FindUnlinkedEntry(DiveLog dive)
         => DiveLogWaypointUtils.GetEntryWaypoint(dive) is { LinkRefID: null or "" } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
             ? entry
@@ -154,7 +154,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         await RemoveUnusedSites();
     }
 
-    /// <summary>Known sites come first: nobody waits for the place search who does not need it.</summary>
+    /// <summary>Links one dive to its site. Those near known sites come first, as they don't need the place search.</summary>
     /// <returns>Whether there was a dive.</returns>
     private async Task<bool> LinkNext(CancellationToken end)
     {

@@ -18,11 +18,11 @@ public sealed partial class DiveSiteRepository
     /// Stores a site in the place of the one with the same id. Answers whether it is stored; when it is not, the former one stays
     /// and the diver has been told.
     /// </summary>
-    /// <param name="logBookPath">Whose site it is, for work that outlives a click; else it belongs to the open log book.</param>
+    /// <param name="logBookPath">The site's log book, for work during which the diver may open another; otherwise the open one.</param>
     public Task<bool> InsertOrUpdateDiveSite(GeolocationSite site, string? logBookPath = null)
         => Change(site, logBookPath, "gps/site_not_saved", path => Save(path, _ => [site]));
 
-    /// <summary>Gives a site the texts that it does not have, now that they are found. When it has been deleted meanwhile, it stays so.</summary>
+    /// <summary>Fills in the texts that a site lacks. One that was deleted meanwhile stays deleted.</summary>
     internal Task<bool> CompleteDiveSite(GeolocationSite found, string logBookPath) => Change(found, logBookPath, "gps/site_not_saved", path => Save(
         path,
         known => known.Find(found.UniqueId) is not { } site ? [] :
@@ -38,7 +38,7 @@ public sealed partial class DiveSiteRepository
         ]));
 
     /// <summary>Deletes the site with this id. Answers whether it is gone; when it is not, the diver has been told.</summary>
-    /// <param name="logBookPath">Whose site it is, for work that outlives a click; else it belongs to the open log book.</param>
+    /// <param name="logBookPath">The site's log book, for work during which the diver may open another; otherwise the open one.</param>
     public Task<bool> RemoveDiveSite(GeolocationSite site, string? logBookPath = null)
         => Change(site, logBookPath, "gps/site_not_deleted", path => TakeTurn(path, async known =>
         {
@@ -67,8 +67,8 @@ public sealed partial class DiveSiteRepository
     }
 
     /// <summary>
-    /// Those that are known stay until the others are read. The file may be busy for a while: it is tried again as long as its log
-    /// book is open.
+    /// Reads the sites anew; the former ones are shown until then. The file may be busy for a while, so it is tried again as long
+    /// as its log book is open.
     /// </summary>
     private async Task LoadUserDiveSites(string path)
     {
@@ -115,13 +115,13 @@ public sealed partial class DiveSiteRepository
     {
         if (choose(known) is not { Length: > 0 } changed) return known;
         var sites = known.With(changed);
-        // When the file has gone meanwhile, all that were in it are still known.
+        // If the file has been deleted meanwhile, all of its sites are written again from memory.
         await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).SaveDiveSites(File.Exists(path) ? changed : sites.All);
         return sites;
     });
 
     /// <summary>Turns come in the order of the calls, and the work is done on other threads. Answers the sites as they are after the change.</summary>
-    /// <param name="change">Gets the sites that are there, and answers those that are there then.</param>
+    /// <param name="change">Gets the sites before the change, and answers those after it.</param>
     private Task<KnownDiveSites> TakeTurn(string path, Func<KnownDiveSites, Task<KnownDiveSites>> change, bool readAnew = false)
     {
         var turn = _turn.WaitAsync();
@@ -168,11 +168,11 @@ public sealed partial class DiveSiteRepository
 
     private void TellUpdated() => EventProcessor.instance.QueueEvent(() => DiveSitesUpdated.Raise());
 
-    /// <param name="Path">Of their file; none while no log book is open.</param>
+    /// <param name="Path">The file of the sites; none while no log book is open.</param>
     /// <param name="Sites">None until they have been read.</param>
     private sealed record OpenSites(string? Path, KnownDiveSites? Sites)
     {
-        /// <summary>Ends when they have been read.</summary>
+        /// <summary>Ends when the sites have been read.</summary>
         public TaskCompletionSource Loaded { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
     }
 }

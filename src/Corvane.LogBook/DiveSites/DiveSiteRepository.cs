@@ -25,7 +25,7 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
         OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent += FollowSync;
     }
 
-    /// <summary>There are other sites, or they say something else. Comes on the main thread.</summary>
+    /// <summary>Sites were added, changed or removed. Comes on the main thread.</summary>
     public event Action? DiveSitesUpdated;
 
     private KnownDiveSites Known => _open.Sites ?? KnownDiveSites.None;
@@ -42,8 +42,8 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     }
 
     /// <summary>
-    /// Ends when the sites of the open log book are known. When it is closed before, they never are: work of its session passes its
-    /// cancellation.
+    /// Ends when the sites of the open log book have been read. If it is closed before, that never happens, so pass the
+    /// cancellation of its session.
     /// </summary>
     public Task WhenLoaded(CancellationToken cancellation) => _open.Loaded.Task.WaitAsync(cancellation);
 

@@ -4,8 +4,8 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.DiveSites;
 
 /// <summary>
-/// Hands dive sites from one log book to another. One that was exported has them in its own file, an account has them in
-/// another beside it.
+/// Copies dive sites from one log book to another. An exported log book has them in its own file, that of an account in
+/// another file beside it.
 /// </summary>
 /// <param name="logBookPath">The log book of an account, open or not.</param>
 internal sealed class DiveSiteTableMigrator(DiveSiteRepository diveSites, string logBookPath)

@@ -11,7 +11,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
     private const int ShortestText = 3;
     private static readonly TimeSpan TypingPause = TimeSpan.FromMilliseconds(300);
 
-    /// <summary>Of the newest search. An older one that ends later shows nothing any more.</summary>
+    /// <summary>Number of the newest search. What an older one finds later is not shown any more.</summary>
     private int _number;
 
     /// <summary>There are other <see cref="Results"/>, or other sources.</summary>
@@ -19,7 +19,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
 
     public IReadOnlyList<GeolocationSite> Results { get; private set; } = [];
 
-    /// <summary>Why there are no results, as a term; empty when there are some, or when nothing is searched for.</summary>
+    /// <summary>Key of the text that says why there are no results; empty when there are some or nothing is searched for.</summary>
     public string Hint { get; private set; } = "";
 
     /// <summary>Whether the public place search is asked.</summary>
@@ -28,7 +28,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
     /// <summary>The diver's own dive sites are looked through.</summary>
     public bool DiveSites { get; private set; } = true;
 
-    /// <summary>One of the two always stays on.</summary>
+    /// <summary>Place search and dive sites are never both off: switching one off switches the other on.</summary>
     public void SetGeocoding(bool isOn) => SetSources(isOn, DiveSites || !isOn);
 
     /// <inheritdoc cref="SetGeocoding"/>
@@ -51,7 +51,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
         if (number != _number) return;
         if (Geocoding)
         {
-            // Until the places come, those of the text before are better than none.
+            // While the place search is asked, the results of the former text are better than none.
             if (found.Count > 0) Show(found);
             await MachinePorts.MainLoop.Delay(TypingPause);
             if (number != _number) return;
@@ -69,7 +69,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
         Show([]);
     }
 
-    /// <summary>Numbers with what may stand between them. A degree sign makes it a name.</summary>
+    /// <summary>Whether the text has only digits, punctuation and blanks. With a degree sign it counts as a name.</summary>
     private static bool IsCoordinates(string text)
         => text.All(character => char.IsNumber(character) || char.IsPunctuation(character) || char.IsSeparator(character));
 

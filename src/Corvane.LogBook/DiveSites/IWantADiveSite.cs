@@ -7,6 +7,9 @@ public interface IWantADiveSite
 {
     GeolocationSite? GetDiveSiteWithID(string siteID);
 
-    /// <summary>Those between two latitudes and two longitudes, but not on them. Across longitude 180 these are two ranges, which have the sites on that line.</summary>
+    /// <summary>
+    /// Finds the sites inside an area, but not those on its edges. An area across longitude 180 has to be asked for in two parts; sites on
+    /// that line are found.
+    /// </summary>
     Task<IReadOnlyList<GeolocationSite>> GetAllSitesWithinRange(GPSCoordinates minCoordinates, GPSCoordinates maxCoordinates, string languageCode);
 }

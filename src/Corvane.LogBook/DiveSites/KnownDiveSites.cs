@@ -6,7 +6,7 @@ namespace Corvane.LogBook.DiveSites;
 /// <summary>All dive sites of a log book at one moment. They never change, and any thread may search them.</summary>
 internal sealed class KnownDiveSites
 {
-    // The cells of geohashes with seven characters, but as numbers: the table asks for thousands of dives at once.
+    // The earth in cells as of geohashes with seven characters. Numbers are faster: the table of dives asks for thousands at once.
     private const int Rows = 1 << 17;
     private const int Columns = 1 << 18;
 

@@ -3,7 +3,7 @@ namespace Corvane.LogBook.DiveSites;
 /// <summary>Where a <see cref="LocationDataSearch"/> looks.</summary>
 public sealed record LocationDataSearchOptions
 {
-    /// <summary>In which the names of places should come.</summary>
+    /// <summary>The language for the names of places, where there is a choice.</summary>
     public string LanguageCode { get; init; } = "en";
 
     /// <summary>Asks the public place search.</summary>

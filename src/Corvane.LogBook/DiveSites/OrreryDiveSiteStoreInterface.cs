@@ -2,7 +2,7 @@ using Corvane.SyncFramework;
 
 namespace Corvane.LogBook.DiveSites;
 
-/// <summary>Where the dive sites and their sync meet.</summary>
+/// <summary>Connects the stored dive sites with their sync.</summary>
 internal static class OrreryDiveSiteStoreInterface
 {
     /// <summary>The diver has saved or deleted dive sites. Comes on any thread.</summary>
@@ -21,7 +21,7 @@ internal static class OrreryDiveSiteStoreInterface
     /// <summary>The cloud's table of dive sites.</summary>
     public static TableOnlineNameMap CreateTableOnlineNameMap() => new(TableMapInfo.From<dive_site>("user_dive_sites", "user_id"));
 
-    /// <summary>For the sites of one file, as long as that is open. Times are the server's, as in the changes.</summary>
+    /// <summary>Makes a sync for one open file of dive sites. It goes by the server's time, as the changes do.</summary>
     public static SyncerController<StoreDelta> CreateOneShotServerSync(OrrerySQL store)
         => new(CreateTableOnlineNameMap(), store, () => RemoteDateTime.UtcNow.ToUnixTimeStamp());
 

@@ -65,7 +65,7 @@ internal sealed class PositionStackFramework(string address, string apiKey, Canc
         }
     }
 
-    /// <summary>No answer is a failure; that there is no such place is none.</summary>
+    /// <summary>Fails when there is no answer. When no place is found, the list is empty.</summary>
     private async Task<IReadOnlyList<GeolocationSite>> FirePayloadWebRequest(Uri request)
     {
         var answer = await Web.Fetch(request, LongestAnswer, cancellation: cancellation, longest: LongestWait);

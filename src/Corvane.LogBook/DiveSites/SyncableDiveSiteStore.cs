@@ -48,8 +48,8 @@ internal sealed class SyncableDiveSiteStore(string path) : IStoreDiveSites
     private static long Now() => RemoteDateTime.UtcNow.ToUnixTimeStamp();
 
     /// <summary>
-    /// Stamps the rows, which keep the age of those that they replace, and stores what has changed in them. The first name of a site is
-    /// as old as the site, unless it is the diver's.
+    /// Sets the times of the rows and stores a delta of what has changed. A row keeps the creation time of the one that it replaces. The
+    /// first name of a site is as old as the site, unless it is the diver's: see <see cref="DiveSiteMapper.IsNamedByDiver"/>.
     /// </summary>
     private static async Task SyncCommit(IReadOnlyList<dive_site> rows, OrrerySQL file)
     {

@@ -18,7 +18,7 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     private string? _logBookPath;
     private DiveSiteQueue? _queue;
 
-    /// <param name="makePlaceSearch">Makes that of a session, whose end ends its requests. It makes none where there is no place search.</param>
+    /// <param name="makePlaceSearch">Makes the place search of a session, if there is one. The session's end cancels its requests.</param>
     public UpsertDiveLogIntegrator(
         ILocalCache cache, DiveSiteRepository diveSites, SelectionState selection, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
     {
@@ -67,7 +67,7 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
 
     private void LookAgain() => _queue?.LookAgain();
 
-    /// <summary>The cache gets the dive together with others, mostly after this.</summary>
+    /// <summary>A dive was stored. The cache mostly gets it later, together with others.</summary>
     private void UpdateSiteDataOnUpsertedLog(string logBookPath, string diveId)
     {
         if (logBookPath == _logBookPath) _queue?.AddArriving(diveId);

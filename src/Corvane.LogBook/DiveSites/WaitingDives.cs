@@ -5,7 +5,7 @@ internal sealed class WaitingDives
 {
     private readonly HashSet<string> _waiting = [];
 
-    /// <summary>Some may stand here twice, or wait no longer.</summary>
+    /// <summary>Dives that are not on screen. Some may be in here twice, or not be waiting any more.</summary>
     private readonly Queue<string> _others = new();
 
     private Queue<string> _first = new();

@@ -34,7 +34,7 @@ internal sealed class WaypointDiveSiteGenerator(DiveSiteRepository diveSites, IW
         UniqueId = GeolocationSiteUtil.CreateUniqueGeoSiteId(),
         Latitude = position.Latitude,
         Longitude = position.Longitude,
-        // Of the town, for example.
+        // The place may be a whole town, but a dive site is a point.
         BoundingBox = null,
     };
 }

@@ -5,15 +5,17 @@ using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Exchange;
 
-// Dives leave the log book.
+// Exports of dives and of whole log books.
 public sealed partial class DesktopFileMenuController
 {
     private readonly ExportFormatGetter _formats = new();
 
-    /// <summary>The maker lets dives move to the successor of this application, and the cloud knows the account.</summary>
+    /// <summary>
+    /// Whether dives can move to the successor of this application: the maker must allow it, and the cloud must know the account.
+    /// </summary>
     public bool CanHandOverDives => NewAppSupport.EnableExport && !string.IsNullOrEmpty(profileController.Session?.IdentityId);
 
-    /// <summary>There is something that only dives with the partner's system have.</summary>
+    /// <summary>Whether a selected dive was made with the partner's system.</summary>
     public bool HasSelectedAveloDive => localCache.GetDiveLogsByIds(selectionState.SelectedDives).Any(DiveLogModeUtils.IsAveloDive);
 
     /// <summary>Exports the selected dives.</summary>
@@ -40,7 +42,7 @@ public sealed partial class DesktopFileMenuController
     /// <summary>Saves the whole log book as a file.</summary>
     public Task ExportAsDB() => Guard(() => ExportLogBook(diveIds: null));
 
-    /// <summary>The same for an account, whether it is open or not.</summary>
+    /// <summary>Saves the whole log book of any account as a file, whether it is open or not.</summary>
     public async Task ExportDatabaseOf(UserAccount account)
     {
         await localCache.FlushAsync();
@@ -58,7 +60,7 @@ public sealed partial class DesktopFileMenuController
     {
         if (await ExportTarget.Choose(dives, exporter.Extensions, isFolder: dives.Count > 1) is not { } target) return;
         ExportReport? report = null;
-        // Whoever opens another account meanwhile reads how far it came.
+        // If the diver opens another account meanwhile, the export stops, and the report says how far it came.
         await session.Run(async cancellation =>
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);

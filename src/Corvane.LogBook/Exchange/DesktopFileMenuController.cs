@@ -8,7 +8,7 @@ using Corvane.LogBook.Uddf;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>What the File menu does, and whoever else imports files. It goes on when the menu closes.</summary>
+/// <summary>Imports, exports and deletes dives, mostly for the File menu. The work goes on when the menu closes.</summary>
 public sealed partial class DesktopFileMenuController(
     ProfileController profileController, ILocalCache localCache, SelectionState selectionState, DiveSiteRepository diveSites, KnownDiveComputers diveComputers)
 {
@@ -37,7 +37,7 @@ public sealed partial class DesktopFileMenuController(
 
     private AccountSession Session => profileController.Session ?? throw new InvalidOperationException("No log book is open.");
 
-    /// <summary>Dives of every kind of file but other log books.</summary>
+    /// <summary>Imports dives from files that the diver chooses, of every kind but log books.</summary>
     public Task BrowseForFiles() => Guard(async () =>
     {
         var files = await CVCFileBrowser.OpenMultipleFilesAsync(FileUtil.LastSavedPath, "file/open_files", DiveFileExtensions, "dive_list/dives");
@@ -53,7 +53,7 @@ public sealed partial class DesktopFileMenuController(
         await ImportDatabaseFromPath(file.Path);
     });
 
-    /// <summary>Files and folders that the diver dropped. A folder brings the files with dives in it.</summary>
+    /// <summary>Imports the files and folders that the diver dropped. Of a folder only the files with dives count.</summary>
     public Task ImportDropped(IEnumerable<string> paths) => Guard(async () =>
     {
         var found = await Task.Run(() => DroppedFiles.Find(paths, HasDives));
@@ -63,7 +63,7 @@ public sealed partial class DesktopFileMenuController(
         foreach (var database in files[true]) await ImportDatabaseFromPath(database);
     });
 
-    /// <summary>Copies the dives of another account into this one, after asking of which. The log book that is open stays so.</summary>
+    /// <summary>Asks for another account, and copies its dives into this one. The open log book stays open.</summary>
     public Task ImportLocalAccountFrom(UserAccount account) => Guard(async () =>
     {
         UserAccount[] others = [.. profileController.UserAccounts.KnownAccounts.Values.Where(other => other != account && File.Exists(other.Config.DatabaseFilePath))];
@@ -74,7 +74,10 @@ public sealed partial class DesktopFileMenuController(
             await FileImporterUtil.ShowImportCompleteAlert(imported);
     });
 
-    /// <summary>Offers the dives of the maker's older desktop application, once an installation. To be called when an account's dives have been read.</summary>
+    /// <summary>
+    /// Offers the dives of the maker's older desktop application, only once in each installation. To be called when an account's dives
+    /// have been read.
+    /// </summary>
     public void ImportCVLegacyDesktop()
     {
         if (Preferences.Has(FIRST_TIME_INSTALLING_KEY) || profileController.Session is null) return;
@@ -104,7 +107,10 @@ public sealed partial class DesktopFileMenuController(
         return _diveDeleter.ShowDeleteDialog();
     }
 
-    /// <summary>Tells the diver that the notes stay. In an empty log book there are none, and no question.</summary>
+    /// <summary>
+    /// Asks whether to import, and tells the diver that dives already in the log book keep their notes. An empty log book needs no
+    /// question.
+    /// </summary>
     private async Task<bool> ShowOverWritePromptAsync()
     {
         if (!localCache.IsLoading && localCache.GetDiveLogList().Count == 0) return true;
@@ -112,10 +118,10 @@ public sealed partial class DesktopFileMenuController(
         return await MachinePorts.Dialogs.Show(prompt) == AlertAnswer.Affirmed;
     }
 
-    /// <param name="countedAs">Where they come from, for those who count it.</param>
+    /// <param name="countedAs">Where the dives come from, for the usage statistics.</param>
     private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, string countedAs = "")
     {
-        // A dive that this application has written itself brings its notes as they were.
+        // JSON files are this application's own and bring their notes along, so the prompt would be wrong for them.
         if (!paths.All(path => DroppedFiles.HasExtension(path, JsonExtensions)) && !await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
         MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, countedAs);
@@ -141,7 +147,7 @@ public sealed partial class DesktopFileMenuController(
         await ImportLogBook(path, path);
     }
 
-    /// <param name="name">By which the diver knows it.</param>
+    /// <param name="name">What the diver knows the log book by: its path, or the name of an account.</param>
     private async Task ImportLogBook(string path, string name)
     {
         var report = await TakeIn((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
@@ -155,7 +161,7 @@ public sealed partial class DesktopFileMenuController(
         await FileImporterUtil.ShowImportCompleteAlert(report);
     }
 
-    /// <summary>Of files in folders. All sorts of programs keep all sorts of things as XML.</summary>
+    /// <summary>Whether a file in a dropped folder has dives. An XML file is opened to see, as it may hold anything.</summary>
     private static bool HasDives(string path)
         => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || UddfReader.IsDocument(path));
 
@@ -165,7 +171,7 @@ public sealed partial class DesktopFileMenuController(
             : DroppedFiles.HasExtension(path, JsonExtensions) ? JSONImporter.ImportDives(path)
             : ImportDiveUtil.ReadCvLogFile(path);
 
-    /// <summary>The log book of the maker's older desktop application.</summary>
+    /// <summary>Reads the log book of the maker's older desktop application.</summary>
     private static IEnumerable<DeliveredLog> ReadLegacyDatabase(string path, CancellationToken cancellation)
     {
         using var desktop = new CorvaneDesktopDataService(path, cancellation);
@@ -184,7 +190,7 @@ public sealed partial class DesktopFileMenuController(
         return await In(session, cancellation => import(session, cancellation));
     }
 
-    /// <summary>Work on an account's log book. When that closes first, nothing follows the work.</summary>
+    /// <summary>Works on an account's log book. Throws if that is closed meanwhile, so that nothing follows the work.</summary>
     private static async Task<T> In<T>(AccountSession session, Func<CancellationToken, Task<T>> work)
     {
         T result = default!;

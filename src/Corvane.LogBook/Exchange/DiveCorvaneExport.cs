@@ -15,7 +15,7 @@ internal static class DiveCorvaneExport
     {
         var account = session.Account;
         if (diveIds.Count == 0 || string.IsNullOrEmpty(account.Config.Email) || string.IsNullOrEmpty(session.IdentityId)) return;
-        // A term.
+        // Key of the text that says what went wrong.
         string? failure = null;
         await session.Run(async cancellation =>
         {
@@ -26,7 +26,7 @@ internal static class DiveCorvaneExport
         await MachinePorts.Dialogs.Show(failure is null ? new Alert("", "file/export_complete", AlertIcon.Info) : new Alert(failure, "file/export_unsuccessful", AlertIcon.Error));
     }
 
-    /// <summary>Answers what went wrong.</summary>
+    /// <summary>Returns the key of the text that says what went wrong; none when all went well.</summary>
     private static async Task<string?> SendSelectedToDiverService(MigrateDivesObject migrateDivesObject, string deviceId, string jwt, CancellationToken cancellation)
     {
         using var late = new CancellationTokenSource(LongestSilence, MachinePorts.Clock);

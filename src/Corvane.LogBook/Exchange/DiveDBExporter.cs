@@ -5,7 +5,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>Dives leave as a log book of their own, with all that is known of them.</summary>
+/// <summary>Exports dives as a log book of their own, with all that is known of them.</summary>
 internal static class DiveDBExporter
 {
     private const string DB_EXPORT_LAST_SAVED_KEY = "DBExportLastSavedPath";

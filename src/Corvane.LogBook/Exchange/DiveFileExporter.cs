@@ -9,8 +9,8 @@ namespace Corvane.LogBook.Exchange;
 /// One export: writes dives of a log book into files, one dive after the other. A dive that cannot be read stops no other; a
 /// disk that cannot be written ends the export.
 /// </summary>
-/// <param name="dives">As the cache has them, with what the diver knows of them.</param>
-/// <param name="progress">Hears the number and the name of each dive before it is read.</param>
+/// <param name="dives">The dives from the cache, with the diver's details but without samples.</param>
+/// <param name="progress">Called with the number and the name of each dive before it is read.</param>
 [SuppressMessage("Design", "CA1001", Justification = "A stream in memory holds nothing that must be let go.")]
 internal sealed class DiveFileExporter(
     ExportFormat format, IDiveExport exporter, IReadOnlyList<DiveLog> dives, ExportTarget target, Action<int, string> progress, CancellationToken cancellation)
@@ -89,7 +89,7 @@ internal sealed class DiveFileExporter(
 
     private void Save(string path, DiveLog[] written)
     {
-        // A flush to the disk for each file would take longer than all the rest.
+        // The files are not flushed to the disk one by one, which would take longer than all the rest.
         WholeFile.Replace(path, beside =>
         {
             using var file = File.Create(beside);

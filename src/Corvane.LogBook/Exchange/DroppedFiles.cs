@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Exchange;
 /// <summary>The files among what a diver dropped, and in the folders among it.</summary>
 internal static class DroppedFiles
 {
-    /// <param name="isWanted">Of a file in a folder.</param>
+    /// <param name="isWanted">Chooses among the files in folders. A file that was dropped itself is always taken.</param>
     public static IReadOnlyList<string> Find(IEnumerable<string> paths, Predicate<string> isWanted)
     {
         var visited = new HashSet<string>();
@@ -11,7 +11,7 @@ internal static class DroppedFiles
 
         IEnumerable<string> FilesIn(string folder)
         {
-            // A link may lead to a folder above it.
+            // A link may lead to a folder above it, and the search would never end.
             if (!visited.Add(RealPath(folder))) return [];
             var options = new EnumerationOptions();
             return Directory.EnumerateFiles(folder, "*", options).Where(file => isWanted(file))
@@ -23,7 +23,7 @@ internal static class DroppedFiles
     public static bool HasExtension(string path, string[] extensions)
         => extensions.Contains(Path.GetExtension(path).TrimStart('.'), StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The folder's one path without links.</summary>
+    /// <summary>The folder's path with all links resolved.</summary>
     private static string RealPath(string folder)
     {
         if (Path.GetDirectoryName(folder) is not { } parent) return folder;

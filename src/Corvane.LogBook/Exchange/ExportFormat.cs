@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>What dives can leave as.</summary>
+/// <summary>What dives can be exported as.</summary>
 public enum ExportFormat
 {
     CSV = 0,

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>The file formats that dives can leave in.</summary>
+/// <summary>The exporter of each file format.</summary>
 internal sealed class ExportFormatGetter
 {
     private readonly Dictionary<ExportFormat, IDiveExport> _exporters = new()
@@ -18,6 +18,6 @@ internal sealed class ExportFormatGetter
     /// <summary>None for a format that makes no file.</summary>
     public IDiveExport? GetExporterForFileType(ExportFormat format) => _exporters.GetValueOrDefault(format);
 
-    /// <summary>For a format whose exporter stands in a room above this one.</summary>
+    /// <summary>For an exporter in a folder that this one must not depend on, such as that of printing.</summary>
     public void Add(ExportFormat format, IDiveExport exporter) => _exporters[format] = exporter;
 }

@@ -15,9 +15,9 @@ internal sealed class ExportTarget(string path, bool isFolder)
 
     public string Path => path;
 
-    /// <summary>None when the diver cancels.</summary>
+    /// <summary>Asks the diver where the export shall go; none when the diver cancels.</summary>
     /// <param name="isFolder">There will be several files.</param>
-    /// <param name="key">Of the preference that remembers the folder.</param>
+    /// <param name="key">Key of the preference that remembers the folder.</param>
     public static async Task<ExportTarget?> Choose(IReadOnlyList<DiveLog> dives, IReadOnlyList<string> extensions, bool isFolder, string key = EXPORT_LAST_SAVED_KEY)
     {
         var start = FileExportUtil.GetStartingFileExportDirectory(key);
@@ -31,7 +31,7 @@ internal sealed class ExportTarget(string path, bool isFolder)
         return target;
     }
 
-    /// <summary>For a file with all of these dives: the name of the only one, or how many there are and when they were.</summary>
+    /// <summary>Names a file with all of these dives: after the only one, or by how many there are and when they were.</summary>
     public static string GetName(IReadOnlyList<DiveLog> dives)
     {
         if (dives is [var only]) return DiveLogFileNameUtils.GetExportName(only);

@@ -3,7 +3,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>A dive on its way into a file. It is read anew from the log book when a format asks for it; what cannot be read fails.</summary>
+/// <summary>A dive on its way into a file. Its log is read when a format asks for it, which fails if it is missing or damaged.</summary>
 /// <param name="cached">The dive as the diver sees it, without its samples.</param>
 internal sealed class ExportedDive(DatabaseConnection logBook, DiveLog cached)
 {
@@ -15,7 +15,7 @@ internal sealed class ExportedDive(DatabaseConnection logBook, DiveLog cached)
     /// <summary>The raw log.</summary>
     public log_data LogData => _logData ??= logBook.Find<log_data>(DiveLogSerialNumberUtil.GetDiveID(cached)) ?? throw Missing();
 
-    /// <summary>With its details and its whole profile, records kept raw among the samples.</summary>
+    /// <summary>The dive with its details and all samples, and between these records that are kept as raw bytes.</summary>
     public DiveLog DiveLog => _diveLog ??= Read();
 
     /// <summary>Set by a format whose files have names of their own.</summary>

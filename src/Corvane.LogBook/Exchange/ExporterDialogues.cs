@@ -13,7 +13,7 @@ internal static class ExporterDialogues
         var isComplete = report.Written.Count == report.Dives.Count;
         var path = report.Files is [var only] ? only : Path.GetDirectoryName(report.Files.FirstOrDefault());
         var failures = report.Failures.ToDictionary(failure => failure.Dive, failure => $": {FileImporterUtil.ReasonOf(failure.Problem)}");
-        // Whoever stops an export knows that the rest is missing, and of nothing all is missing.
+        // When the diver stopped the export, or nothing was written, only the dives that failed are named.
         var missing = report.IsCancelled || report.Written.Count == 0 ? failures.Keys : report.Dives.Except(report.Written);
         string?[] parts =
         [
@@ -30,10 +30,10 @@ internal static class ExporterDialogues
         return CommonFileDialogues.ShowWithLocation(string.Join("\n\n", parts.OfType<string>()), title, isComplete || report.IsCancelled ? AlertIcon.Info : AlertIcon.Error, path);
     }
 
-    /// <param name="what">Of several things, the one that failed.</param>
+    /// <param name="what">Names what failed when several things are exported.</param>
     public static Task ShowExportError(Exception ex, string? what = null)
         => CommonFileDialogues.ShowWithLocation(what is null ? WriteObstacle.Describe(ex) : $"{what}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
 
-    /// <summary>The text with the names of the dives, or of the first when there are many; none without a dive.</summary>
+    /// <summary>The text with the names of the dives, or of the first few when there are many; none without a dive.</summary>
     public static string? Name(string text, string[] dives) => dives.Length == 0 ? null : LocalizeHelper.Format(text, LocalizeHelper.ListNames(dives));
 }

@@ -2,7 +2,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>What an import brought, of files or of another log book. What came in before it ended early stays.</summary>
+/// <summary>The result of an import of files or of another log book. If it ended early, the dives until then stay.</summary>
 internal sealed record FileImportReport
 {
     /// <summary>All dives that were read, whether the log book had them or not.</summary>
@@ -12,7 +12,7 @@ internal sealed record FileImportReport
 
     public IReadOnlyList<(string Path, Exception Error)> Failures { get; init; } = [];
 
-    /// <summary>The file names of logs that another log book had, and whose dives cannot be shown.</summary>
+    /// <summary>File names of logs that were imported from another log book, but whose dives cannot be shown.</summary>
     public IReadOnlyList<string> UnreadableLogs { get; init; } = [];
 
     /// <inheritdoc cref="LogImport{T}.CutLogs"/>

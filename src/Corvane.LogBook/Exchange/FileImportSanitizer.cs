@@ -4,11 +4,11 @@ namespace Corvane.LogBook.Exchange;
 
 /// <summary>
 /// A copy of another log book's file, which is brought into the form that an import reads, so that the diver's file stays as it
-/// is. It goes when it is disposed of.
+/// is. Disposing deletes the copy.
 /// </summary>
 internal sealed class FileImportSanitizer : IDisposable
 {
-    /// <summary>Made where nothing can be written beside the file.</summary>
+    /// <summary>Holds the copy when nothing can be written beside the file.</summary>
     private string? _temporaryFolder;
 
     /// <summary>Copies the file.</summary>
@@ -43,7 +43,7 @@ internal sealed class FileImportSanitizer : IDisposable
         if (_temporaryFolder is not null) PatientFile.Delete(_temporaryFolder);
     }
 
-    /// <summary>Beside "dives.db" it is "dives_import.db", or the next name that is free.</summary>
+    /// <summary>The path for the copy: beside "dives.db" it is "dives_import.db", or the next name that is free.</summary>
     private string FindPlace(string filePath)
     {
         var stem = Path.Combine(Path.GetDirectoryName(filePath)!, Path.GetFileNameWithoutExtension(filePath) + "_import");

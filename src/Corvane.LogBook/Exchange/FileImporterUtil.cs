@@ -6,10 +6,14 @@ namespace Corvane.LogBook.Exchange;
 /// <summary>Imports the files that a diver chose, behind a progress dialog.</summary>
 internal static class FileImporterUtil
 {
-    /// <summary>The message of the failure of a file without dives. A term as the message of a failure is the reason that the diver reads.</summary>
+    /// <summary>
+    /// Message of the exception for a file without dives. It is the key of a text, which the diver reads as the reason.
+    /// </summary>
     public const string NoDives = "file/failed_to_parse_dive";
 
-    /// <summary>Others who work with the log book, such as a closing window, wait for so many files at most.</summary>
+    /// <summary>
+    /// How many files are imported in one step. Whatever else needs the log book, such as a closing window, waits for one step at most.
+    /// </summary>
     private const int FilesAtOnce = 500;
 
     private const int LongestText = 2000;
@@ -85,7 +89,7 @@ internal static class FileImporterUtil
     private static string? List(string term, IEnumerable<string> lines)
         => string.Join('\n', lines) is { Length: > 0 } list ? LocalizeHelper.Format(term, CommonFileDialogues.CapTextLength(list, LongestText)) : null;
 
-    /// <summary>Of a file that misses only some of its dives, how many.</summary>
+    /// <summary>The reason for each file. If only some dives of a file are incomplete, it says how many.</summary>
     private static IEnumerable<string> DescribeFailures(IReadOnlyList<(string Path, Exception Error)> failures)
     {
         var kinds = failures.ToLookup(failure => failure.Error.Message == UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);

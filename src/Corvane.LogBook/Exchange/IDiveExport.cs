@@ -3,7 +3,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>A file format in which dives leave the log book. One instance serves every export, on any thread.</summary>
+/// <summary>Writes dives in one file format. One instance serves every export, on any thread.</summary>
 internal interface IDiveExport
 {
     /// <summary>What a file may end with, without the dot; the first is proposed.</summary>

@@ -12,7 +12,7 @@ internal static class LogBookImport
     /// Takes the dives of another log book into the one at <paramref name="databasePath"/>. Whatever goes wrong stands in the
     /// report.
     /// </summary>
-    /// <param name="localCache">Shows the log book; none when it is not open.</param>
+    /// <param name="localCache">The cache of that log book; none when it is not open.</param>
     public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
         string filePath, string databasePath, DiveSiteRepository diveSites, ILocalCache? localCache, CancellationToken cancellation)
     {
@@ -57,7 +57,7 @@ internal static class LogBookImport
             }
         }
 
-        // Without them the dives can still come in.
+        // The dives can still be imported when their sites can't.
         async Task<Exception?> ImportDiveSites(FileImportSanitizer copy)
         {
             try
@@ -72,7 +72,7 @@ internal static class LogBookImport
         }
     }
 
-    /// <summary>The same for a log book that nobody has brought to the present version yet.</summary>
+    /// <summary>Imports into a log book that is not open, after bringing it to the present version.</summary>
     public static async Task<ImportDiveLogLogDataReport> ImportIntoClosed(string filePath, string databasePath, DiveSiteRepository diveSites)
     {
         using (var target = new DataService(databasePath))
@@ -84,8 +84,8 @@ internal static class LogBookImport
         return await ImportCorvaneCloudDb(filePath, databasePath, diveSites, localCache: null, CancellationToken.None);
     }
 
-    /// <summary>Tells what went wrong with the log book as a whole. Answers the rest, if there is more to tell.</summary>
-    /// <param name="name">Of the log book, for the diver: a file, or an account.</param>
+    /// <summary>Tells the diver what went wrong with the log book as a whole. Returns the rest, if there is more to tell.</summary>
+    /// <param name="name">What the diver knows the log book by: its path, or the name of an account.</param>
     public static async Task<FileImportReport?> ShowErrors(string name, ImportDiveLogLogDataReport report)
     {
         if (report.Exceptions is [var first, ..]) await CommonFileDialogues.ShowErrorException(name, first);

@@ -11,7 +11,10 @@ public sealed class DiveGraphDisplayController
     private IReadOnlyList<string> _diveIds = [];
     private IReadOnlyList<GraphableDataContainer> _dives = [];
 
-    /// <summary>There is a new plot, or none. Tells whether it shows the same dives in the same way as the former.</summary>
+    /// <summary>
+    /// Raised when there is a new plot, or none any more. The argument is true when it shows the same dives in the same way as the
+    /// former plot.
+    /// </summary>
     public event Action<bool>? PlotModelChanged;
 
     /// <summary>None while there is nothing to show.</summary>
@@ -23,7 +26,7 @@ public sealed class DiveGraphDisplayController
     public GraphDisplayType DisplayType => _styleContainer.GraphDisplayType;
 
     /// <param name="dives">All that are selected; how many of them are drawn depends on the way they are shown.</param>
-    /// <param name="samples">Those of each dive.</param>
+    /// <param name="samples">The samples of each dive.</param>
     public void DisplayDives(IReadOnlyList<DiveLog> dives, IReadOnlyList<IReadOnlyList<DiveLogSample>> samples)
     {
         if (dives.Count != samples.Count)
@@ -50,7 +53,7 @@ public sealed class DiveGraphDisplayController
         SetPlotModelWithData(keepsView: false);
     }
 
-    /// <summary>A preference changed that the plot was made with.</summary>
+    /// <summary>Makes the plot anew with the changed preferences.</summary>
     public void GraphPreferencesChanged() => SetPlotModelWithData(keepsView: true);
 
     /// <summary>Changes the plot that is shown, without making a new one.</summary>

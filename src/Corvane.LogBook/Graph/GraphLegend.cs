@@ -3,7 +3,10 @@ using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Names the lines of a graph as a display text: all series of one dive, but of several dives laid over one another only the profiles.</summary>
+/// <summary>
+/// Names the lines of a graph in a text with colour tags: all series of one dive, but only the profiles of several dives that lie
+/// over one another.
+/// </summary>
 public static class GraphLegend
 {
     private const string Gap = "      ";

@@ -21,13 +21,15 @@ public static class GraphPreferences
     private const GraphSeriesType ShownAtFirst = Depth | Deco | NDL | GF99 | GasSwitches | Events | Milestones
         | AveloBuoyancy | AveloPercentAir | AveloPumpingStatus | GasDensity;
 
-    /// <summary>Open graphs have to be made anew.</summary>
+    /// <summary>Raised when open graphs have to be made anew with a changed preference.</summary>
     public static event Action? GraphPreferencesChanged;
 
     public static bool GetGraphTogglePreference(GraphSeriesType seriesType)
         => IsOn(seriesType.ToString(), otherwise: seriesType != None && ShownAtFirst.HasFlag(seriesType));
 
-    /// <summary>Raises no event: the graph shows or hides the series itself. That the depth is hidden is not remembered.</summary>
+    /// <summary>
+    /// Raises no event, as the graph shows or hides the series itself. The choice for the depth is not stored: new graphs show it.
+    /// </summary>
     public static void UpdateGraphTogglePreference(GraphSeriesType seriesType, bool isShown)
     {
         if (seriesType != Depth) Store(seriesType.ToString(), isShown);
@@ -62,7 +64,7 @@ public static class GraphPreferences
     /// <summary>Whether the time at the surface after a dive is left out.</summary>
     public static bool GetGraphClampPreference() => IsOn(ClampKey, otherwise: true);
 
-    /// <summary>It decides which samples are taken, so the dives have to be handed out again.</summary>
+    /// <summary>Counts as a change of the settings, upon which graphs get their dives again and take other samples.</summary>
     public static void SetGraphClampPreference(bool isOn)
     {
         Store(ClampKey, isOn);

@@ -11,7 +11,7 @@ internal static class OffscreenPlotModelWithDataGenerator
         var plotModel = PlotModelFabricator.InitializeNewPlotModel(style);
         var data = DiveLogToGraphConverter.GetSingleDiveGraphDataFromBitFlags(diveLog, records, seriesEnabled);
         PlotModelDataHandler.SetPlotModelData(data, plotModel, new GraphStyleContainer(style), style, diveName: "");
-        // No pointer will ever bring out a text that was left out.
+        // Here no pointer can bring out a text that found no place, so all moments count as pointed at.
         foreach (var moment in plotModel.Annotations.OfType<MomentAnnotation>()) moment.IsHovered = true;
         if (!style.IsSmall) return plotModel;
         foreach (var axis in plotModel.Axes) (axis.Title, axis.Unit, axis.MajorStep) = (null, null, axis.MajorStep * 2);

@@ -3,7 +3,7 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Map;
 
 /// <summary>
-/// What a map shows: its middle, its zoom and its size. Whatever lies on the map asks it where, and which place a point is.
+/// What a map shows: its middle, its zoom and its size. Also turns places on earth into points on the map, and back.
 /// Points count in pixels from the upper left corner of the map.
 /// </summary>
 /// <remarks>At a whole zoom a tile is 256 pixels wide. Up to the next one it grows evenly.</remarks>
@@ -11,11 +11,11 @@ public sealed class CVMapController
 {
     private const double WidthOfTile = 256;
 
-    // Nearer to the poles the map is drawn out without end.
+    // The middle of the map stays away from the poles, towards which the map is stretched without end.
     private const double LatitudeRange = 80;
     private const double ZoomStep = 0.5;
 
-    /// <summary>The map shows something else.</summary>
+    /// <summary>The middle, the zoom or the size of the map has changed.</summary>
     public event Action? Changed;
 
     public double Latitude { get; private set; } = 49.372369;
@@ -39,10 +39,11 @@ public sealed class CVMapController
 
     public void ResetZoom() => SetZoom(MapZoomHelper.DefaultZoom);
 
-    /// <summary>By half a level.</summary>
+    /// <summary>Zooms in or out by half a level.</summary>
     public void ZoomTheMap(bool zoomIn) => SetZoom(Zoom + (zoomIn ? ZoomStep : -ZoomStep));
 
-    /// <summary>Zooms by as much as a ratio differs from 1, that between the distances of two fingers for example. The place at the point stays there.</summary>
+    /// <summary>Zooms in for a ratio above 1 and out for one below. The place at the given point stays where it is.</summary>
+    /// <param name="ratio">By how much two fingers have moved apart, for example.</param>
     public void ScaleTheMap(double ratio, (double X, double Y) around)
     {
         var zoom = Math.Clamp(Zoom + ratio - 1, MapZoomHelper.MinZoom, MapZoomHelper.MaxZoom);
@@ -54,14 +55,14 @@ public sealed class CVMapController
         Show(middle.Longitude, middle.Latitude, zoom, Width, Height);
     }
 
-    /// <summary>Moves what is shown, as the pointer that holds it.</summary>
+    /// <summary>Moves the map along with the pointer that drags it.</summary>
     public void PanTheMap(double right, double down)
     {
         var (longitude, latitude) = GetPlace((Width / 2 - right, Height / 2 - down));
         GoTo(longitude, latitude);
     }
 
-    /// <summary>Comes as near as the distance from north to south allows.</summary>
+    /// <summary>Zooms in as far as this distance still fits between the upper and the lower edge.</summary>
     public void ZoomForBoundingDistance(double meters) => SetZoom(MapZoomHelper.ForDistance(meters, Height));
 
     /// <summary>The place at a point.</summary>
@@ -72,8 +73,8 @@ public sealed class CVMapController
     }
 
     /// <summary>
-    /// Where a place lies, by the shorter way round the earth; it may be outside the map. None for what is no place on earth,
-    /// which may well be stored.
+    /// The point of a place, by the shorter way round the earth; it may be outside the map. None for coordinates that don't exist
+    /// on earth, which may well be stored.
     /// </summary>
     public (double X, double Y)? LocationToPosition(double latitude, double longitude)
     {
@@ -84,8 +85,8 @@ public sealed class CVMapController
         return (Width / 2 + east * ActualTileSize, Height / 2 + (place.Y - middle.Y) * ActualTileSize);
     }
 
-    /// <summary>From south-west to north-east. A map across longitude 180 shows two such parts of the earth.</summary>
-    /// <param name="margin">So many pixels around the map belong to it.</param>
+    /// <summary>The south-western and north-eastern corner of what the map shows. Across longitude 180 these are two areas.</summary>
+    /// <param name="margin">How many pixels around the map are included.</param>
     public IReadOnlyList<(GPSCoordinates Min, GPSCoordinates Max)> GetCoordinateRanges(double margin = 0)
     {
         var min = PositionToLocation((-margin, Height + margin));

@@ -26,7 +26,7 @@ public sealed class CVMapGestures(CVMapController map)
         Scale,
     }
 
-    /// <summary>Comes once a frame, however often the fingers have moved since, and when one comes or goes.</summary>
+    /// <summary>Called once a frame while fingers move, and whenever one comes or goes.</summary>
     /// <param name="touches">Where the fingers are, in the order in which they came.</param>
     public void Process(IReadOnlyList<(double X, double Y)> touches)
     {
@@ -68,7 +68,7 @@ public sealed class CVMapGestures(CVMapController map)
     private void ProcessScale(IReadOnlyList<(double X, double Y)> touches)
     {
         var distance = Distance(touches);
-        // Fingers that meet have no ratio to what comes before or after.
+        // There is no ratio to a distance of 0, so fingers that meet don't zoom.
         if (distance == 0) return;
         var ratio = _formerDistance == 0 ? 1 : distance / _formerDistance;
         _formerDistance = distance;

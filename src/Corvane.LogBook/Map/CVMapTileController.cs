@@ -9,7 +9,7 @@ namespace Corvane.LogBook.Map;
 /// </summary>
 public sealed class CVMapTileController(PersistentMapTileCache cache)
 {
-    /// <summary>Above it the tiles go that were not shown for the longest time. Those in view stay, however large the map is.</summary>
+    /// <summary>Above this, tiles that were not shown for the longest time are dropped. Those in view always stay.</summary>
     private const long MostBytes = 48 * 1024 * 1024;
 
     // Public servers ask for no more at a time.
@@ -25,7 +25,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
     private static readonly TimeSpan TimeToLeaveServerAlone = TimeSpan.FromMinutes(1);
     private static readonly string UserAgent = $"Corvane/{CVCVersion.Version} ({UrlSource.SupportEmail})";
 
-    /// <summary>There may be several maps, but there is one server.</summary>
+    /// <summary>Limits the downloads of all maps together, as they ask the same server.</summary>
     private static readonly SemaphoreSlim Turns = new(MostDownloads, MostDownloads);
 
     private readonly Dictionary<MapTile, LoadedTile> _tiles = [];
@@ -38,7 +38,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
     private bool _isServerSilent;
     private bool _isServerOverrun;
 
-    /// <summary>There is more to see, or to ask for: the tiles are to be displayed again.</summary>
+    /// <summary>More tiles can be shown or asked for: <see cref="DisplayTiles"/> is to be called again.</summary>
     public event Action? Changed;
 
     /// <summary>Another source begins with an empty map.</summary>
@@ -81,7 +81,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
         return parts;
     }
 
-    /// <summary>For support: all tiles come anew.</summary>
+    /// <summary>For support: deletes the cache, so that all tiles are downloaded again.</summary>
     public void DebugResetTileCache()
     {
         cache.ClearPersistentStorage();
@@ -156,7 +156,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
         foreach (var (tile, _, _, _) in _inView)
         {
             var loaded = _tiles[tile];
-            // One that matters more may soon turn out to be missing.
+            // A tile is downloaded only once the cache was asked for all that matter more: one of these may be missing, too.
             mayDownload &= loaded.IsRead;
             if (loaded.IsCurrent || loaded.IsAsked) continue;
             if (!loaded.IsRead && _reads < MostReads) _ = Read(tile, loaded, source);
@@ -164,7 +164,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
         }
     }
 
-    /// <summary>From the cache, where a coarser tile is better than none.</summary>
+    /// <summary>Reads a tile from the cache, or a coarser one when it isn't there.</summary>
     private async Task Read(MapTile tile, LoadedTile loaded, IResolveTileUrls source)
     {
         _reads++;
@@ -250,7 +250,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
 
     private void TakeFault(Exception fault, Uri? address, LoadedTile loaded)
     {
-        // At sea every tile has the same, again and again.
+        // Without a network every tile fails in the same way, which is logged only once.
         if (fault.Message != _fault) LogManager.Trace($"No map tile from {address?.WithoutQuery()}: {fault.Message}", LogManager.LOGLEVEL.WARNING);
         (_isServerSilent, _fault) = (true, fault.Message);
         _ = After(TimeToAskAgain, () => loaded.IsAsked = false);
@@ -286,7 +286,7 @@ public sealed class CVMapTileController(PersistentMapTileCache cache)
         /// <summary>The picture is not so old that the server might have another one.</summary>
         public bool IsCurrent { get; set; }
 
-        /// <summary>The cache has said what it has.</summary>
+        /// <summary>The cache was asked for this tile, whether it had it or not.</summary>
         public bool IsRead { get; set; }
 
         /// <summary>Cache or server were asked, and are not to be asked again yet.</summary>

@@ -3,7 +3,7 @@ using Corvane.LogBook.DiveSites;
 
 namespace Corvane.LogBook.Map;
 
-/// <summary>The dive sites that a map shows, by themselves: those of its part of the earth and of what lies around that.</summary>
+/// <summary>The dive sites in the area that a map shows, and around it.</summary>
 public sealed class DiveSiteWaypointDisplay(CVMapController map)
 {
     private const double DistanceThatCounts = 2;
@@ -11,7 +11,7 @@ public sealed class DiveSiteWaypointDisplay(CVMapController map)
     private IReadOnlyList<(GPSCoordinates Min, GPSCoordinates Max)> _ranges = [];
     private int _reloads;
 
-    /// <summary>There are others.</summary>
+    /// <summary>The <see cref="Waypoints"/> have been loaded anew.</summary>
     public event Action? Changed;
 
     public IReadOnlyList<MapWaypoint> Waypoints { get; private set; } = [];
@@ -19,11 +19,11 @@ public sealed class DiveSiteWaypointDisplay(CVMapController map)
     public static IReadOnlyList<MapWaypoint> ConvertDivesitesToWaypoints(IEnumerable<GeolocationSite> siteData)
         => [.. siteData.Select(site => new MapWaypoint(site) { MapWaypointInfo = new() { SiteInfo = site, MapWaypointType = MapWaypointType.DiveSite } })];
 
-    /// <summary>The map may have moved. Sites that were asked for with what lies around still do.</summary>
+    /// <summary>Loads the dive sites anew if the map has left the area for which they were loaded.</summary>
     public Task FollowMap(IWantADiveSite repository)
         => map.GetCoordinateRanges().All(shown => _ranges.Any(range => Contains(range, shown))) ? Task.CompletedTask : UpdateDiveSites(repository);
 
-    /// <summary>Of several reloads at once the newest counts.</summary>
+    /// <summary>Loads the dive sites anew. Of several loads at once only the newest counts.</summary>
     public async Task UpdateDiveSites(IWantADiveSite repository)
     {
         var reload = ++_reloads;

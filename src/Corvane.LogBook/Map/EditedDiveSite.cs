@@ -10,16 +10,16 @@ public sealed class EditedDiveSite(GeolocationSite site)
     public string Country { get; set; } = site.Country ?? "";
     public EditedPosition Position { get; } = new(site.Latitude, site.Longitude);
 
-    /// <summary>To which the diver has moved the site.</summary>
+    /// <summary>The new position; none when the diver hasn't changed it, or it isn't valid.</summary>
     private GPSCoordinates? Place => Position.HasChanged ? Position.Value : null;
 
     /// <summary>There is something to save, and all of it can be saved.</summary>
     public bool HasDataToUpdate => Position.Value is not null && HasUnsaved;
 
-    /// <summary>There is something to save. A position that is none is left out.</summary>
+    /// <summary>There is something to save, even if the position isn't valid and has to be left out.</summary>
     public bool HasUnsaved => !site.IsReadOnly && (Place is not null || Result != site);
 
-    /// <summary>The site as the diver wants it. Texts that they left alone are the very same, so that these keep their times.</summary>
+    /// <summary>The site as the diver wants it. Texts that they left alone stay as stored, even null, to keep their timestamps.</summary>
     public GeolocationSite Result => site with
     {
         Name = Choose(Name, site.Name),

@@ -15,13 +15,13 @@ public sealed class EditedPosition(double latitude, double longitude)
         ? new GPSCoordinates(north, east)
         : null;
 
-    /// <summary>The same place, written otherwise, is a change too: after a save it stands there as it is stored.</summary>
+    /// <summary>Whether a text was changed, even if it only writes the same place in another way.</summary>
     public bool HasChanged => Latitude != Write(latitude) || Longitude != Write(longitude);
 
-    /// <summary>What is wrong with the latitude, as a term; empty when it can be used.</summary>
+    /// <summary>Key of the text that says what is wrong with the latitude; empty when it can be used.</summary>
     public string LatitudeFault => IsLatitude(Latitude, out _) ? "" : "gps/not_a_latitude";
 
-    /// <summary>What is wrong with the longitude, as a term; empty when it can be used.</summary>
+    /// <summary>Key of the text that says what is wrong with the longitude; empty when it can be used.</summary>
     public string LongitudeFault => IsLongitude(Longitude, out _) ? "" : "gps/not_a_longitude";
 
     private static string Write(double coordinate) => GeocoordinateHelperUtil.ClampDoubleLength(coordinate).ToString("0.######", CultureInfo.InvariantCulture);

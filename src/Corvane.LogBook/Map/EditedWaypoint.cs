@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Map;
 
-/// <summary>The point where a dive began or ended while the diver edits it. A beginning can be given to a dive site nearby.</summary>
+/// <summary>The point where a dive began or ended while the diver edits it. An entry point can be linked to a dive site nearby.</summary>
 public sealed class EditedWaypoint
 {
     private readonly MapWaypoint _waypoint;
@@ -22,10 +22,10 @@ public sealed class EditedWaypoint
 
     public bool HasDiveSites => _waypoint.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry;
 
-    /// <summary>The choices. A point whose own site is not among them may keep that: then the first one is none.</summary>
+    /// <summary>The sites to choose from. If the point's own site is not among them, the first is null, which keeps it.</summary>
     public IReadOnlyList<GeolocationSite?> DiveSites { get; }
 
-    /// <summary>Its place in <see cref="DiveSites"/>.</summary>
+    /// <summary>Index in <see cref="DiveSites"/>.</summary>
     public int ChosenDiveSite { get; set; }
 
     public bool HasChanged => Position.HasChanged || HasOtherDiveSite;
@@ -33,7 +33,7 @@ public sealed class EditedWaypoint
     /// <summary>There is something to save, and all of it can be saved.</summary>
     public bool HasDataToUpdate => HasChanged && Position.Value is not null;
 
-    /// <summary>There is something to save. A position that is none is left out.</summary>
+    /// <summary>There is something to save, even if the position isn't valid and has to be left out.</summary>
     public bool HasUnsaved => HasDataToUpdate || HasOtherDiveSite;
 
     private bool HasOtherDiveSite => HasDiveSites && ChosenDiveSite != _linkedDiveSite;

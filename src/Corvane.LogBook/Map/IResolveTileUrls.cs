@@ -3,15 +3,15 @@ namespace Corvane.LogBook.Map;
 /// <summary>A server of map tiles.</summary>
 public interface IResolveTileUrls
 {
-    /// <summary>What the map has to say about where it comes from.</summary>
+    /// <summary>The source that has to be named on the map.</summary>
     string Credit { get; }
 
-    /// <summary>The page that says more; may be empty.</summary>
+    /// <summary>Address of a web page about the source; may be empty.</summary>
     string CreditPage { get; }
 
-    /// <summary>Tells its tiles from those of others in the cache.</summary>
+    /// <summary>Begins the names of the server's tiles in the cache, to tell them from those of other servers.</summary>
     string GetTileFrameworkKeyPrefix();
 
-    /// <summary>What lies behind the path may be an access key.</summary>
+    /// <summary>The query may hold an access key, so only the address without it is logged.</summary>
     Uri GetWebRequestForTile(MapTile tile);
 }

@@ -9,7 +9,7 @@ public static class LocationHelper
     private const double MetersPerLongitudeOnEquator = 111319.9;
     private const double MetersPerLatitude = 111132.9;
 
-    /// <summary>The column and the row at which a place lies, with the way into the tile behind the point.</summary>
+    /// <summary>The column and row of the tile in which a place lies. The fractions say where in the tile.</summary>
     public static (double X, double Y) WorldToTilePos(double lon, double lat, int zoom)
     {
         var tiles = double.Exp2(zoom);
@@ -17,7 +17,7 @@ public static class LocationHelper
         return ((lon + 180) / 360 * tiles, (1 - Math.Log(Math.Tan(latitude) + 1 / Math.Cos(latitude)) / Math.PI) / 2 * tiles);
     }
 
-    /// <summary>The north-western corner of a tile, or any point in it. Beyond longitude 180 the world begins anew.</summary>
+    /// <summary>The place at a column and row: whole numbers give the north-western corner of a tile.</summary>
     public static (double Longitude, double Latitude) TileToWorldPos(double tileX, double tileY, int zoom)
     {
         var tiles = double.Exp2(zoom);
@@ -31,7 +31,7 @@ public static class LocationHelper
         return rest > 180 ? rest - 360 : rest <= -180 ? rest + 360 : rest;
     }
 
-    /// <summary>For distances of some kilometres.</summary>
+    /// <summary>Accurate enough up to some kilometres.</summary>
     /// <param name="from">Longitude and latitude.</param>
     /// <param name="to">Longitude and latitude.</param>
     public static double GetDistanceInMeters((double X, double Y) from, (double X, double Y) to)

@@ -5,7 +5,7 @@ public static class LocationPreferences
 {
     private const string TerrainTypePref = "TerrainTypePref";
 
-    /// <summary>For all maps there are.</summary>
+    /// <summary>Tells all open maps that the diver has chosen another kind of map.</summary>
     public static event Action? TerrainPreferenceChanged;
 
     public static MapTerrainType GetTerrainPreference() => (MapTerrainType)Preferences.GetInt(TerrainTypePref);

@@ -21,7 +21,7 @@ public sealed class MapClickController
         return hadMenu ? MapTap.ClosesMenus : MapTap.OpensPlacementMenu;
     }
 
-    /// <summary>The diver has moved the map.</summary>
+    /// <summary>The diver has moved the map: the next tap on a marker counts as the first.</summary>
     public void Drag() => _lastMarkerInteractedWith = null;
 
     /// <summary>Markers are made anew at any time, so a marker is told by what it marks. A site may get another name meanwhile.</summary>

@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Map;
 
-/// <summary>What is marked on a map: the points of the dives, and below them the dive sites. Of each the first lies above the others.</summary>
+/// <summary>The markers on a map: dive sites, and above them the points of dives. The first in each list lies on top.</summary>
 public sealed class MapMarkers(CVMapController map)
 {
     public IReadOnlyList<MapWaypoint> Waypoints { get; set; } = [];

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Map;
 /// <param name="Width">In pixels.</param>
 public readonly record struct MapScaleLine(double Kilometres, double Width)
 {
-    /// <summary>The longest one that fits, for the middle of the map.</summary>
+    /// <summary>The longest such line up to a given width. It is right for the middle of the map.</summary>
     public static MapScaleLine Of(CVMapController map, double longest)
     {
         var (x, y) = (map.Width / 2, map.Height / 2);

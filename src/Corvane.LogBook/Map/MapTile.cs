@@ -14,7 +14,7 @@ public readonly record struct MapTile(int Zoom, int Column, int Row)
         }
     }
 
-    /// <summary>The tile that shows this one among others, so many levels before it.</summary>
+    /// <summary>The coarser tile that contains this one, so many zoom levels out.</summary>
     public MapTile GetAncestor(int levels) => new(Zoom - levels, Column >> levels, Row >> levels);
 
     /// <summary>Its name in the cache, with the position of its north-western corner.</summary>

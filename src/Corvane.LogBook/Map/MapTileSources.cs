@@ -5,7 +5,7 @@ public static class MapTileSources
 {
     public static bool HasChoice => MapServices.HasSatelliteTiles;
 
-    /// <summary>What the diver wants, as far as it is there.</summary>
+    /// <summary>The kind of map that the diver has chosen, if this deployment has it.</summary>
     public static MapTerrainType Current => HasChoice ? LocationPreferences.GetTerrainPreference() : MapTerrainType.Street;
 
     public static IResolveTileUrls GetCurrentTileResolver() => Current == MapTerrainType.Street

@@ -2,8 +2,8 @@ using static System.FormattableString;
 
 namespace Corvane.LogBook.Map;
 
-/// <summary>Pictures from satellites.</summary>
-/// <param name="address">Of their server, with the path to the pictures.</param>
+/// <summary>The server of satellite pictures.</summary>
+/// <param name="address">With the path to the pictures.</param>
 public sealed class MapTilerUrlResolver(string address, string apiKey) : IResolveTileUrls
 {
     public string Credit => MapServices.SatelliteTilesCredit;

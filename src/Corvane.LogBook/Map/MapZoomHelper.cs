@@ -7,7 +7,7 @@ public static class MapZoomHelper
     public const double MaxZoom = 19.5;
     public const double DefaultZoom = 16.25;
 
-    /// <summary>Shows a single dive site.</summary>
+    /// <summary>Used to show a single dive site.</summary>
     public const double DiveSiteZoom = 17;
 
     /// <summary>The height of the map for which <see cref="TileDistanceZoomMap"/> holds.</summary>

@@ -12,7 +12,7 @@ public static class MathHelper
             .Where(cell => cell.X >= startX && cell.X < startX + width && cell.Y >= startY && cell.Y < startY + height);
     }
 
-    /// <summary>From the middle of its sides to the corners; first the northern and the southern side.</summary>
+    /// <summary>The cells of one ring: its northern and southern side first, each from its middle to the corners.</summary>
     private static IEnumerable<(int X, int Y)> GetRing(int x, int y, int radius)
     {
         if (radius == 0) return [(x, y)];

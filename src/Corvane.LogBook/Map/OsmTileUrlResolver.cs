@@ -2,8 +2,8 @@ using static System.FormattableString;
 
 namespace Corvane.LogBook.Map;
 
-/// <summary>The street map.</summary>
-/// <param name="address">Of its server.</param>
+/// <summary>The server of the street map.</summary>
+/// <param name="address">Without a slash at its end.</param>
 public sealed class OsmTileUrlResolver(string address) : IResolveTileUrls
 {
     public string Credit => MapServices.StreetTilesCredit;

@@ -33,7 +33,7 @@ public sealed class PersistentMapTileCache(string? folder = null)
         try
         {
             Directory.CreateDirectory(_folder);
-            // Whole, but not forced onto the disk: a tile that is lost comes again.
+            // The file is never half-written, but not forced onto the disk: a tile that is lost is downloaded again.
             await WholeFile.ReplaceAsync(GetPath(key), beside => File.WriteAllBytesAsync(beside, file)).ConfigureAwait(false);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
@@ -44,7 +44,7 @@ public sealed class PersistentMapTileCache(string? folder = null)
 
     public void Remove(string key) => Try(() => PatientFile.Delete(GetPath(key)));
 
-    /// <summary>Deletes what nobody has looked at for long, and what was never written to its end. Once is enough.</summary>
+    /// <summary>Deletes old tiles and half-written files, but only at the first call.</summary>
     public void Sweep() => Try(() =>
     {
         if (Interlocked.Exchange(ref _isSwept, true)) return;

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Map;
 /// <summary>A marker on the map: the tip of its pin is at the point.</summary>
 public readonly record struct PlacedMarker(MapWaypoint Waypoint, double X, double Y)
 {
-    /// <summary>Of the pin, in pixels.</summary>
+    /// <summary>Width of the pin in pixels.</summary>
     public const double Width = 24;
     public const double Height = 32;
 

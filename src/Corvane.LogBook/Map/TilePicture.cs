@@ -28,7 +28,7 @@ public sealed class TilePicture
         using var bitmap = new SKBitmap(new SKImageInfo(
             codec.Info.Width, codec.Info.Height, SKImageInfo.PlatformColorType, codec.Info.IsOpaque ? SKAlphaType.Opaque : SKAlphaType.Premul));
         if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) != SKCodecResult.Success) return null;
-        // The picture takes over the pixels of a bitmap that can't change any more.
+        // Without this, the picture would copy the pixels.
         bitmap.SetImmutable();
         return new(SKImage.FromBitmap(bitmap));
     }

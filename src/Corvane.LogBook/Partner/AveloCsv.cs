@@ -3,7 +3,10 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Partner;
 
-/// <summary>The profile of a dive with the partner's system as comma-separated text, as its maker reads it. Codes stand as they were recorded.</summary>
+/// <summary>
+/// Writes the profile of a dive with the partner's system as comma-separated text, in the form that the partner reads. Codes in
+/// place of a buoyancy or a share of gas are written as they were recorded.
+/// </summary>
 internal static class AveloCsv
 {
     private const string Labels =
@@ -38,7 +41,7 @@ internal static class AveloCsv
     private static string GetHeaderRow(DiveLogHeader header)
         => Join(header.AveloExposureSuitBuoyancy, header.AveloBodyWeight, header.AveloAdditionalWeight, header.AveloTankSize);
 
-    /// <summary>Of whole degrees Celsius; none where there was no reading.</summary>
+    /// <summary>The water temperature, cut to whole degrees Celsius before; none where there was no reading.</summary>
     private static float? GetKelvin(DiveLog dive, DiveLogSample sample) => DiveLogEnvironmentUtils.GetWaterTemperature(dive, sample) is { } degrees
         ? UnitConverter.CelsiusToKelvin((int)UnitConverter.ConvertTemperature(
             degrees, Settings.ToTemperatureUnits(dive.DiveLogHeader.DepthUnitSystem), SettingDefinitions.TemperatureUnits.Celcius))

@@ -8,13 +8,13 @@ namespace Corvane.LogBook.Partner;
 /// <param name="connect">Connects the account that is open with the service.</param>
 internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Func<Task> connect)
 {
-    /// <summary>A dive computer delivers its dives one by one. What failed of them is told when no more come.</summary>
+    /// <summary>A dive computer delivers its dives one by one. After this long without another, the diver reads how many failed.</summary>
     private static readonly TimeSpan UntilNoMoreCome = TimeSpan.FromSeconds(10);
 
     private int _underWay;
     private int _notArrived;
 
-    /// <summary>A dive that has just come from a dive computer. It needs no answer, so there are no dialogs.</summary>
+    /// <summary>Sends a dive that has just come from a dive computer. Nobody asked for that, so no dialog opens.</summary>
     public async Task SendNewlyDownloadedDiveToAvelo(AccountSession session, string diveId)
     {
         if (localCache.GetDiveLog(diveId) is not { } dive || !DiveLogModeUtils.IsAveloDive(dive)) return;
@@ -26,7 +26,7 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
             await session.Run(async cancellation =>
             {
                 if (session.Account.Config.AveloToken.Length > 0) await upload.Run(localCache, service, _ => { }, cancellation);
-                // The next "send all" takes it, also when later ones have arrived.
+                // Noted as failed, so that the next "send all" takes the dive even if later ones have arrived.
                 if (upload.Sent.Count == 0) SentDives.Update(session.Account, PartnerDives(), [], [dive]);
             });
             _notArrived += 1 - upload.Sent.Count;
@@ -34,7 +34,7 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
         }
         finally
         {
-            // The last of them tells of all.
+            // Only the last dive under way reports the failures, those of all others included.
             if (--_underWay == 0) (notArrived, _notArrived) = (_notArrived, 0);
         }
 

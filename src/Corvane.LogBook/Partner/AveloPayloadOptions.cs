@@ -12,7 +12,7 @@ internal sealed record AveloPayloadOptions
     [JsonProperty("waterType")] public string? WaterType { get; init; }
     [JsonProperty("wetsuitBuoyancy")] public float WetsuitBuoyancy { get; init; }
 
-    // No dive computer knows these two.
+    // Size and thickness stay empty, as no dive computer knows them.
     [JsonProperty("wetsuitSize")] public string? WetsuitSize { get; init; }
     [JsonProperty("wetsuitThickness")] public float? WetsuitThickness { get; init; }
     [JsonProperty("wetsuitType")] public string WetsuitType { get; init; } = "CUSTOM";

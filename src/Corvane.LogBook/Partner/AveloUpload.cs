@@ -21,10 +21,10 @@ internal sealed class AveloUpload(AccountSession session, IReadOnlyList<DiveLog>
     /// <summary>The dives that were tried and did not arrive.</summary>
     public IReadOnlyList<DiveLog> Failed => [.. dives.Where(dive => _arrived.TryGetValue(dive, out var arrived) && !arrived)];
 
-    /// <summary>The service takes nothing from this account.</summary>
+    /// <summary>The service has refused the account's key, so the account has to be connected again.</summary>
     public bool IsTokenRefused { get; private set; }
 
-    /// <summary>Whoever cancels it knows that the rest is missing.</summary>
+    /// <summary>The upload was stopped. Dives that were not tried by then don't count as failed.</summary>
     public bool IsCancelled { get; private set; }
 
     /// <param name="report">Is told how much has been done, from any thread.</param>

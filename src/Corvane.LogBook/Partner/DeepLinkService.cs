@@ -22,7 +22,7 @@ public sealed class DeepLinkService(CloudDeployment deployment)
         if (!deployment.Partner.IsPrivate() || (account.Config.AveloToken.Length > 0 && !forceReplaceToken)) return;
         if (!await MachinePorts.LinkScheme.Register(CORVANE_CLOUD_PROTOCOL))
             LogManager.Trace("Whether links lead here is for the system to say.", LogManager.LOGLEVEL.WARNING);
-        // Whoever knows it has seen the page that was opened here.
+        // A link that comes back with this state answers the page that is opened here, and no other.
         account.Config.AveloState = Guid.NewGuid().ToString();
         var page = $"{deployment.Partner.AbsoluteUri.TrimEnd('/')}/auth.html?client_id={deployment.PartnerClientId}"
             + $"&redirect_uri={CORVANE_CLOUD_PROTOCOL}://cvoauth&scope=divelogs&state={account.Config.AveloState}";
@@ -36,7 +36,7 @@ public sealed class DeepLinkService(CloudDeployment deployment)
         var values = new Dictionary<string, string>();
         foreach (var parameter in parameters.Split('&'))
         {
-            // Only the first sign parts name and value: a key may end in more.
+            // Only the first "=" separates name and value, as a key may end in "=".
             if (parameter.Split('=', 2) is [var name, var value] && !values.TryAdd(name, Uri.UnescapeDataString(value))) return;
         }
 

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Partner;
 
-/// <summary>What became of a dive outside the log book.</summary>
+/// <summary>Whether a dive has been sent to the partner.</summary>
 public sealed class MetaState
 {
     public int AveloExported { get; set; }

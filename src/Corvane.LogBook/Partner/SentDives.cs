@@ -14,7 +14,9 @@ internal static class SentDives
             && data.SentDivesTracker.TryGetValue(DiveLogSerialNumberUtil.GetSerialNumberToHex(dive), out var number)
             && dive.DiveLogHeader.DiveNumber < number;
 
-    /// <summary>Raises the numbers as far as every dive has arrived, and lowers them to one that has not: it would be passed over for good.</summary>
+    /// <summary>
+    /// Raises each number as far as all dives have arrived. Lowers it to a dive that has not, which would never be sent otherwise.
+    /// </summary>
     /// <param name="all">The partner's dives in the log book.</param>
     public static void Update(UserAccount account, IEnumerable<DiveLog> all, IReadOnlyCollection<DiveLog> sent, IReadOnlyCollection<DiveLog> failed)
     {

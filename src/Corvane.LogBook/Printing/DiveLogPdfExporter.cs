@@ -4,7 +4,7 @@ using Corvane.LogBook.Exchange;
 
 namespace Corvane.LogBook.Printing;
 
-/// <summary>Dives on paper. One file has many of them, so this format writes its files itself.</summary>
+/// <summary>Exports dives as PDF. One file has many of them, so this format writes its files itself.</summary>
 /// <param name="askForOrder">Asks how this many dives are to be printed; none when the diver cancels.</param>
 public sealed class DiveLogPdfExporter(Func<int, Task<PrintOrder?>> askForOrder) : IDiveExport
 {
@@ -21,7 +21,7 @@ public sealed class DiveLogPdfExporter(Func<int, Task<PrintOrder?>> askForOrder)
         var isFolder = dives.Count > order.DivesPerFile;
         if (await ExportTarget.Choose(dives, PDFContstants.PdfExtensionsArray, isFolder, PDFContstants.PDF_EXPORT_LAST_SAVED_KEY) is not { } target) return;
         DivePrint? print = null;
-        // Whoever opens another account meanwhile reads how far it came.
+        // Opening another account stops the print. The result then says how far it came.
         await session.Run(async cancellation =>
         {
             using var progress = MachinePorts.Dialogs.ShowProgress("file/print_to_pdf", "printing/pdf_message_printing", canCancel: true, canHide: true);

@@ -9,7 +9,7 @@ internal sealed class DiveLogPrintingModel(string diveId)
 
     public string DiveId => diveId;
 
-    /// <summary>A field with an empty text, or none, stays blank.</summary>
+    /// <summary>Texts, by the names of their fields. Without a text the field stays blank.</summary>
     public Dictionary<string, string?> TextFieldsDictionary { get; } = [];
 
     /// <summary>Names of pictures, by the names of their fields.</summary>

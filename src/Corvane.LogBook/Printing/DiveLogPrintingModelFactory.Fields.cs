@@ -67,7 +67,7 @@ internal static partial class DiveLogPrintingModelFactory
     public const string FIELD_COMPUTER_TIMEZONE_OFFSET = "timezone_offset";
     public const string FIELD_COMPUTER_END_SURFACE_GF = "end_surface_gf";
 
-    /// <summary>Of a picture only.</summary>
+    /// <summary>Only exists as a picture, in the field "dive_computer_image".</summary>
     public const string FIELD_COMPUTER_DIVE_COMPUTER = "dive_computer";
 
     public const string FIELD_BOTTOM_TIME = "bottomtime";
@@ -80,7 +80,9 @@ internal static partial class DiveLogPrintingModelFactory
     /// <summary>All notes, one below the other.</summary>
     public const string FIELD_ALL_DIVE_NOTES = "dive_notes";
 
-    /// <summary>All names above in their order, patterns and ending as they stand: the report of a print names those that the template left out.</summary>
+    /// <summary>
+    /// All constants above, in their order and unfilled ("tank{0}_name"). The report of a print lists those that were not printed.
+    /// </summary>
     public static IReadOnlyList<string> FieldKeys { get; } =
     [
         .. typeof(DiveLogPrintingModelFactory).GetFields(BindingFlags.Public | BindingFlags.Static)

@@ -145,13 +145,13 @@ internal static partial class DiveLogPrintingModelFactory
         AddImageField(model, key, detail.ValueOrEmpty());
     }
 
-    /// <summary>The picture has the name of the value, in which a slash would be a folder.</summary>
+    /// <summary>The picture's file is named after the value, without slashes, as these would mean folders.</summary>
     private static void AddImageField(DiveLogPrintingModel model, string key, string? value)
     {
         if (value is not null) model.ImageFieldsDictionary[key + FIELD_POSTFIX_IMAGE] = value.Replace("/", "", StringComparison.Ordinal);
     }
 
-    /// <summary>What the dive computer worked out over the tanks of a sidemount dive together; nothing for a single tank.</summary>
+    /// <summary>The gas consumption from all tanks of a sidemount dive together; empty for a single tank.</summary>
     private static string SidemountConsumption(DiveLog diveLog)
     {
         var tanks = DiveLogGtrUtil.GetGTRTanks(diveLog);
@@ -172,7 +172,7 @@ internal static partial class DiveLogPrintingModelFactory
         return Text(UnitConverter.PreciseRound(number, 1)) + FriendlyTemperatureUnit(Settings.TemperatureUnit);
     }
 
-    /// <summary>Other programs' dives know little of a dive computer: what they leave out is 0, or below.</summary>
+    /// <summary>A number that is 0 or below is unknown, as often in dives from other programs.</summary>
     private static string TextIfSet<T>(T number) where T : INumber<T> => number > T.Zero ? Text(number) : NotApplicable;
 
     private static string Text(IFormattable number) => number.ToString(null, CultureInfo.CurrentCulture);

@@ -5,21 +5,21 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Printing;
 
 /// <summary>
-/// One print: dives go into files of so many pages, one file after the other. A dive that cannot be read stops no other.
-/// Nobody sees a file before it is whole.
+/// Prints dives into one file after the other. A dive that cannot be read is left out, and a file is put in its place only
+/// once it is whole.
 /// </summary>
-/// <param name="dives">As the cache has them, with what the diver knows of them.</param>
+/// <param name="dives">From the cache: they have the diver's entries, but no samples.</param>
 /// <param name="progress">Hears the number of each dive that is printed.</param>
 internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, ExportTarget target, Action<int> progress, CancellationToken cancellation)
 {
-    /// <summary>So many dives are read and their graphs drawn while another is put on its page.</summary>
+    /// <summary>How many dives are read, and their graphs drawn, while another is put on its page.</summary>
     private static readonly int DivesAhead = Environment.ProcessorCount;
 
     private int _number;
 
     public ExportReport Report { get; } = new(dives);
 
-    /// <summary>Those whose notes, for example, are longer than the page has room for.</summary>
+    /// <summary>Dives with a text, such as their notes, that was too long for its field.</summary>
     public List<DiveLog> DivesWithCutTexts { get; } = [];
 
     public async Task Print(string databasePath)
@@ -30,7 +30,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         {
             using var logBook = new DatabaseConnection(databasePath, SqliteOpenMode.ReadWrite);
             FileExportUtil.RefuseOpenLogBook(logBook, target.Path);
-            // The file may have changed since the diver chose it.
+            // The diver's own template is tried again, as it may have changed since they chose it.
             var template = PDFContstants.IsShipped(order.TemplatePath) ? order.TemplatePath : await TemplateTrial.Try(order.TemplatePath, folder.FullName, cancellation);
             foreach (var batch in dives.Chunk(order.DivesPerFile)) await PrintFile(logBook, template, batch, Path.Combine(folder.FullName, $"{_number}.pdf"));
         }
@@ -65,7 +65,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
             cutTexts = report.CutTexts;
         }
 
-        // A dive that is given up at the end leaves a gap that nobody has asked for.
+        // The diver may have cancelled during the last dive: then they want no file either.
         cancellation.ThrowIfCancellationRequested();
         if (written.Count == 0) return;
         var fileReport = printer.Close();
@@ -95,7 +95,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         }
     }
 
-    /// <summary>A file that another program holds can be let go; the new one waits for that.</summary>
+    /// <summary>While another program holds the former file open, the diver is asked to close it there.</summary>
     private async Task PutInPlace(string newFile, string path)
     {
         while (IsHeld(path))
@@ -106,7 +106,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         WholeFile.Replace(path, beside => File.Copy(newFile, beside));
     }
 
-    /// <summary>Whether it can be written shows when it is replaced.</summary>
+    /// <summary>Whether another program has the file open. If it is write-protected, replacing it will fail.</summary>
     private static bool IsHeld(string path)
     {
         if (!File.Exists(path)) return false;
@@ -121,7 +121,9 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         }
     }
 
-    /// <summary>Under the name of the printed file. What else lies there under that name, such as the same dive exported, stays.</summary>
+    /// <summary>
+    /// Names the report after the printed file. It replaces a former report, but no other file, such as an exported dive.
+    /// </summary>
     private static void SaveReport(DiveLogPdfPrinterReport report, string printedFile)
     {
         var stem = Path.ChangeExtension(printedFile, null);

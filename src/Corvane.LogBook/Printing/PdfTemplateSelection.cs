@@ -11,7 +11,7 @@ public sealed class PdfTemplateSelection : IDisposable
     private CancellationTokenSource? _trial;
     private string? _customTemplateFilePath = Preferences.GetText(PDFContstants.PDF_TEMPLATE_LAST_USED_FILE_PATH_KEY) is var last && File.Exists(last) ? last : null;
 
-    /// <summary>A file is being tried, or has been.</summary>
+    /// <summary>The trial of a template file has begun or ended.</summary>
     public event Action? Changed;
 
     public static IReadOnlyList<PdfPageLayoutOptionModel> PageLayoutOptions { get; } =
@@ -43,7 +43,7 @@ public sealed class PdfTemplateSelection : IDisposable
         ? Path.Combine(Path.GetFileName(Path.GetDirectoryName(path)) ?? "", Path.GetFileName(path))
         : "";
 
-    /// <summary>Whether a file of the diver is only just being looked at.</summary>
+    /// <summary>Whether a file that the diver chose is still being tried as a template.</summary>
     public bool IsTrying => _trial is not null;
 
     /// <summary>None while the diver has no template of their own to print on.</summary>
@@ -107,7 +107,7 @@ public sealed class PdfTemplateSelection : IDisposable
         await CommonFileDialogues.ShowExportComplete(choice.Path);
     }
 
-    /// <summary>Ends what is still being tried.</summary>
+    /// <summary>Cancels the trial of a template that is still running.</summary>
     public void Dispose() => _trial?.Cancel();
 
     private void Keep(string path)

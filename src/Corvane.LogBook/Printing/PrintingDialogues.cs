@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Printing;
 /// <summary>What the diver reads while and after dives are printed.</summary>
 internal static class PrintingDialogues
 {
-    /// <summary>Whether to try again with a file that another program holds.</summary>
+    /// <summary>Asks the diver to close a file in another program. True means to try again.</summary>
     public static async Task<bool> AskToLetGo(string path, CancellationToken cancellation)
     {
         var text = LocalizeHelper.Format("printing/f_pdf_error_message_sharing_violation_0", DisplayText.Escape(Path.GetFileName(path)));

@@ -21,6 +21,7 @@ namespace Corvane.LogBook.Start;
 /// </summary>
 public sealed class LogBookRooms : IDisposable
 {
+    private readonly CloudClient? _cloud;
     private DiveComputerModule? _diveComputers;
     private LegacyComputersModule? _olderDiveComputers;
 
@@ -32,12 +33,13 @@ public sealed class LogBookRooms : IDisposable
     internal LogBookRooms(
         UserAccounts accounts, CloudDeployment deployment, CloudClient? cloud, SelectionState selection, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
     {
+        _cloud = cloud;
         var care = new LogBookCare();
         var dives = new DataService(Database);
         LocalCache = new(dives, care);
         Browsing = new(LocalCache, selection);
         Statistics = new(new CategoryFactory(Browsing.Names), LocalCache, selection, Browsing.Rows);
-        Profile = new(LocalCache, Database, accounts, care);
+        MachinePorts.OpenAccount = Profile = new(LocalCache, Database, accounts, care);
         DiveSites = new(Profile, LocalCache, Browsing, makePlaceSearch);
         OrrerySyncSetup.InitOrrerySync(cloud?.Login);
         if (cloud is not null) Sync = new(Profile, LocalCache, dives, new SyncCloud(cloud.Login));
@@ -74,7 +76,7 @@ public sealed class LogBookRooms : IDisposable
     public SessionLogger SessionLogger { get; } = new();
 
     /// <summary>Made by whoever asks first: the diver sees the log book before.</summary>
-    public DiveComputerModule DiveComputers => _diveComputers ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, SessionLogger.Log);
+    public DiveComputerModule DiveComputers => _diveComputers ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, SessionLogger.Log, _cloud?.ConfigData);
 
     /// <summary>Likewise.</summary>
     public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, DiveComputers);
@@ -101,6 +103,7 @@ public sealed class LogBookRooms : IDisposable
         Sync?.Dispose();
         DiveSites.Dispose();
         Profile.Dispose();
+        MachinePorts.OpenAccount = new NoOpenAccount();
         Browsing.Dispose();
         Database.Dispose();
     }
@@ -124,6 +127,6 @@ public sealed class LogBookRooms : IDisposable
         }
     }
 
-    internal CVCConsoleCommands MakeSupportCommands(LambdAuthLogin? cloud, ISupportWindow window)
-        => new(Profile, Sync?.Controller, cloud, SessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window);
+    internal CVCConsoleCommands MakeSupportCommands(ISupportWindow window)
+        => new(Profile, Sync?.Controller, _cloud?.Login, SessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window);
 }

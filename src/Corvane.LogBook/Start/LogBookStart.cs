@@ -58,7 +58,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     }
 
     /// <summary>The support tools, for when somebody opens them.</summary>
-    public CVConsoleFunctions MakeSupportTools(ISupportWindow window) => new(Rooms!.MakeSupportCommands(_cloud?.Login, window), DeveloperMenu);
+    public CVConsoleFunctions MakeSupportTools(ISupportWindow window) => new(Rooms!.MakeSupportCommands(window), DeveloperMenu);
 
     public void Dispose()
     {
@@ -79,7 +79,6 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(CloudClient));
         _cloud = CloudClient.Start(CloudDeployment);
-        if (_cloud is not null) FWDataFetcher.FetchFirmwareDataFromCloud = async () => await _cloud.ConfigData.FetchFirmwareDataFromCloud() ?? "";
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
         var accounts = new UserAccounts();

@@ -25,10 +25,10 @@ public sealed class CategoryFactory
             dives => names.DescribeComputer(dives.First()))),
     ];
 
-    /// <summary>English names; <see cref="GetTerm"/> has what the diver reads.</summary>
+    /// <summary>The English names. <see cref="GetTerm"/> finds the term for what the diver reads.</summary>
     public IReadOnlyList<string> GetCategorizerNames() => [.. _categories.Select(category => category.Name)];
 
-    /// <summary>Some categories are named like the detail that they go by.</summary>
+    /// <summary>Finds the term for a category. Some share it with the dive detail by which they group.</summary>
     public static string GetTerm(string categoryName)
         => LocalizeHelper.TermOf("dive_stats", categoryName) is var term && LocalizeHelper.Translate(term) is not null
             ? term
@@ -44,7 +44,7 @@ public sealed class CategoryFactory
         return new ModeCategorizer();
     }
 
-    /// <summary>A dive keeps the English key of its choice.</summary>
+    /// <summary>Translates the environment, which a dive stores as an English key.</summary>
     private static string? GetEnvironment(DiveLog dive)
     {
         var stored = dive.DiveLogDetails.Environment?.Value;

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Statistics;
 
-/// <summary>The statistics of a table, whose columns don't tell otherwise how many dives they have.</summary>
+/// <summary>The statistics of a table. They include the number of dives, which nothing else in a column tells.</summary>
 public sealed class DesktopStatisticRowsFactory : MobileStatisticRowsFactory
 {
     private protected override IEnumerable<AggregateModel> GetAggregates()

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Statistics;
 
 #pragma warning disable CS8524 // Without a discard, a switch that lacks a name doesn't compile.
 
-/// <summary>What can be taken from the dives for a statistic, and what can be made of it.</summary>
+/// <summary>Makes the calculation of a statistic: which value it takes from every dive, and how it combines them.</summary>
 internal static class DiveLogAggregatorFactory
 {
     public static IDiveLogAggregator GetNumeric(NumericProperty property, NumericFunction function)
@@ -51,7 +51,7 @@ internal static class DiveLogAggregatorFactory
         TextFunction.StringMode => StatisticsUtility.GetStringMode,
     };
 
-    /// <summary>Not a number when the log doesn't tell its unit.</summary>
+    /// <summary>Answers NaN when the dive doesn't tell the unit of its depth.</summary>
     private static double GetDepth(DiveLog dive, SettingDefinitions.LengthUnits unit) => DiveLogDepthUtil.IsUnitKnown(dive)
         ? UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogHeader.DepthUnitSystem, (int)unit)
         : double.NaN;
@@ -59,7 +59,7 @@ internal static class DiveLogAggregatorFactory
     private static double GetSacRate(DiveLog dive)
         => double.TryParse(dive.DiveLogDetails.AverageSAC?.Value, CultureInfo.CurrentCulture, out var rate) && rate > 0 ? rate : double.NaN;
 
-    /// <summary>A dive without a place says nothing about places.</summary>
+    /// <summary>The places of the dives, leaving out dives without one.</summary>
     private static string?[] GetPlaces(IReadOnlyList<DiveLog> dives, Func<DiveLog, string?> getPlace)
         => [.. dives.Select(getPlace).Where(place => !string.IsNullOrWhiteSpace(place))];
 }

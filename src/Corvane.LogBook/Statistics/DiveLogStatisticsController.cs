@@ -14,10 +14,10 @@ public sealed class DiveLogStatisticsController(CategoryFactory categories, ILoc
 
     public IReadOnlyList<string> CategoryNames { get; } = categories.GetCategorizerNames();
 
-    /// <summary>The place of the chosen category among the names; years at first.</summary>
+    /// <summary>Index of the chosen category in <see cref="CategoryNames"/>. At first the dives are grouped by year.</summary>
     public int Category { get; private set; } = categories.GetCategorizerNames().ToList().IndexOf("Year");
 
-    /// <summary>None while nobody sees the figures: nothing is worked out then.</summary>
+    /// <summary>The view that shows the figures. While there is none, nothing is worked out.</summary>
     public IDiveLogStatisticsView? View { get; private set; }
 
     public void SetView(IDiveLogStatisticsView? view)
@@ -63,7 +63,9 @@ public sealed class DiveLogStatisticsController(CategoryFactory categories, ILoc
 
     private void FollowSelection(IReadOnlyList<string> diveIds) => QueueFollow();
 
-    /// <summary>A deletion changes dives, filter and selection: the figures follow once.</summary>
+    /// <summary>
+    /// Brings the figures up to date once for several changes. A deletion, for instance, changes dives, filter and selection.
+    /// </summary>
     private void QueueFollow()
     {
         if (_isFollowQueued) return;
@@ -75,7 +77,10 @@ public sealed class DiveLogStatisticsController(CategoryFactory categories, ILoc
         });
     }
 
-    /// <summary>A row is made anew with its dive and with the settings, so equal rows have equal figures.</summary>
+    /// <summary>
+    /// Works the figures out again if the rows have changed. A row depends on its dive and the settings, so equal rows have equal
+    /// figures.
+    /// </summary>
     private void Follow()
     {
         var (dives, total) = GetDivesInQuestion();

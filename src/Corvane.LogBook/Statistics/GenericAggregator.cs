@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Statistics;
 
-/// <summary>Takes a value from each dive that has one, makes one of them all, and writes it as the diver reads it.</summary>
+/// <summary>Takes a value from each dive that has one, makes a single value of them, and writes that as the diver reads it.</summary>
 internal sealed class GenericAggregator<T>(
     Func<IReadOnlyList<DiveLog>, T[]> getAggregateProperties, Func<T[], T> getAggregateValue, Func<T, string> formatAggregate) : IDiveLogAggregator
 {

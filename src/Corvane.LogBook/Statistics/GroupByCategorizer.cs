@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Statistics;
 /// <summary>A group for every text that the dives have, in the order in which it first occurs, and one for the dives without.</summary>
 internal class GroupByCategorizer(string allResultsHeading, Func<DiveLog, string?> keySelector) : ICategorizer
 {
-    /// <summary>No group is ever empty.</summary>
+    /// <summary>Ignores <paramref name="includeEmpty"/>, since no group is ever empty.</summary>
     public CategoryModel GetCategoryModel(IReadOnlyList<DiveLog> dives, string categoryName, bool includeEmpty)
     {
         var groups = Arrange(dives.GroupBy(dive => keySelector(dive) is var key && string.IsNullOrWhiteSpace(key) ? "" : key)).ToList();

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Statistics;
 
-/// <summary>Shows the statistics for as long as <see cref="DiveLogStatisticsController"/> knows it.</summary>
+/// <summary>A view of the statistics. <see cref="DiveLogStatisticsController"/> keeps it up to date while it is in use.</summary>
 public interface IDiveLogStatisticsView
 {
     /// <summary>Which statistics it shows.</summary>

@@ -1,9 +1,9 @@
 namespace Corvane.LogBook.Statistics;
 
-/// <summary>The statistics where every group says by itself how many dives it has.</summary>
+/// <summary>The statistics for a view in which every group already tells how many dives it has.</summary>
 public class MobileStatisticRowsFactory : IStatisticRowsFactory
 {
-    /// <summary>On all processors, so that the figures keep up with the diver's typing.</summary>
+    /// <summary>Uses all processors, so that the figures keep up with the diver's typing.</summary>
     public IReadOnlyList<StatisticRowModel> CreateDefaultRows(CategoryModel category)
         => [.. GetAggregates().ToList().AsParallel().AsOrdered().Select(aggregate => StatisticsRowModelFactory.CreateRow(category.DiveLogsByCategory, aggregate))];
 

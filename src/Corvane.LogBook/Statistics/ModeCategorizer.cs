@@ -3,7 +3,9 @@ using static Corvane.Dives.DiveLogModeUtils;
 
 namespace Corvane.LogBook.Statistics;
 
-/// <summary>Groups by what was breathed from, always in the same order. A dive of any other mode counts among all dives only.</summary>
+/// <summary>
+/// Groups the dives by their mode, always in the same order. A dive of a mode not listed here counts only among all dives.
+/// </summary>
 internal sealed class ModeCategorizer(string allResultsHeading = "") : ICategorizer
 {
     private static readonly (string Name, int[] DisplayModes)[] Modes =

@@ -5,7 +5,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.LogBook.Support;
 
-/// <content>What they do.</content>
+/// <content>The methods that the commands run.</content>
 public sealed partial class CVCConsoleCommands
 {
     private UserAccount Account => _profileController.Session?.Account ?? throw new UnavailableException("No account is open.");
@@ -93,7 +93,7 @@ public sealed partial class CVCConsoleCommands
         Say("Saved the logs to this directory: " + PersistentData.Folder);
     }
 
-    /// <summary>A copy: the log book itself is in use.</summary>
+    /// <summary>Shares a copy, since the log book itself is in use.</summary>
     private async Task ShareDB()
     {
         var database = Account.Config.DatabaseFilePath;

@@ -7,7 +7,8 @@ using Corvane.LogBook.LegacyComputers;
 namespace Corvane.LogBook.Support;
 
 /// <summary>
-/// The commands of the support tools. What one lacks, such as an open account or a cloud, it says in the log, and does nothing.
+/// The commands of the support tools. If something is missing that a command needs, such as an open account or a cloud, it does
+/// nothing but say so in the log.
 /// </summary>
 public sealed partial class CVCConsoleCommands
 {
@@ -20,9 +21,9 @@ public sealed partial class CVCConsoleCommands
     private readonly ISupportWindow _window;
 
     /// <param name="sync">None where there is no cloud.</param>
-    /// <param name="cloud">None where there is none.</param>
+    /// <param name="cloud">None where there is no cloud.</param>
     /// <param name="diveComputers">None until the log book is on screen.</param>
-    /// <param name="olderConnector">Likewise.</param>
+    /// <param name="olderConnector">None until the log book is on screen.</param>
     internal CVCConsoleCommands(
         ProfileController profileController,
         SyncController? sync,

@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Corvane.LogBook.Support;
 
-/// <summary>The support tools' commands for whoever may use them, chosen or typed. What they do and say goes to the log.</summary>
+/// <summary>
+/// Runs the commands of the support tools that a person may use, whether chosen from a list or typed. What they say goes to the log.
+/// </summary>
 public sealed class CVConsoleFunctions(CVCConsoleCommands commands, DeveloperMenu access)
 {
     private const int LongestParameter = 200;
@@ -37,7 +39,7 @@ public sealed class CVConsoleFunctions(CVCConsoleCommands commands, DeveloperMen
         await CommandInvoke(command, rest is [var argument] ? argument : command.Parameter?.Default ?? "");
     }
 
-    /// <summary>None when the command can take the text.</summary>
+    /// <summary>Says why the command can't take the text. None when it can.</summary>
     private static string? WhyNot(ConsoleParameter parameter, string text)
     {
         if (parameter.IsNumber) return int.TryParse(text, CultureInfo.InvariantCulture, out _) ? null : LocalizeHelper.Get("support/type_whole_number");

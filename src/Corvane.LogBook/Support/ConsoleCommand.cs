@@ -8,10 +8,10 @@ public sealed record ConsoleCommand(string Command, string Description, Func<str
     /// <summary>None when the command takes nothing.</summary>
     public ConsoleParameter? Parameter { get; init; }
 
-    /// <summary>Whoever has less can use it only when the cloud names it.</summary>
+    /// <summary>The level that a person needs for the command. The cloud can also grant them the command by its name.</summary>
     public MCPLevel Level { get; init; }
 }
 
-/// <summary>What a command has to be told.</summary>
+/// <summary>The parameter of a command.</summary>
 /// <param name="Default">An empty text when there is none.</param>
 public sealed record ConsoleParameter(string Name, bool IsNumber, string Default = "");

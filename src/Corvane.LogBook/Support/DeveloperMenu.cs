@@ -5,8 +5,8 @@ using Corvane.LogBook.DiveSync;
 namespace Corvane.LogBook.Support;
 
 /// <summary>
-/// Who may use the support tools, and which: whoever has put the marker file into the data folder, and the diver to whom the
-/// cloud grants some. Lives on the main thread.
+/// Decides who may use which support tools: anybody who has put the marker file into the data folder, and divers to whom the cloud
+/// grants some. For the main thread.
 /// </summary>
 public sealed class DeveloperMenu
 {
@@ -27,7 +27,7 @@ public sealed class DeveloperMenu
 
     public static bool IsUnlocked => File.Exists(UnlockFilePath);
 
-    /// <summary>The way to the tools is shown.</summary>
+    /// <summary>Whether the buttons that open the support tools are shown.</summary>
     public bool IsVisible => _isGranted || IsUnlocked;
 
     public bool Admits(ConsoleCommand command)
@@ -36,7 +36,7 @@ public sealed class DeveloperMenu
         return _options.Contains(command.Command) || (level > 0 && (int)command.Level <= level);
     }
 
-    /// <summary>It may be the answer for an account that is only looked at, or no longer open.</summary>
+    /// <summary>Takes over what the cloud grants to the open account. An answer for another account is ignored.</summary>
     internal void OnUserStatusUpdate(ResponseDto<UserStatusModel> response) => EventProcessor.instance.QueueEvent(() =>
     {
         if (response.data is not { UserDevOptions: { Length: > 0 } options } status || _account is null || status.id != _account.Config.IdentityId) return;
@@ -51,7 +51,7 @@ public sealed class DeveloperMenu
         }
     });
 
-    /// <summary>Reads "MCPLevel:5", "[sharedb, savelogs]" and "sharedb,savelogs". A level and a list can come one after the other.</summary>
+    /// <summary>Reads "MCPLevel:5", "[sharedb, savelogs]" and "sharedb,savelogs". A level and a list can come in two answers.</summary>
     private void ResolveDevOptions(string text)
     {
         if (text.Contains("MCPLevel", StringComparison.Ordinal))
@@ -75,7 +75,10 @@ public sealed class DeveloperMenu
 
     private void SetCSVList(string text) => _options = text.Split(',', StringSplitOptions.TrimEntries);
 
-    /// <summary>What was granted to one diver is nothing to another. A log book that is repaired is closed and opened again.</summary>
+    /// <summary>
+    /// Forgets what was granted to another diver. The same account keeps it, since a log book is closed and opened again when it is
+    /// repaired.
+    /// </summary>
     private void FollowAccount(AccountSession? session)
     {
         if (session is not null && session.Account != _account) (_account, _isGranted, _level, _options) = (session.Account, false, 0, []);

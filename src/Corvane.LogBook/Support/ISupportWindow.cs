@@ -3,15 +3,15 @@ namespace Corvane.LogBook.Support;
 /// <summary>What the support tools do with the window.</summary>
 public interface ISupportWindow
 {
-    /// <summary>Shows a part of the window that is hidden. False when none has the name.</summary>
+    /// <summary>Shows a hidden part of the window. False when no part has this name.</summary>
     bool ShowControl(string name);
 
-    /// <summary>Which frames lie on the navigation stack.</summary>
+    /// <summary>Shows which frames lie on the navigation stack.</summary>
     void ShowFrameBehaviour();
 
-    /// <summary>The terms behind the texts on the screen.</summary>
+    /// <summary>Opens the tool that finds the terms behind the texts on the screen.</summary>
     void ShowLocalizationSpy();
 
-    /// <summary>Takes pictures of the window.</summary>
+    /// <summary>Opens the tool that takes pictures of the window.</summary>
     void ShowScreenShotter();
 }

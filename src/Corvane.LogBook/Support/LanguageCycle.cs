@@ -7,8 +7,8 @@ public static class LanguageCycle
 
     public static bool IsRunning => _stop is not null;
 
-    /// <summary>Does nothing while it runs.</summary>
-    /// <param name="seconds">For each language, at least one.</param>
+    /// <summary>Does nothing if the languages are changing already.</summary>
+    /// <param name="seconds">How long each language is shown, at least one second.</param>
     public static void Start(int seconds)
     {
         LogManager.Trace("Start Language Cycle", LogManager.LOGLEVEL.GENERAL);

@@ -10,8 +10,10 @@ public sealed record SpiedText(string Term, string Language, string Localized, s
 /// <summary>Finds the terms behind the texts that are shown.</summary>
 public static class LocalizationSpy
 {
-    /// <summary>The first term with this text; none for a text that is a value, or has one in it.</summary>
-    /// <param name="shown">As it is read on the screen, in the language of now.</param>
+    /// <summary>
+    /// Finds the first term with this text. There is none for a value, such as a number, nor for a text that contains one.
+    /// </summary>
+    /// <param name="shown">The text as it is read on the screen, in the present language.</param>
     public static SpiedText? AttemptReverseLookup(string shown)
     {
         foreach (var (term, text) in LocalizeHelper.Catalogue.All(LocalizeHelper.CurrentCulture))

@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Support;
 /// <summary>How much somebody may do with the support tools.</summary>
 public enum MCPLevel
 {
-    /// <summary>Only what the cloud names.</summary>
+    /// <summary>Allows only the commands that the cloud names.</summary>
     Level0 = 0,
     Level1 = 1,
     Level2 = 2,

@@ -4,7 +4,9 @@ using Corvane.LogBook.Cloud;
 
 namespace Corvane.LogBook.Usage;
 
-/// <summary>Gives each event its name and its few coarse parameters. Without the consent of the open account none is kept.</summary>
+/// <summary>
+/// Collects events about the use of the application, each with a few coarse parameters. Keeps none without the diver's consent.
+/// </summary>
 internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
 {
     private const string Unknown = "unknown";
@@ -23,7 +25,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
         _isForDevelopment = isForDevelopment ?? BuildSettingsSO.Current.IsForDevelopment;
     }
 
-    /// <summary>Decides whether anything is told; none while no account is open.</summary>
+    /// <summary>The open account, whose diver decides whether anything is sent. None while no account is open.</summary>
     public UserAccount? ActiveUserAccount
     {
         get;
@@ -45,7 +47,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
     public void RegisterUserEvent(UserActions profileAction, string customValue = "")
         => PushEvent($"{profileAction}", customValue.Length > 0 ? new() { ["genericType"] = customValue } : new() { ["frequency"] = 1 });
 
-    /// <summary>Counts when the dives of that account are there, whose number belongs to it.</summary>
+    /// <summary>Counts the sign-in only when the dives of the account have been read, since their number is sent with it.</summary>
     public void RegisterUserLogin(UserActions userAction, string accountName)
     {
         _logins.Add((userAction, accountName));
@@ -75,7 +77,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
 
     public void ApplicationFocusChanged(bool hasFocus) => _queue.ApplicationFocusChanged(hasFocus);
 
-    /// <summary>What was gathered under another answer goes nowhere.</summary>
+    /// <summary>Reads whether the diver agrees. If that has changed, everything gathered before is dropped.</summary>
     public void LearnConsent()
     {
         var hasConsent = ActiveUserAccount is { } account && new AccountConsents(account.Config).AllowsAnalytics;
@@ -84,7 +86,7 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
         _queue.Clear();
     }
 
-    /// <summary>The dives of the open account are there.</summary>
+    /// <summary>To be called when the dives of the open account have been read.</summary>
     public void LearnDiveCount(int count)
     {
         _diveCount = count;
@@ -129,6 +131,6 @@ internal sealed class AppBehaviourAnalyticsTracker : IUsage, IDisposable
         if (HasConsent()) _queue.AddEventToQueue(eventName, parameters);
     }
 
-    /// <summary>Those who work on the application are told from divers.</summary>
+    /// <summary>Marks texts from development builds, so that they are not mistaken for those of divers.</summary>
     private string Marked(string text) => _isForDevelopment ? text + "_debug" : text;
 }

@@ -1,4 +1,4 @@
 namespace Corvane.LogBook.Usage;
 
-/// <summary>The summary that an account sends once.</summary>
+/// <summary>The summary of a diver's details and settings, sent once for each account.</summary>
 internal sealed record AppUseAnalyticsExport(DiveDetailsAnalysis DiveDetailsAnalysis, SettingsAnalysis SettingsAnalysis);

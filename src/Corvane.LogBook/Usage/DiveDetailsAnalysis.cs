@@ -46,6 +46,6 @@ internal sealed class DiveDetailsAnalysis
     public int[] SectionTwoPlusFields { get; } = new int[Sections];
     public int[] SectionFull { get; } = new int[Sections];
 
-    /// <summary>The models, each once.</summary>
+    /// <summary>The models of the dive computers, each once.</summary>
     public List<string> ComputerNames { get; } = [];
 }

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Usage;
 /// <summary>Counts which details divers fill in.</summary>
 internal static class DiveDetailsAnalysisAssembler
 {
-    /// <summary>Summary, environment, problems and gear.</summary>
+    /// <summary>The details by section: summary, environment, problems and gear.</summary>
     private static readonly (Func<DiveLogDetails, XMLNode?> Field, Func<DiveDetailsAnalysis, int[]> Counts)[][] Sections =
     [
         [
@@ -49,7 +49,7 @@ internal static class DiveDetailsAnalysisAssembler
             analysis.TotalDives[kind]++;
             foreach (var (section, fields) in Sections.Index()) CountSection(analysis, dive.DiveLogDetails, kind, section, fields);
             CountGas(analysis, dive.DiveLogDetails, kind);
-            // What another program's file names may be anything.
+            // In a file of another program, anything may stand as the name of the dive computer.
             var computer = dive.FinalLog.Product == FinalLog.UNKNOWN_PRODUCT ? DiveComputersConstId.Unknown : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
             if (!analysis.ComputerNames.Contains(computer)) analysis.ComputerNames.Add(computer);
         }
@@ -57,7 +57,9 @@ internal static class DiveDetailsAnalysisAssembler
         return analysis;
     }
 
-    /// <summary>Recreational dives with one gas, with several, technical ones, those with a rebreather, and all others.</summary>
+    /// <summary>
+    /// The place of a dive in the counts: recreational with one gas, with several gases, technical, with a rebreather, any other.
+    /// </summary>
     public static int GetIndexForDiveType(DiveLog diveLog) => (diveLog.DiveLogHeader.DisplayMode, diveLog.DiveLogHeader.OCRecSubMode) switch
     {
         (0 or 3 or 4 or 5, _) => 3,

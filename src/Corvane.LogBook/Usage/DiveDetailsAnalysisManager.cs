@@ -9,7 +9,9 @@ internal sealed class DiveDetailsAnalysisManager(LambdAuthLogin login)
 {
     public const string DiveDetailsAnalyticsLambdaName = "UpdateAnalyticsDiveDetails";
 
-    /// <summary>When it fails, the next time that the account is opened tries again.</summary>
+    /// <summary>
+    /// Sends the summary, unless that has been done. If it fails, it is tried again when the account is opened the next time.
+    /// </summary>
     public async Task UpdateDetailsAnalytics(IReadOnlyList<DiveLog> diveLogList, AccountSession session)
     {
         var account = session.Account;

@@ -2,14 +2,14 @@ using static Corvane.Foundation.TrackableWindows;
 
 namespace Corvane.LogBook.Usage;
 
-/// <summary>How long each screen was in view, told in a few categories.</summary>
+/// <summary>Measures how long the screens are in view, summed up in a few categories.</summary>
 internal sealed class FBAPIScreenViewTracker
 {
     public const string MobileScreenViewEvent = "mobileScreenCat";
 
     private const string OtherScreens = "DS_Other";
 
-    /// <summary>In the order in which they are told; the last one has all other screens.</summary>
+    /// <summary>The categories in the order in which they are sent. The last one is for all other screens.</summary>
     private static readonly (string Category, TrackableWindows[] Screens)[] Categories =
     [
         ("DS_Connect", [ConnectPanel]),
@@ -24,7 +24,7 @@ internal sealed class FBAPIScreenViewTracker
     private TrackableWindows _current;
     private long _start;
 
-    /// <summary>Of all screens that have been left since the last fetch.</summary>
+    /// <summary>The time spent on all screens that have been left since the last fetch.</summary>
     public TimeSpan Total { get; private set; }
 
     public void UpdateScreenViewData(TrackableWindows screen)

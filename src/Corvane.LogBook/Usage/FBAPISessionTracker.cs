@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Corvane.LogBook.Usage;
 
-/// <summary>Events belong together when they happen in one sitting. Who comes back after ten minutes begins another.</summary>
+/// <summary>
+/// Gives all events of one sitting the same id. A diver who comes back after more than ten minutes begins another sitting.
+/// </summary>
 internal sealed class FBAPISessionTracker
 {
     private static readonly TimeSpan NewSessionThreshold = TimeSpan.FromMinutes(10);

@@ -1,7 +1,7 @@
 namespace Corvane.LogBook.Usage;
 
 /// <summary>Gathers events and posts several together to the usage service, where the deployment names one.</summary>
-/// <param name="mayLeave">Whether the diver has agreed.</param>
+/// <param name="mayLeave">Whether the diver has agreed that events are sent.</param>
 internal sealed class FirebaseAnalyticsAPI(CloudDeployment deployment, Func<bool> mayLeave) : IDisposable
 {
     public const string SessionID = "session_id";
@@ -16,7 +16,7 @@ internal sealed class FirebaseAnalyticsAPI(CloudDeployment deployment, Func<bool
     private readonly List<FirebaseAnalyticsEvent> _unsentEvents = [];
     private CancellationTokenSource _cleared = new();
 
-    /// <summary>Ends when nothing is on its way any more. Never fails.</summary>
+    /// <summary>Completes when nothing is being sent any more. Never fails.</summary>
     public Task Sent { get; private set; } = Task.CompletedTask;
 
     public void AddEventToQueue(string eventName, OrderedDictionary<string, object> eventParameters)
@@ -38,7 +38,7 @@ internal sealed class FirebaseAnalyticsAPI(CloudDeployment deployment, Func<bool
         if (!hasFocus) SendEventPayload(requestForcePush: true);
     }
 
-    /// <summary>Forgets what was gathered, and calls back what is on its way.</summary>
+    /// <summary>Drops what was gathered, and cancels what is being sent.</summary>
     public void Clear()
     {
         _cleared.Cancel();
@@ -66,7 +66,7 @@ internal sealed class FirebaseAnalyticsAPI(CloudDeployment deployment, Func<bool
         if (deployment.Usage is { } service) Sent = Task.WhenAll(Sent, Post(service, payload.ToJson(), _cleared.Token));
     }
 
-    /// <summary>What does not arrive is not worth a second try.</summary>
+    /// <summary>Posts events to the service. If that fails, they are not worth a second try.</summary>
     private async Task Post(Uri service, string payload, CancellationToken cleared)
     {
         var query = $"api_secret={Uri.EscapeDataString(deployment.UsageSecret)}&firebase_app_id={Uri.EscapeDataString(deployment.UsageApplication)}";

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.LogBook.Usage;
 
-/// <summary>Figures are told in ranges.</summary>
+/// <summary>Finds the range under which a figure is counted.</summary>
 internal static class FirebaseDataAggregationUtil
 {
     public static string DiveCountCategory(int count) => count switch
@@ -21,7 +21,7 @@ internal static class FirebaseDataAggregationUtil
     {
         if (string.IsNullOrEmpty(deviceName)) return "unknown / failed";
         var isWatch = deviceName.Contains("hessik", StringComparison.OrdinalIgnoreCase) || deviceName.Contains("lorrin", StringComparison.OrdinalIgnoreCase);
-        // The names of some ranges differ from them; figures of many years are kept under these.
+        // Some names don't quite match their ranges. They stay, since the figures of many years are kept under them.
         return (isWatch, version) switch
         {
             (true, <= 9) => "< 10 dw",

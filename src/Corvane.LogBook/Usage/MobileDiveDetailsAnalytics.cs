@@ -11,9 +11,9 @@ public sealed class MobileDiveDetailsAnalytics(Action<TrackableWindows> track)
     private double _lastAnalyticsScrollOffsetAssessed = -1;
     private TrackableWindows _lastWindowReported;
 
-    /// <param name="value">Of the scroll bar: 1 at the top, 0 at the end.</param>
+    /// <param name="value">Where the scroll bar stands: 1 at the top, 0 at the end.</param>
     /// <param name="offset">How far the content has been moved up.</param>
-    /// <param name="panels">In their order.</param>
+    /// <param name="panels">From top to bottom.</param>
     public void Follow(double value, double viewportHeight, double offset, IReadOnlyList<MobileDiveDetailsPanel> panels)
     {
         if (value < AtTop && Math.Abs(value - _lastAnalyticsScrollOffsetAssessed) < LeastMove) return;

@@ -34,13 +34,13 @@ internal sealed record SettingsAnalysis
     public int AutoSync { get; init; }
     public int DiveFeedSortSetting { get; init; }
 
-    /// <summary>Always -1: the text size is no longer told.</summary>
+    /// <summary>Always -1, since the text size is no longer sent.</summary>
     public float TextSize { get; init; } = -1;
 
     public int MobileDeviceOrientation { get; init; }
     public int ProfileCount { get; init; }
 
-    /// <summary>The diver agrees that usage is counted.</summary>
+    /// <summary>Whether the diver agrees that usage is counted.</summary>
     public bool ThirdPartyCollection { get; init; }
 
     /// <summary>The installation's id.</summary>

@@ -4,7 +4,7 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 
 namespace Corvane.LogBook.Usage;
 
-/// <summary>Takes down how the diver has set the application.</summary>
+/// <summary>Collects the diver's settings for the summary.</summary>
 internal static class SettingsAnalysisAssembler
 {
     public static SettingsAnalysis AssembleAnalysis(UserAccount? userAccount) => new()

@@ -5,7 +5,9 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Usage;
 
-/// <summary>Takes the place of <see cref="MachinePorts.Usage"/> and follows the open account, whose diver is asked for leave.</summary>
+/// <summary>
+/// Counts how the application is used, if the diver of the open account agrees. Takes the place of <see cref="MachinePorts.Usage"/>.
+/// </summary>
 internal sealed class UsageModule : IDisposable
 {
     private readonly IUsage _former = MachinePorts.Usage;
@@ -41,7 +43,7 @@ internal sealed class UsageModule : IDisposable
 
     private void FollowAccount(AccountSession? session)
     {
-        // It may go on in a new session.
+        // The same account may go on in a new session.
         if (session is null || session.Account == Tracker.ActiveUserAccount) return;
         var isSwitch = Tracker.ActiveUserAccount is not null;
         (Tracker.ActiveUserAccount, _isLoaded) = (session.Account, false);

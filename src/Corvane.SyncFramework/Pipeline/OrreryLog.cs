@@ -6,15 +6,11 @@ public static class OrreryLog
     /// <summary>The least important lines that are written, as a <see cref="OrreryLogLevel"/>.</summary>
     public static int Level { get; private set; } = (int)OrreryLogLevel.Error;
 
-    public static Action<string> LogMessage { get; set; } = text => LogManager.Trace(text, LogManager.LOGLEVEL.GENERAL);
-    public static Action<string> LogError { get; set; } = text => Error("ERROR: " + text);
-    public static Action<Exception> LogException { get; set; } = exception => Error(exception.ToString());
-
     public static void SetLogLevel(int level) => Level = level;
 
     public static void Log(string message, OrreryLogLevel level)
     {
-        if (Level >= (int)level) LogMessage(message);
+        if (Level >= (int)level) LogManager.Trace(message, LogManager.LOGLEVEL.GENERAL);
     }
 
     public static void Error(string message) => Log(message, OrreryLogLevel.Error);

@@ -35,8 +35,8 @@ public static class PipelineProcessesAsync
             // By an error the caller knows that something is missing. One that was reported has told it already.
             if (messages.Messages.Exists(message => message.Error)) messages.AddMessage(ex.Message, code: -1);
             else messages.AddError(code: -1, ex.Message);
-            OrreryLog.LogError($"OrreryPipeline: Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace next error -------------");
-            OrreryLog.LogException(ex);
+            OrreryLog.Error($"ERROR: OrreryPipeline: Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace next error -------------");
+            OrreryLog.Error(ex.ToString());
             if (pipeline.TerminateOnException) throw;
         }
     }
@@ -82,8 +82,8 @@ public static class PipelineProcessesAsync
         catch (Exception ex)
         {
             messages.AddError(code: -1, ex.Message);
-            OrreryLog.LogError($"OrreryPipeline: Critical Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace Below -------------");
-            OrreryLog.LogException(ex);
+            OrreryLog.Error($"ERROR: OrreryPipeline: Critical Error in {pipeline.GetType().Name}: {ex.Message}\n------------- Stack Trace Below -------------");
+            OrreryLog.Error(ex.ToString());
         }
     }
 

@@ -56,8 +56,8 @@ public sealed class MainTests : IAsyncDisposable
         await _main.Start();
         Assert.Equal(
             [
-                "PersistentData", "Preferences", "AppFixups", "LocalCache", "CloudClient", "UserAccounts", "ProfileController", "DiveSiteRepository",
-                "KnownDiveComputers", "FirmwareDataSupport", "InternetVerifier", "Settings", "SelectionStateController", "DesktopPlatformUiController",
+                "PersistentData", "Preferences", "AppFixups", "CloudClient", "UserAccounts", "LogBookRooms", "FirmwareDataSupport",
+                "InternetVerifier", "Settings", "DesktopPlatformUiController",
             ],
             _steps);
     }

@@ -58,17 +58,18 @@ public sealed class FileUtilTests : IDisposable
         var dives = Directory.CreateDirectory(_folder.File("Dives 2.0")).FullName;
         try
         {
-            FileUtil.LegacyDirectory = () => throw new IOException();
             Assert.Equal("", FileUtil.LastSavedPath);
-            FileUtil.LegacyDirectory = () => "/old/logs/";
-            Assert.Equal("/old/logs", FileUtil.LastSavedPath);
+            LegacyDesktop.Folder = _folder.Path;
+            Assert.Equal("", FileUtil.LastSavedPath);
+            var oldLogs = Directory.CreateDirectory(_folder.File("cvlogdata")).FullName;
+            Assert.Equal(oldLogs, FileUtil.LastSavedPath);
 
             FileUtil.SetLastSavedPath(Path.Combine(dives, "dive.uddf"));
             Assert.Equal(dives, FileUtil.LastSavedPath);
         }
         finally
         {
-            FileUtil.LegacyDirectory = () => null;
+            LegacyDesktop.Folder = null;
         }
     }
 

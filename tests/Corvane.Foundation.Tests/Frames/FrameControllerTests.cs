@@ -2,18 +2,22 @@ using Corvane.TestKit;
 
 namespace Corvane.Foundation.Tests;
 
-public sealed class FrameControllerTests : IDisposable
+public sealed class FrameControllerTests : IFrameTemplates, IDisposable
 {
-    private readonly Func<string, IFramePlace?, Frame?> _formerTemplates = FrameInstantiator.Templates;
+    private readonly IFrameTemplates _formerTemplates = MachinePorts.FrameTemplates;
     private readonly CapturedLog _captured = new();
     private readonly FrameController _frames = new();
     private readonly List<string> _log = [];
+
+    public FrameControllerTests() => MachinePorts.FrameTemplates = this;
+
+    Frame? IFrameTemplates.Make(string name, IFramePlace? place) => name == "FAB_Missing" ? null : Make(name, destroyOnClose: name == "FAB_Page");
 
     public void Dispose()
     {
         _frames.Dispose();
         _captured.Dispose();
-        FrameInstantiator.Templates = _formerTemplates;
+        MachinePorts.FrameTemplates = _formerTemplates;
     }
 
     [Fact]
@@ -117,7 +121,6 @@ public sealed class FrameControllerTests : IDisposable
     [Fact]
     public void A_frame_that_is_destroyed_on_closing_is_built_anew_and_others_keep_their_view()
     {
-        FrameInstantiator.Templates = (name, _) => name == "FAB_Missing" ? null : Make(name, destroyOnClose: name == "FAB_Page");
         var page = new DeferredFrame(() => FrameInstantiator.Load("FAB_Page"));
         var list = new DeferredFrame(() => FrameInstantiator.Load("FAB_List"));
         Assert.False(page.IsOpen());
@@ -139,8 +142,6 @@ public sealed class FrameControllerTests : IDisposable
     [Fact]
     public void A_screen_is_found_by_its_controller_and_loaded_only_when_it_is_missing()
     {
-        FrameInstantiator.Templates = (name, _) => Make(name);
-
         Assert.False(_frames.TryGet<FakeScreen>(out _, out _));
         Assert.True(_frames.TryGetOrLoad<FakeScreen>("FAB_List", out var first, out var screen));
         Assert.True(_frames.TryGetOrLoad<FakeScreen>("FAB_List", out var second, out _));

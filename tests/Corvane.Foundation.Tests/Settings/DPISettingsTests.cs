@@ -23,7 +23,7 @@ public sealed class DPISettingsTests : IDisposable
         var told = 0;
         void Tell() => told++;
         DPISettings.DpiChanged += Tell;
-        DPISettings.ScreenDensity = () => 200;
+        MachinePorts.ScreenDensity = 200;
 
         DPISettings.SetScreenDPIFromPreset(2);
         Assert.Equal(1.6f, DPISettings.ScreenDPIPref);
@@ -41,7 +41,7 @@ public sealed class DPISettingsTests : IDisposable
 
     public void Dispose()
     {
-        DPISettings.ScreenDensity = () => 100;
+        MachinePorts.ScreenDensity = 100;
         _settings.Dispose();
     }
 }

@@ -8,8 +8,7 @@ public sealed class SettingUiInterfaceLayerSourceTests : IDisposable
 
     public void Dispose()
     {
-        Settings.SetActiveAccountAutoSync = _ => { };
-        Settings.ActiveAccountAutoSync = () => false;
+        MachinePorts.OpenAccount = new NoOpenAccount();
         _settings.Dispose();
     }
 
@@ -30,9 +29,7 @@ public sealed class SettingUiInterfaceLayerSourceTests : IDisposable
     public void Each_setting_keeps_what_was_chosen_through_a_restart_and_changes_no_other()
     {
         using var folder = new TemporaryFolder();
-        var isSyncing = false;
-        Settings.ActiveAccountAutoSync = () => isSyncing;
-        Settings.SetActiveAccountAutoSync = isOn => isSyncing = isOn;
+        MachinePorts.OpenAccount = new PlayedAccount();
         _settings.Restart(folder.Path);
         var expected = SettingUiInterfaceLayerSource.Sources.ToDictionary(entry => entry.Key, entry => entry.Value.Value);
         foreach (var (id, setting) in SettingUiInterfaceLayerSource.Sources.Reverse())

@@ -112,7 +112,7 @@ public sealed class SettingsTests : IDisposable
     [Fact]
     public void Nothing_syncs_by_itself_during_a_migration()
     {
-        Settings.ActiveAccountAutoSync = () => true;
+        MachinePorts.OpenAccount = new PlayedAccount { SyncsItself = true };
         Assert.True(Settings.IsAutoSyncEnabled);
         Settings.IsMigrating = true;
         Assert.False(Settings.IsAutoSyncEnabled);
@@ -132,7 +132,7 @@ public sealed class SettingsTests : IDisposable
     public void Dispose()
     {
         Settings.Dispose();
-        Settings.ActiveAccountAutoSync = () => false;
+        MachinePorts.OpenAccount = new NoOpenAccount();
         Settings.IsMigrating = false;
         _settings.Dispose();
     }

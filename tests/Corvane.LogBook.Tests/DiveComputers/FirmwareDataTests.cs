@@ -19,7 +19,6 @@ public sealed class FirmwareDataTests : IDisposable
 
     public void Dispose()
     {
-        FWDataFetcher.FetchFirmwareDataFromCloud = () => Task.FromResult("");
         _mainLoop.Dispose();
         PersistentData.Folder = _formerFolder;
         _folder.Dispose();
@@ -54,7 +53,7 @@ public sealed class FirmwareDataTests : IDisposable
     [Fact]
     public void The_better_source_has_the_last_word_and_all_firmware_ids_count()
     {
-        FWDataFetcher.FetchFirmwareDataFromCloud = () => Task.FromResult("""{ "Hessik": { "ProductName": "Hessik", "ProductId": 8, "FWIDs": ["AA-01"], "ImageURL": "cloud" }, "Nothing": null }""");
+        var cloud = Task.FromResult<string?>("""{ "Hessik": { "ProductName": "Hessik", "ProductId": 8, "FWIDs": ["AA-01"], "ImageURL": "cloud" }, "Nothing": null }""");
         FirmwareDataUtility.SaveLiveFirmwareDataModel(new([
             new("Hessik", new() { ProductName = "Hessik", ProductId = 8, FWIDs = ["AA-02"], ImageURL = "live" }),
             new("Orrin", new() { ProductName = "Orrin", ProductId = 40, FWIDs = ["AA-03"], ImageURL = "live" }),
@@ -63,7 +62,7 @@ public sealed class FirmwareDataTests : IDisposable
         var catalogue = FirmwareDataUtility.CreateFirmwareDataDictionary(
             new Dictionary<string, string> { ["AA-05"] = "Hessik", ["AA-06"] = "Sorrel", ["AA-07"] = "Sorrel", ["AA-08"] = "Tansy" });
 
-        _mainLoop.PumpUntil(FirmwareDataUtility.RebuildLiveDataSetWithAllKnownData(catalogue));
+        _mainLoop.PumpUntil(FirmwareDataUtility.RebuildLiveDataSetWithAllKnownData(catalogue, () => cloud));
 
         Assert.Same(known, FirmwareDataSupport.FirmwareData);
         Assert.Equal("cloud", known["Hessik"].ImageURL);

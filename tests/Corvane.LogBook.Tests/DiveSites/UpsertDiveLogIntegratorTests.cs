@@ -10,8 +10,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     private static readonly GPSCoordinates Reef = new(27.7311f, 34.2573f);
     private static readonly GPSCoordinates Wreck = new(20.6352f, -156.4964f);
 
-    private readonly DiverWithLogBook _diver = new();
-    private readonly UpsertDiveLogIntegrator _integrator;
+    private readonly DiverWithLogBook _diver;
 
     /// <summary>What the place search is asked for; it answers when the test does.</summary>
     private readonly List<(GPSCoordinates Position, TaskCompletionSource<IReadOnlyList<GeolocationSite>> Answer)> _questions = [];
@@ -20,22 +19,18 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
 
     public UpsertDiveLogIntegratorTests()
     {
-        _integrator = new(_diver.Cache, _diver.DiveSites, _diver.Selection, requests =>
+        _diver = new(requests =>
         {
             _requests = requests;
             return this;
         });
-        _diver.Profile.SessionChanged += _integrator.UpdateSession;
-        _integrator.UpdateSession(_diver.Profile.Session);
     }
+
+    private UpsertDiveLogIntegrator Integrator => _diver.Rooms.DiveSites.Points;
 
     private IReadOnlyList<GeolocationSite> Sites => _diver.DiveSites.GetAllUserDiveSites();
 
-    public void Dispose()
-    {
-        _integrator.Dispose();
-        _diver.Dispose();
-    }
+    public void Dispose() => _diver.Dispose();
 
     [Fact]
     public void Fifty_dives_at_a_new_place_get_one_dive_site()
@@ -56,7 +51,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     [Fact]
     public void A_dive_that_the_cache_has_before_it_is_announced_gets_its_dive_site_too()
     {
-        _integrator.UpdateSession(null);
+        Integrator.UpdateSession(null);
         var dive = _diver.Store(DivesAt(Reef, 1))[0];
         new DiveSiteQueue(_diver.Profile.Session!, _diver.Cache, _diver.DiveSites, this).AddArriving(DiveLogSerialNumberUtil.GetDiveID(dive));
         Answer("Shark Reef");
@@ -68,8 +63,8 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     {
         var dives = _diver.Store(DivesAt(Reef, 3));
         _diver.Loop.PumpUntil(() => _questions.Count == 1);
-        Save(_integrator.Show([dives[0]]), new MapWaypoint(Wreck));
-        _diver.Loop.PumpUntil(_integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
+        Save(Integrator.Show([dives[0]]), new MapWaypoint(Wreck));
+        _diver.Loop.PumpUntil(Integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
         Answer("Shark Reef");
         Answer("Shark Reef");
         Answer("Molokini");
@@ -77,7 +72,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
 
         Assert.Equal((Wreck, "Molokini"), (Entry(dives[0])!.Position, SiteOf(dives[0])));
         Assert.Equal((Reef, "Shark Reef"), (Entry(dives[2])!.Position, SiteOf(dives[2])));
-        _integrator.Show(dives);
+        Integrator.Show(dives);
         _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
         Assert.Null(Entry(dives[1]));
         Assert.Equal(2, Sites.Count);
@@ -129,7 +124,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         _questions[0].Answer.SetResult(isNameless ? [new() { Country = "Egypt", Latitude = Reef.Latitude, Longitude = Reef.Longitude }] : []);
         Answer("Molokini", question: 1);
         _diver.Loop.PumpUntil(() => SiteOf(dives[3]) is not null);
-        _integrator.Show(dives);
+        Integrator.Show(dives);
         _diver.Loop.PumpAll();
         Assert.Equal((2, "Molokini"), (_questions.Count, Assert.Single(Sites).Name));
     }
@@ -139,7 +134,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     {
         var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Reef, 1, firstDay: 1), .. DivesAt(Wreck, 1, firstDay: 2, status: 1)]);
         _diver.Loop.PumpUntil(() => _questions.Count == 1);
-        Save(_integrator.Show([dives[1]]), new MapWaypoint(Reef, "elsewhere"));
+        Save(Integrator.Show([dives[1]]), new MapWaypoint(Reef, "elsewhere"));
         Answer("Shark Reef");
         _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
         _diver.Loop.PumpAll();
@@ -155,7 +150,7 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     [InlineData("Lighthouse", "Lighthouse")]
     public void A_site_that_the_diver_makes_is_there_at_once_and_gets_a_name_when_it_has_none(string? typed, string name)
     {
-        var site = _diver.Loop.PumpUntil(_integrator.CreateDiveSite(Reef))!;
+        var site = _diver.Loop.PumpUntil(Integrator.CreateDiveSite(Reef))!;
         Assert.Equal((null, Reef, site), (site.Name, site.Position, _diver.DiveSites.GetDiveSiteWithID(site.UniqueId)));
         if (typed is not null) _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(site with { Name = typed, IsNamedByDiver = true }));
         Answer("Dahab", country: "Egypt");
@@ -172,11 +167,11 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         _diver.Loop.PumpUntil(() => dives.All(dive => SiteOf(dive) is not null));
         _diver.Loop.PumpUntil(_diver.DiveSites.InsertOrUpdateDiveSite(Sites.Single(site => site.Name == "Molokini") with { Country = "Hawaii" }));
 
-        _diver.Loop.PumpUntil(_integrator.Show([dives[0], dives[2]]).DeleteWaypoint(Entry(dives[0])!));
-        _diver.Loop.PumpUntil(_integrator.Show([dives[2]]).DeleteWaypoint(Entry(dives[2])!));
+        _diver.Loop.PumpUntil(Integrator.Show([dives[0], dives[2]]).DeleteWaypoint(Entry(dives[0])!));
+        _diver.Loop.PumpUntil(Integrator.Show([dives[2]]).DeleteWaypoint(Entry(dives[2])!));
         _diver.Loop.PumpAll();
         Assert.Equal(["Molokini", "Shark Reef"], Sites.Select(site => site.Name).Order());
-        _diver.Loop.PumpUntil(_integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
+        _diver.Loop.PumpUntil(Integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
         _diver.Loop.PumpUntil(() => Sites.Count == 1);
         Assert.Equal("Molokini", Sites[0].Name);
     }
@@ -184,10 +179,10 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     [Fact]
     public void A_recorded_position_that_nobody_has_looked_at_is_looked_up_at_the_next_start()
     {
-        _integrator.UpdateSession(null);
+        Integrator.UpdateSession(null);
         var dive = _diver.Store(DivesAt(Reef, 1))[0];
         Assert.Null(Entry(dive));
-        _integrator.UpdateSession(_diver.Profile.Session);
+        Integrator.UpdateSession(_diver.Profile.Session);
         Answer("Shark Reef");
         _diver.Loop.PumpUntil(() => SiteOf(dive) == "Shark Reef");
     }

@@ -26,8 +26,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
 
     public AutoSyncWatchDogTests() : base(usesCloud: true)
     {
-        Settings.ActiveAccountAutoSync = () => Profile.Session?.Account.Config.AutoSync == true;
-        Settings.SetActiveAccountAutoSync = isOn => Profile.Session!.Account.Config.AutoSync = isOn;
+        MachinePorts.OpenAccount = Profile;
         var sync = new SyncController(_threads, Cache, new DataService(Connection), new SyncCloud(Client.Login));
         Profile.Sync = sync;
         var cloud = new StatusCloud(Client.Login, Cloud.Deployment.GraphQL!, Cloud.Deployment.Region);
@@ -42,7 +41,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     public override void Dispose()
     {
         _watchDog.Dispose();
-        (Settings.ActiveAccountAutoSync, Settings.SetActiveAccountAutoSync) = (() => false, _ => { });
+        MachinePorts.OpenAccount = new NoOpenAccount();
         base.Dispose();
     }
 
@@ -98,13 +97,13 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Write(ines, ines.DeviceId, Loop.Clock.GetUtcNow().UtcDateTime);
         AssertSyncs(after: Delay);
 
-        Settings.SetActiveAccountAutoSync(false);
+        MachinePorts.OpenAccount.SyncsItself = false;
         Settings.ForceSettingsChanged();
         Write(ines, "boat");
         Edit();
         AssertRests();
         Assert.Equal(1, ines.Config.SyncChangeCount);
-        Settings.SetActiveAccountAutoSync(true);
+        MachinePorts.OpenAccount.SyncsItself = true;
         Settings.ForceSettingsChanged();
         AssertSyncs(after: DelayAfterSignIn);
     }
@@ -178,7 +177,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     public void What_another_installation_sends_during_a_sync_waits_for_who_syncs_by_hand()
     {
         var ines = SignInAndSync("ines");
-        Settings.SetActiveAccountAutoSync(false);
+        MachinePorts.OpenAccount.SyncsItself = false;
         Settings.ForceSettingsChanged();
         using var status = new SyncStatus(_threads, _watchDog.Subscriber, _status, Profile);
         var held = Cloud.Faults.Hold(Listing, call: 2);

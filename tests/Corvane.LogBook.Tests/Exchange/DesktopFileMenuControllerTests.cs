@@ -236,23 +236,24 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [Fact]
     public void Dives_of_the_older_application_are_offered_once_and_then_when_the_diver_asks()
     {
-        var former = LegacyDesktop.Directory;
+        var former = LegacyDesktop.Folder;
         _diver.Loop.PumpUntil(_diver.Menu.CheckForCorvaneDesktopFiles());
         Assert.Equal("file/no_corvane_desktop_dives", Assert.Single(_diver.Ports.Alerts).Text);
         _diver.Ports.Alerts.Clear();
-        LegacyDesktop.Directory = () => _diver.Folder.Path;
+        LegacyDesktop.Folder = _diver.Folder.Path;
         File.WriteAllText(_diver.Folder.File("dive_book_1.db"), "");
         _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
 
-        _diver.Menu.ImportCVLegacyDesktop();
-        _diver.Menu.ImportCVLegacyDesktop();
+        Preferences.Delete("CloudDesktopFirstInstall");
+        _diver.OpenAccount("ines");
+        _diver.OpenAccount("tomasz");
         _diver.Loop.Advance(TimeSpan.FromSeconds(2));
         _diver.Loop.PumpUntil(() => _diver.Alerts.Count == 2);
 
         Assert.Equal(["file/desktop_database_detection", "file/nothing_imported"], _diver.Alerts.Select(alert => alert.Title));
         _diver.Loop.PumpUntil(_diver.Menu.CheckForCorvaneDesktopFiles());
         Assert.Equal("file/detected_corvane_desktop_dives", _diver.Ports.Alerts[2].Text);
-        LegacyDesktop.Directory = former;
+        LegacyDesktop.Folder = former;
     }
 
     [Fact]

@@ -53,13 +53,12 @@ public sealed class UsageTests : IDisposable
     {
         _diver.OpenAccount("ines", Agree);
         _diver.Store(SampleDives.Files()[0]);
-        Do(UserActions.UA_Import, "");
         // Its dives are not read yet.
         MachinePorts.Usage.RegisterUserLogin(UserActions.UA_LoginWithPassword, "bruno");
         _diver.OpenAccount("bruno", Agree);
         MachinePorts.Usage.ApplicationFocusChanged(false);
         Assert.Equal(
-            ["UA_Login 0", "UA_Import ", "UA_SwitchedAccount ", "UA_LoginWithPassword 0", "UA_Login 0"],
+            ["UA_Login 0", "Dive Edit Event ", "UA_SwitchedAccount ", "UA_LoginWithPassword 0", "UA_Login 0"],
             Told().Select(told => $"{told["name"]} {told["params"]!["diveCount"]}"));
     }
 

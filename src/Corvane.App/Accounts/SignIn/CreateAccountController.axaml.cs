@@ -4,7 +4,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Makes a new account, in the cloud or on this device only. Without a cloud there is no such choice.</summary>
+/// <summary>The page that makes a new account, in the cloud or on this device only. Without a cloud there is no such choice.</summary>
 public sealed partial class CreateAccountController : UserControl
 {
     private Registration? _registration;
@@ -40,7 +40,7 @@ public sealed partial class CreateAccountController : UserControl
 
     private void ValidateOnlineInformation() => CreateAccount.IsEnabled = ValidateFields();
 
-    /// <summary>What is wrong with the address stands at its field.</summary>
+    /// <summary>Checks what the diver has filled in. The field of the address tells by itself what is wrong with it.</summary>
     private bool ValidateFields()
     {
         if (!Email.IsValid) return false;

@@ -3,7 +3,7 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>The field for an e-mail address. A wrong one is told when the diver leaves it.</summary>
+/// <summary>The field for an e-mail address. It complains of a wrong one only when the diver leaves the field.</summary>
 public sealed class EmailField : CVUI_InputField
 {
     private readonly TextBox _box = new();

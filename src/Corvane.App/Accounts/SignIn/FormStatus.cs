@@ -5,7 +5,7 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>What stands below a form: the outcome of its last call, and a bar while one runs. A page that is left ends its call.</summary>
+/// <summary>The line below a form: a bar while its request runs, then the outcome. Leaving the page cancels the request.</summary>
 public sealed class FormStatus : StackPanel
 {
     private readonly SimpleTweet _tweeter = new();
@@ -23,14 +23,14 @@ public sealed class FormStatus : StackPanel
         Show(text.Length > 0, isBusy: false);
     }
 
-    /// <summary>An empty text clears what was told before.</summary>
+    /// <summary>Shows what went wrong. An empty text clears the line.</summary>
     public void TellError(string text)
     {
         _tweeter.TweetError(DisplayText.Escape(text));
         Show(text.Length > 0, isBusy: false);
     }
 
-    /// <summary>Locks the fields until the call ends, and gives the keyboard back to the one that had it.</summary>
+    /// <summary>Runs a request. The fields are locked meanwhile, and the one that had the keyboard gets it back afterwards.</summary>
     public Task Run(Control fields, Func<CancellationToken, Task> call) => ApplicationDialogues.Guard(async () =>
     {
         using var left = new CancellationTokenSource();
@@ -54,7 +54,7 @@ public sealed class FormStatus : StackPanel
         void Cancel(object? sender, VisualTreeAttachmentEventArgs e) => left.Cancel();
     });
 
-    /// <summary>In a small window the outcome would stand below the edge, and the diver would think that nothing had happened.</summary>
+    /// <summary>Scrolls to the outcome, which a diver with a small window would otherwise not see.</summary>
     private void ShowWhole()
     {
         if (!IsEffectivelyVisible) return;

@@ -4,7 +4,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Asks for address and password, and for leave to learn from how the application is used.</summary>
+/// <summary>The page on which the diver signs in with address and password, and may allow usage statistics.</summary>
 public sealed partial class LoginAccountController : UserControl
 {
     private PasswordSignIn? _signIn;
@@ -12,8 +12,8 @@ public sealed partial class LoginAccountController : UserControl
 
     public LoginAccountController() => InitializeComponent();
 
-    /// <param name="account">The one that signs in again; none for any.</param>
-    /// <param name="message">What the diver reads first.</param>
+    /// <param name="account">The account that has to sign in again. None lets the diver sign in to any.</param>
+    /// <param name="message">A text shown above the form.</param>
     public void Initialize(UserPanels panels, ProfileController profileController, UserAccount? account, Action<UserAccount> onLoginSuccess, string message)
     {
         (_signIn, _onLoginSuccess) = (new PasswordSignIn(profileController, account), onLoginSuccess);

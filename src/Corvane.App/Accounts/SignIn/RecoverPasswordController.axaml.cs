@@ -3,13 +3,13 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Has an e-mail sent with which the diver sets a new password.</summary>
+/// <summary>The page from which the diver is sent an e-mail to set a new password.</summary>
 public sealed partial class RecoverPasswordController : UserControl
 {
     public RecoverPasswordController() => InitializeComponent();
 
-    /// <param name="email">What is known of the address. If it is none, the diver can correct it.</param>
-    /// <param name="onCompleteSuccess">Hears to which address the e-mail went.</param>
+    /// <param name="email">The address known so far. The diver can change it only if it is not a complete one.</param>
+    /// <param name="onCompleteSuccess">Gets the address to which the e-mail was sent.</param>
     public void Initialize(string email, Action<string> onCompleteSuccess)
     {
         (Email.Address, Email.IsReadOnly) = (email, EmailUtil.IsAddress(email));

@@ -11,7 +11,7 @@ public sealed class TermsAndConditionsText : TextBlock
 
     protected override Type StyleKeyOverride => typeof(TextBlock);
 
-    /// <param name="linkable">The two phrases open the pages they speak of.</param>
+    /// <param name="linkable">Whether the names of the two documents are links to them.</param>
     public void Setup(bool linkable)
     {
         this[!RichText.TextProperty] = Term.Binding(() => LocalizeHelper.Format(

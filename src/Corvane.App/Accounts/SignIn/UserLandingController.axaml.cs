@@ -3,7 +3,7 @@ using Corvane.LogBook.Accounts;
 
 namespace Corvane.App.Accounts;
 
-/// <summary>Greets a diver for whom no account is open: sign in, create an account, or look after all of them.</summary>
+/// <summary>The first page while no account is open. The diver can sign in, create an account or look after all accounts.</summary>
 public sealed partial class UserLandingController : UserControl
 {
     public UserLandingController() => InitializeComponent();

@@ -41,7 +41,7 @@ public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscovere
     public event EventHandler<ScanFinishedEventArgs>? OnScanFinished;
 
     /// <summary>Where the list tells what it does, when support asks for it.</summary>
-    public static Action<string> Logger { get; set; } = _ => { };
+    public Action<string> Logger { get; set; } = _ => { };
 
     /// <summary>When false, <see cref="StartBackgroundScan"/> does nothing.</summary>
     public bool IsBackgroundScanningEnabled { get; private set; } = true;

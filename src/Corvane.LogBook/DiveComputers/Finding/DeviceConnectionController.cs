@@ -35,7 +35,7 @@ public sealed class DeviceConnectionController : IDisposable
     public event Action<ConnectedOneTimeDevice, DisconnectResult>? onDisconnected;
 
     /// <summary>Where the controller tells what it does, when support asks for it.</summary>
-    public static Action<string> Logger { get; set; } = _ => { };
+    public Action<string> Logger { get; set; } = _ => { };
 
     public bool IsAttemptingConnection => _attempts.Count > 0;
 

@@ -52,7 +52,7 @@ public static class CoreFirmwareHelper
         await cache.UpdateCache();
         if (!forceUpdate && FWDataFetcher.GetLiveFirmwareData() is var live && !FirmwareDataUtility.IsFirmwareDataExpired(live)) return live.Data;
         return await FirmwareDataUtility.RebuildLiveDataSetWithAllKnownData(
-            FirmwareDataUtility.CreateFirmwareDataDictionaryFromXDocument(cache.CacheData.FirmwareManifestDocument));
+            FirmwareDataUtility.CreateFirmwareDataDictionaryFromXDocument(cache.CacheData.FirmwareManifestDocument), cache.AskCloud);
     }
 
     public static bool AreAllKnownDCSupported(IEnumerable<CachedLinkedDevice> devices, FirmwareProductSupportData data)

@@ -3,9 +3,6 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>Reads what is known of the models, wherever it stands. Never fails: a source that cannot be read knows nothing.</summary>
 public static class FWDataFetcher
 {
-    /// <summary>The cloud's word on the models, as JSON; empty while there is no cloud.</summary>
-    public static Func<Task<string>> FetchFirmwareDataFromCloud { get; set; } = () => Task.FromResult("");
-
     internal static string ShippedPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FirmwareData.json");
 
     internal static string LivePath => Path.Combine(CoreFirmwareHelper.FirmwarePath, "FirmwareData.json");
@@ -18,11 +15,13 @@ public static class FWDataFetcher
     /// <summary>What ships with the application.</summary>
     public static FirmwareProductSupportData GetFirmwareDataBuild() => DiveComputerModels.Describe(Read<FirmwareProductSupportData>(ShippedPath));
 
-    public static async Task<string> FetchOnlineFirmwareDataAsync()
+    /// <summary>What the cloud knows of the models, as JSON.</summary>
+    /// <param name="askCloud">See <see cref="FirmwareCache.AskCloud"/>.</param>
+    public static async Task<string> FetchOnlineFirmwareDataAsync(Func<Task<string?>> askCloud)
     {
         try
         {
-            return await FetchFirmwareDataFromCloud() is { Length: > 0 } json ? json : "{}";
+            return await askCloud() is { Length: > 0 } json ? json : "{}";
         }
         catch (Exception ex)
         {

@@ -11,6 +11,9 @@ public sealed class FirmwareCache
 
     public FirmwareCacheModel CacheData { get; } = new();
 
+    /// <summary>Fetches what the cloud knows of the models, as JSON. Without a cloud that is nothing.</summary>
+    public Func<Task<string?>> AskCloud { get; init; } = () => Task.FromResult<string?>(null);
+
     public Task UpdateCache() => FetchXmlDataAsync();
 
     /// <summary>Fetches the catalogue, unless that went well a moment ago. One that cannot be read leaves the former.</summary>

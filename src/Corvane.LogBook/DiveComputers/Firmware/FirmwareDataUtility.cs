@@ -60,9 +60,10 @@ public static class FirmwareDataUtility
 
     /// <summary>Asks all sources, the better first, and stores what comes of it.</summary>
     /// <param name="firmwareData">From the firmware catalogue.</param>
-    public static async Task<FirmwareProductSupportData> RebuildLiveDataSetWithAllKnownData(FirmwareProductSupportData firmwareData)
+    /// <param name="askCloud">See <see cref="FirmwareCache.AskCloud"/>.</param>
+    public static async Task<FirmwareProductSupportData> RebuildLiveDataSetWithAllKnownData(FirmwareProductSupportData firmwareData, Func<Task<string?>> askCloud)
     {
-        var online = ParseJson(await FWDataFetcher.FetchOnlineFirmwareDataAsync());
+        var online = ParseJson(await FWDataFetcher.FetchOnlineFirmwareDataAsync(askCloud));
         var live = FilterInvalidFirmwareData(FWDataFetcher.GetFirmwareDataLive(), out _);
         var all = RebuildWithArray(online, FWDataFetcher.GetFirmwareDataBuild(), live, firmwareData);
         SaveLiveFirmwareDataModel(all);

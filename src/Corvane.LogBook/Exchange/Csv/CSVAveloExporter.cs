@@ -4,7 +4,7 @@ using Corvane.LogBook.Partner;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>Dives with the partner's system, each in a file with what only they have.</summary>
+/// <summary>Dives with the partner's system, each in a file with the values that only this system records.</summary>
 internal sealed class CSVAveloExporter : IDiveExport
 {
     public IReadOnlyList<string> Extensions { get; } = ["csv"];

@@ -4,12 +4,14 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Exchange;
 
-/// <summary>Dives as comma-separated text: a row for each dive, and one for each sample. Depths are in the dive's own unit. No field is quoted.</summary>
+/// <summary>
+/// Dives as comma-separated text: a row for each dive, and one for each sample. Depths are in the dive's own unit. No field is quoted.
+/// </summary>
 internal static partial class DiveLogToCsv
 {
     private const string BatteryFormat = "##.###";
 
-    /// <summary>A dive planned with the DCIEM tables has none of these.</summary>
+    /// <summary>Columns without a value for a dive that was planned with the DCIEM tables.</summary>
     private static readonly string[] GradientFactors = ["GF Minimum", "GF Maximum"];
 
     private static readonly (string Label, Func<DiveLog, object?> Value)[] LogColumns =
@@ -79,7 +81,7 @@ internal static partial class DiveLogToCsv
         ("CO2mbar", at => at.Co2),
     ];
 
-    /// <summary>The labels of <see cref="ToSummaryCsvString"/>.</summary>
+    /// <summary>The labels above the rows of <see cref="ToSummaryCsvString"/>.</summary>
     public static string CsvLogHeaderRow { get; } = string.Join(',', LogColumns.Select(column => column.Label));
 
     /// <summary>One dive with its profile: two rows about the dive, then a row of labels and the samples.</summary>
@@ -136,6 +138,6 @@ internal static partial class DiveLogToCsv
     [GeneratedRegex(@"\r\n|[\p{Cc}\u2028\u2029]")]
     private static partial Regex Separators();
 
-    /// <summary>A sample with what the profile has said before it.</summary>
+    /// <summary>A sample with the last carbon dioxide reading before it.</summary>
     private sealed record Moment(DiveLog Dive, DiveLogSample Sample, float Co2);
 }

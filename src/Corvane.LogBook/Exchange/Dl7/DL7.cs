@@ -11,7 +11,7 @@ namespace Corvane.LogBook.Exchange;
 /// </summary>
 internal static partial class DL7
 {
-    /// <summary>They part the fields and what is in them, so no text may hold one.</summary>
+    /// <summary>These characters separate the fields and their parts, so no text may contain one.</summary>
     private const string Separators = "|^~<>{}";
 
     public static string ConvertToDL7(DiveLog dive)

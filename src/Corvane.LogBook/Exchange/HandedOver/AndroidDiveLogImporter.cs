@@ -12,7 +12,7 @@ public sealed class AndroidDiveLogImporter(ProfileController profileController)
 
     private static string Folder => Path.Combine(PersistentData.Folder, "imports");
 
-    /// <summary>The archive goes into the log book that is open first, and only there.</summary>
+    /// <summary>Imports the archive once, into the log book that is opened first.</summary>
     public async Task ImportDives(ILocalCache localCache)
     {
         var data = AndroidIntentReciever.GetIntent()?.GetData();

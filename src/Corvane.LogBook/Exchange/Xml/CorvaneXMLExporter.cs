@@ -18,7 +18,7 @@ internal sealed class CorvaneXMLExporter : IDiveExport
     /// <summary>Elements without a value are left out.</summary>
     private static readonly (string Name, Func<DiveLog, object?> Value)[] LogElements =
     [
-        // Those programs write 0 for a dive without a number.
+        // Other programs with this format write 0 for a dive without a number.
         ("number", dive => DiveLogMetaDataResolver.GetDiveNumber(dive) is { Length: > 0 } number ? number : "0"),
         ("gfMin", dive => dive.DiveLogHeader is { DecoModel: not DiveLogHeader.DECO_MODEL_DCIEM } header ? header.GradientFactorLow : null),
         ("gfMax", dive => dive.DiveLogHeader is { DecoModel: not DiveLogHeader.DECO_MODEL_DCIEM } header ? header.GradientFactorHigh : null),

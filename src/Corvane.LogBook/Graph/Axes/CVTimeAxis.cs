@@ -11,10 +11,10 @@ internal sealed class CVTimeAxis : TimeSpanAxis
     // Marks stand at least a second apart, because their labels have no fractions, and two seconds always show one mark.
     public CVTimeAxis() => (MinimumMajorStep, MinimumRange) = (1, 2);
 
-    /// <summary>Before the first drawing there is no range yet.</summary>
+    /// <summary>False before the first drawing, when the axis has no range yet.</summary>
     public bool IsZoomedIn => ActualMaximum > ActualMinimum && (ActualMinimum > Minimum || ActualMaximum < Maximum);
 
-    /// <summary>In a small picture the labels of the usual marks would run into each other.</summary>
+    /// <summary>Sets the marks further apart where their labels would run into each other, as in a small picture.</summary>
     protected override double CalculateActualInterval(double availableSize, double maxIntervalSize, double minIntervalCount, double maxIntervalCount)
     {
         var interval = base.CalculateActualInterval(availableSize, maxIntervalSize, minIntervalCount, maxIntervalCount);

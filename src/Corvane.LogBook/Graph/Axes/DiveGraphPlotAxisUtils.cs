@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>The value axis of each series type, found by its graph key.</summary>
 internal static class DiveGraphPlotAxisUtils
 {
-    /// <summary>Widens the axis of the type. The first dive creates it, on the right and hidden; then it is returned.</summary>
+    /// <summary>Widens the axis of the series type. If there is none yet, creates a hidden one and returns it.</summary>
     public static ValueAxis? WidenOrCreateAxis(GraphSeriesType seriesType, PlotModel plotModel, float maxValue, float minValue)
     {
         if (GetExistingAxisForSeriesType(seriesType, plotModel) is { } existing)
@@ -34,7 +34,7 @@ internal static class DiveGraphPlotAxisUtils
         return axis;
     }
 
-    /// <summary>It has no numbers and is never seen.</summary>
+    /// <summary>The axis for depths whose unit the log doesn't tell. It is always hidden.</summary>
     public static void WidenOrCreateDepthAxisWithoutUnit(PlotModel plotModel, float deepest)
     {
         if (Find(PlotGraphConstants.YAxisKeyDepthWithoutUnit, plotModel) is not { } axis)

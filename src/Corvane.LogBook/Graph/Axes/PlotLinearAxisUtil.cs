@@ -11,7 +11,7 @@ internal static class PlotLinearAxisUtil
     private const int GridLineStyleType = 1;
     private const byte LineAlpha = 0x1C;
 
-    /// <summary>Takes the range of the first dive, then grows with those that need more.</summary>
+    /// <summary>Sets the axis to the range of the first dive, and widens it for later dives that need more.</summary>
     public static void UpdateAxisRange(Axis axis, float max, float min)
     {
         var pad = (max - min) * Padding;
@@ -31,7 +31,9 @@ internal static class PlotLinearAxisUtil
         if (growsUp || growsDown) SetAxisStep(axis, axis.Maximum * 1.1 - axis.Minimum, Steps);
     }
 
-    /// <summary>About <paramref name="count"/> steps of a half, a whole number or, when large, a multiple of 50.</summary>
+    /// <summary>
+    /// Divides the range into about <paramref name="count"/> steps, each a half, a whole number or, when large, a multiple of 50.
+    /// </summary>
     public static void SetAxisStep(Axis axis, double range, int count)
     {
         var step = Math.Abs(range) / count;
@@ -44,7 +46,7 @@ internal static class PlotLinearAxisUtil
     /// <summary>The next multiple of <paramref name="target"/>, or the value itself if it is one.</summary>
     public static double CreateRoundedValue(double value, int target) => value % target is not 0 and var rest ? value + (target - rest) : value;
 
-    /// <summary>The texts in the colour, the lines a shade of it.</summary>
+    /// <summary>Texts take the colour itself, lines a faint shade of it.</summary>
     public static void FormatAxisColours(Axis axis, OxyColor colour)
     {
         axis.TitleColor = axis.TextColor = colour;

@@ -8,7 +8,7 @@ internal static class PlotSeriesAxisTime
 {
     private const float Margin = 0.01f;
 
-    // From here on the axis ends on a full minute.
+    // Seconds. The axis of a longer dive ends on a full minute.
     private const float LongDive = 300;
 
     /// <summary>Creates the axis, or widens it when a dive ends later than those before.</summary>
@@ -36,7 +36,7 @@ internal static class PlotSeriesAxisTime
 
     public static CVTimeAxis? GetExistingTimeAxis(PlotModel plotModel) => plotModel.Axes.OfType<CVTimeAxis>().FirstOrDefault();
 
-    /// <summary>For dives one after the other, which have no common time.</summary>
+    /// <summary>For dives shown one after the other, which have no common time.</summary>
     public static void HideTimeAxisLabels(PlotModel plotModel)
     {
         if (GetExistingTimeAxis(plotModel) is { } axis) axis.TextColor = axis.TicklineColor = OxyColors.Transparent;

@@ -10,7 +10,7 @@ internal sealed class GraphAscentData : GraphSeriesData
     /// <summary>The fastest rate in either direction.</summary>
     public float MaxAscent { get; private set; }
 
-    /// <summary>Rates are per second, not per minute.</summary>
+    /// <summary>The rates of a freedive are per second, not per minute.</summary>
     public bool IsFreedive { get; init; }
 
     public override float Start => StartOf(AscentSamples);

@@ -5,13 +5,13 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Decompression stops, and the times to the surface.</summary>
 internal sealed class GraphDecoData : GraphSeriesData
 {
-    /// <summary>The samples with a stop; 0 on both sides of a pause between stops.</summary>
+    /// <summary>Depth of the stop in every sample that has one, and 0 at both ends of a pause between stops.</summary>
     public List<Vector2> DecoStopPoints { get; set; } = [];
 
-    /// <summary>Every sample; 0 without a stop.</summary>
+    /// <summary>Depth of the stop in every sample, 0 where there is none.</summary>
     public List<Vector2> TrackerPoints { get; } = [];
 
-    /// <summary>Minutes at the stop.</summary>
+    /// <summary>How many minutes to stay at the stop.</summary>
     public List<MessagePoint> MessagePoints { get; } = [];
 
     public List<MessagePoint> TtsMessagePoints { get; } = [];

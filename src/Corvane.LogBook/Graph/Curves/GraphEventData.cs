@@ -5,7 +5,7 @@ internal sealed class GraphEventData : GraphSeriesData
 {
     public List<GraphEventDO> EventDataObjectList { get; } = [];
 
-    /// <summary>The start of the dive as the events have it at present.</summary>
+    /// <summary>Seconds by which all events have been moved so far: the dive starts there now.</summary>
     public float OffsetValue { get; private set; }
 
     public override float Start => OffsetValue;

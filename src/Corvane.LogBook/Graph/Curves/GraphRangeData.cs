@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>One line of many dives at every moment: the highest, the average and the lowest value, each with a text that tells where it is from.</summary>
+/// <summary>
+/// One line of many dives, such as a tank's pressure: the highest, the average and the lowest value at every moment, each with a
+/// text that says which dives it is from.
+/// </summary>
 internal sealed class GraphRangeData : GraphSeriesData
 {
     public GraphSeriesSubtype SubType { get; init; }

@@ -10,12 +10,12 @@ namespace Corvane.LogBook.Graph;
 public abstract class GraphSeriesData
 {
     /// <summary>
-    /// Seconds by which the first point follows the start of the dive: a sensor may wake up late, and a depth come first after a
-    /// while. Noted when the data are made, because points that have been moved no longer tell.
+    /// Seconds by which the first point follows the start of the dive, as a sensor may wake up late. Noted when the data are made,
+    /// because points that have been moved no longer tell.
     /// </summary>
     public float Lag { get; private set; }
 
-    /// <summary>Where the data begin at present.</summary>
+    /// <summary>Time of the first point, after all moves so far.</summary>
     public abstract float Start { get; }
 
     public abstract void MoveBy(float seconds);

@@ -8,7 +8,7 @@ internal sealed class GraphValidPointsData : GraphSeriesData
     public float MaxValue { get; set; }
     public float MinValue { get; set; }
 
-    /// <summary>Every sample that gave a point.</summary>
+    /// <summary>All points in order of time, whether or not they are part of a run.</summary>
     public List<Vector2> SamplePoints { get; set; } = [];
 
     public List<List<Vector2>> ValidDataPointSets { get; } = [];

@@ -1,4 +1,4 @@
 namespace Corvane.LogBook.Graph;
 
-/// <summary>All that one dive has to show.</summary>
+/// <summary>All series of one dive.</summary>
 internal sealed record GraphableDataContainer(IReadOnlyDictionary<GraphSeriesType, GraphSeriesData> GraphableData, string DiveName);

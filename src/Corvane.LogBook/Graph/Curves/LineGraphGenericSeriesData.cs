@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>One curve.</summary>
+/// <summary>A series that is a single curve, such as the depth.</summary>
 internal sealed class LineGraphGenericSeriesData : GraphSeriesData
 {
-    /// <summary>The highest point, or 0 at time 0 when all lies below.</summary>
+    /// <summary>The highest point; 0 at time 0 when no value is above 0.</summary>
     public Vector2 MaxValue { get; set; }
 
     public float MinValue { get; set; }

@@ -8,12 +8,12 @@ internal sealed class LineGraphMultiSeriesListData : GraphSeriesData
     public float MaxValue { get; set; }
     public float MinValue { get; set; }
 
-    /// <summary>In the order of the series' subtypes.</summary>
+    /// <summary>The points of each curve, in the order of the series' subtypes.</summary>
     public List<List<Vector2>> MultiSeriesPoints { get; init; } = [];
 
     public override float Start => MultiSeriesPoints.Count > 0 ? StartOf(MultiSeriesPoints[0]) : 0;
 
-    /// <summary>One value for each curve.</summary>
+    /// <summary>Adds a moment, with one value for each curve.</summary>
     public void Add(float time, params ReadOnlySpan<float> values)
     {
         for (var i = 0; i < values.Length; i++)

@@ -6,13 +6,16 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Finds what lies nearest to a moment in lists that are in order of time; of two equally near, the earlier.</summary>
 internal static class NearestInTime
 {
-    /// <summary>The index of a point, −1 in an empty list.</summary>
+    /// <summary>The index of the nearest point, −1 in an empty list.</summary>
     public static int NearestTo(this List<DataPoint> points, double time) => Nearest<DataPoint>(CollectionsMarshal.AsSpan(points), point => point.X, time);
 
     public static MessagePoint? NearestTo(this List<MessagePoint> messages, double time)
         => Nearest<MessagePoint>(CollectionsMarshal.AsSpan(messages), message => message.TimePoint, time) is >= 0 and var nearest ? messages[nearest] : null;
 
-    /// <summary>Where the line through two or more points is at a time between its ends: after how many points and parts of the way to the next, and at which value.</summary>
+    /// <summary>
+    /// The place on the line through two or more points at a time between its ends. An index of 2.5 is halfway between the third
+    /// and the fourth point.
+    /// </summary>
     public static (double Index, DataPoint Point) PlaceAt(this List<DataPoint> points, double time)
     {
         var before = points.NearestTo(time);

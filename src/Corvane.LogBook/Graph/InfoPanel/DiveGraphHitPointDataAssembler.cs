@@ -11,7 +11,7 @@ internal static class DiveGraphHitPointDataAssembler
 {
     public const string Highlighted = "FDFDFD";
 
-    // To the left and to the right of the pointer, in the units of the screen.
+    // How far the pointer may be from an annotation to read it, in the units of the screen.
     private const double ReachOfAnnotation = 10;
 
     // Seconds at either end of a series in which the panel leaves it out.
@@ -22,9 +22,9 @@ internal static class DiveGraphHitPointDataAssembler
     private static readonly List<GraphSeriesType> Order =
         [.. First, .. GraphSeriesDictionaries.GraphKeys.Keys.Except(First).OrderBy(GraphSeriesCategoryResolver.StandardAnnotationSeries.Contains)];
 
-    /// <summary>In the order of the info panel.</summary>
+    /// <summary>What there is to read at a moment, in the order of the info panel.</summary>
     /// <param name="hit">A moment of one of the dives.</param>
-    /// <param name="hoveredItemsOnly">Of the series only the one under the pointer.</param>
+    /// <param name="hoveredItemsOnly">Leaves out all series but the one under the pointer.</param>
     public static List<InfoPanelDataObject> GetDataForHitResult(TrackerHitResult hit, bool hoveredItemsOnly)
     {
         var data = new List<InfoPanelDataObject>();
@@ -50,10 +50,10 @@ internal static class DiveGraphHitPointDataAssembler
         _ => false,
     };
 
-    /// <summary>False for a profile that has only its shape to show.</summary>
+    /// <summary>False for a profile whose unit the log doesn't tell.</summary>
     public static bool HasUnit(XYAxisSeries series) => series.YAxisKey != PlotGraphConstants.YAxisKeyDepthWithoutUnit;
 
-    /// <summary>Decimals of a number format: 2 in "0.00".</summary>
+    /// <summary>With how many decimals the values of the series are written.</summary>
     public static int GetSeriesFormatLength(Series series) => series switch
     {
         FormattedLineSeries line => Decimals(line.NumberFormatString),
@@ -65,7 +65,7 @@ internal static class DiveGraphHitPointDataAssembler
     public static string WithUnit(double value, XYAxisSeries series)
         => $"{Round(value, GetSeriesFormatLength(series)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
 
-    /// <summary>Never "-0": adding 0 takes the sign away.</summary>
+    /// <summary>Never gives "-0", as adding 0 takes the sign away.</summary>
     public static double Round(double value, int digits) => Math.Round(value, digits) + 0d;
 
     private static int Decimals(string format) => format.Length - 1 - (format.IndexOf('.') is >= 0 and var point ? point : format.Length - 1);

@@ -5,12 +5,12 @@ using static Corvane.LogBook.Graph.GraphSeriesType;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>What a series was like over a stretch of a dive, from its first moment up to, but not with, its last.</summary>
+/// <summary>Average, highest and lowest value of a series over a stretch of a dive, without its last moment.</summary>
 internal static class DiveGraphHitPointStatsAssembler
 {
     private static readonly GraphSeriesType[] SupportedAverageDataSeries = [Depth, GasDensity, Sac, Temperature];
 
-    /// <summary>None for a series without statistics, and between two dives.</summary>
+    /// <summary>None for a series without statistics, and when start and end are in different dives.</summary>
     public static string? GetAverage(PlotElement source, TrackerHitResult start, TrackerHitResult end)
         => Between(source, start, end) is { Count: > 0 } points && source is DataPointSeries series
             ? $"{LocalizeHelper.Get("common/average_abbreviation")}: {DiveGraphHitPointDataAssembler.WithUnit(points.Average(point => point.Y), series)}"

@@ -8,6 +8,6 @@ public sealed record GraphInfoPanel(TrackerHitResult Hit, IReadOnlyList<InfoPane
 {
     public ScreenPoint Pointer => Hit.Position;
 
-    /// <summary>Where the profile is at that time.</summary>
+    /// <summary>The point of the dive's profile at that moment.</summary>
     public ScreenPoint OnProfile => ((XYAxisSeries)Hit.Series).Transform(Hit.DataPoint);
 }

@@ -1,6 +1,8 @@
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Where a panel stands on the graph: with the info panel None means beside the pointer, with the zoom buttons nowhere. The values are stored.</summary>
+/// <summary>
+/// Where a panel stands on the graph. None puts the info panel beside the pointer, and hides the zoom buttons. The values are stored.
+/// </summary>
 public enum GraphPanelPositionPreference
 {
     None,

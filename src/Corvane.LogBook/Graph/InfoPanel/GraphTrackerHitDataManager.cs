@@ -21,7 +21,7 @@ internal static class GraphTrackerHitDataManager
     {
         var data = DiveGraphHitPointDataAssembler.GetDataForHitResult(hit, hoveredSeriesOnly);
         var hasSeveralDives = data.Select(entry => entry.Source.ToolTip).Distinct().Count() > 1;
-        // All that several dives have to say would hide the graph.
+        // A panel with all series of several dives would hide the graph.
         var isBrief = hasSeveralDives && !hoveredSeriesOnly;
         if (isBrief) data.RemoveAll(entry => entry is not { Source: Series, SeriesType: GraphSeriesType.Time or GraphSeriesType.Depth });
         var lines = new List<InfoPanelLine>();

@@ -9,6 +9,6 @@ internal sealed record InfoPanelDataObject(PlotElement Source, GraphSeriesType S
     /// <summary>The series stands out under the pointer.</summary>
     public bool IsHoveredOver { get; init; }
 
-    /// <summary>A second line of its own.</summary>
+    /// <summary>A further line below, such as the time to the surface below the next stop.</summary>
     public InfoPanelLine? Details { get; init; }
 }

@@ -5,7 +5,7 @@ internal enum InfoPanelHoverTextPreference
 {
     All,
 
-    /// <summary>The one that stands out under the pointer.</summary>
+    /// <summary>Only the series under the pointer.</summary>
     HoverOnly,
 
     None,

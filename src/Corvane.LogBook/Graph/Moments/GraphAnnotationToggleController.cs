@@ -12,7 +12,7 @@ internal sealed class GraphAnnotationToggleController
 {
     private readonly Dictionary<GraphSeriesType, List<Annotation>> _hidden = [];
 
-    /// <summary>For a new model, whose annotations are all still in it.</summary>
+    /// <summary>Takes the annotations of all series that the diver has hidden out of a new model.</summary>
     public void SetDefaultAnnotations(PlotModel plotModel)
     {
         _hidden.Clear();

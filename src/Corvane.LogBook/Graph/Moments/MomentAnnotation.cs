@@ -26,7 +26,7 @@ internal sealed class MomentAnnotation : LineAnnotation
         // All texts get their places together, before the first is drawn.
         if (PlotModel.Annotations.OfType<MomentAnnotation>().First() == this) MomentLabels.Place(PlotModel, rc);
         var (area, x) = (PlotModel.PlotArea, XAxis!.Transform(X));
-        // The markers between dives in a row have no dive number and stay as they are.
+        // The markers between dives in a row belong to no dive and are never faint.
         var isFaint = !IsHovered && ToolTip is not "" && LineStrength.HasSeveralDives(PlotModel);
         var (lineAlpha, textAlpha) = isFaint ? (FaintLineAlpha, FaintTextAlpha) : (LineAlpha, ActualTextColor.A);
         rc.DrawLine([new(x, area.Top), new(x, area.Bottom)], OxyColor.FromAColor(lineAlpha, Color), StrokeThickness, EdgeRenderingMode, null, LineJoin);

@@ -20,7 +20,7 @@ internal static class MomentLabels
         foreach (var moment in moments)
         {
             (moment.Label, moment.IsCrowdedOut) = (null, false);
-            // Dives over one another often begin with the same gas.
+            // Dives over one another often begin with the same gas, for which one text is enough.
             if (seen.Exists(other => other.Text == moment.Text && Math.Abs(XOf(other) - XOf(moment)) < Clearance)) continue;
             var usual = FindUsualPlace(moment, moments, rc);
             moment.Label = FindFreePlace(usual, area, [.. LabelsBeside(usual, seen), .. CurvesBeside(usual, moment, lines)]);
@@ -69,7 +69,9 @@ internal static class MomentLabels
 
     private static bool IsBeside(OxyRect one, OxyRect other) => one.Left < other.Right && one.Right > other.Left;
 
-    /// <summary>From where to where each profile passes the text, and the line that the moment belongs to, such as a tank's.</summary>
+    /// <summary>
+    /// The heights at which the text would lie on a curve: on a profile, or on the line that the moment belongs to, such as a tank's.
+    /// </summary>
     private static IEnumerable<(double Top, double Bottom)> CurvesBeside(OxyRect place, MomentAnnotation moment, List<LineSeries> lines)
     {
         var (from, to) = (moment.XAxis!.InverseTransform(place.Left - Clearance), moment.XAxis.InverseTransform(place.Right));

@@ -7,7 +7,7 @@ public sealed class GraphStyleContainer(GraphStyleModel style)
 {
     public IReadOnlyDictionary<string, OxyColor> SeriesColourMap { get; } = style.SeriesColourMap;
 
-    /// <summary>Lines of several dives have different dashes.</summary>
+    /// <summary>Whether the same line of several dives differs in dashes and colour.</summary>
     public bool DistinguishMultigraphLines { get; set; } = true;
 
     public GraphDisplayType GraphDisplayType { get; set; }

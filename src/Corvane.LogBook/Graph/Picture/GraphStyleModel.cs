@@ -5,14 +5,14 @@ namespace Corvane.LogBook.Graph;
 /// <summary>The look of a graph: on the screen, on a dive's card or on a printed page.</summary>
 public sealed record GraphStyleModel
 {
-    /// <summary>The diver shows and hides the series; without a menu all are seen.</summary>
+    /// <summary>Whether the diver can show and hide series. Without a menu all are shown.</summary>
     public bool HasSeriesMenu { get; init; }
 
     public required IReadOnlyDictionary<string, OxyColor> SeriesColourMap { get; init; }
     public required OxyColor TextColour { get; init; }
     public required OxyColor BackgroundPlotColor { get; init; }
 
-    /// <summary>Its axes have few numbers and no titles.</summary>
+    /// <summary>A small graph has few numbers at its axes and no titles.</summary>
     public bool IsSmall { get; init; }
 
     public required double DefaultFontSize { get; init; }

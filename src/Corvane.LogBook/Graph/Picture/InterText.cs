@@ -11,7 +11,9 @@ internal readonly record struct InterText(string Text, SKFont Font, string? Colo
 
     public float Width { get; } = Font.MeasureText(Text);
 
-    /// <summary>Sets a text with colour tags in the screen's font, without a window. Letters that it lacks come from the machine's fonts.</summary>
+    /// <summary>
+    /// Sets a text with colour tags in the screen's font, without a window. Letters that this lacks come from the machine's fonts.
+    /// </summary>
     public static List<InterText> Set(string text, double size, bool isBold)
     {
         var inter = GetFont(Inter, size, isBold);

@@ -18,7 +18,7 @@ internal static class StrokeGraphInstructionRendererComponent
     /// <param name="plotModel">From now on it belongs to the renderer.</param>
     /// <param name="size">In the plot's own units.</param>
     /// <param name="scale">Pixels to a unit.</param>
-    /// <param name="cancellation">Has an effect until the turn has come.</param>
+    /// <param name="cancellation">Cancels the request while it waits for its turn.</param>
     public static async Task<SKImage> Render(
         string consumer, string diveId, PlotModel plotModel, OxySize size, double scale = 1, CancellationToken cancellation = default)
     {

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Takes down what a plot draws. The screen, the cards and the printed pages all come from here.</summary>
+/// <summary>Records what a plot draws, for the screen, the cards and the printed pages alike.</summary>
 public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDisposable
 {
     private const double BoldFrom = 700;
@@ -31,7 +31,9 @@ public sealed class StrokeRenderInstructionFactory : ClippingRenderContext, IDis
     private StrokeRenderInstructionFactory(SKCanvas canvas, bool isForPaper) => (_canvas, _isForPaper) = (canvas, isForPaper);
 
     /// <summary>Lays the plot out at this size and draws it. Fails when a part of it cannot be drawn.</summary>
-    /// <param name="isForPaper">Then texts are outlines, as every printed graph would carry the whole font, and areas have one tone.</param>
+    /// <param name="isForPaper">
+    /// Draws texts as outlines, since every printed graph would otherwise carry the whole font, and areas in one tone.
+    /// </param>
     public static StrokeRenderInstructionPackage GenerateInstructionPackage(PlotModel plotModel, double width, double height, bool isForPaper = false)
     {
         using var recorder = new SKPictureRecorder();

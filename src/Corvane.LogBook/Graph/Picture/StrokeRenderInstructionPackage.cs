@@ -8,7 +8,7 @@ public sealed class StrokeRenderInstructionPackage(SKPicture picture, OxyRect ar
 {
     private const int RowsOfBand = 128;
 
-    /// <summary>Smooth curves take their time, so the processors paint a band each.</summary>
+    /// <summary>Smooth curves are slow to paint, so the picture is divided into bands for all processors.</summary>
     /// <param name="scale">Pixels to a unit of the plot.</param>
     public SKImage Paint(double scale)
     {
@@ -28,7 +28,7 @@ public sealed class StrokeRenderInstructionPackage(SKPicture picture, OxyRect ar
         return SKImage.FromBitmap(bitmap);
     }
 
-    /// <summary>At the scale of the canvas, which may be a page.</summary>
+    /// <summary>Paints at the scale of the canvas, which may be a printed page.</summary>
     public void Paint(SKCanvas canvas) => canvas.DrawPicture(picture);
 
     public void Dispose() => picture.Dispose();

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Graph;
 
 internal static class CurveSimplifier
 {
-    // In pixels; nobody sees it, not even while the curve moves.
+    // In pixels. A curve that is off by so little looks the same, even while it moves.
     private const double Tolerance = 0.25;
 
     /// <summary>

@@ -15,12 +15,12 @@ internal sealed class DecoMessageAreaSeries : AreaSeries
     public List<MessagePoint> TtsAtPlusFiveMessagePoints { get; set; } = [];
     public List<MessagePoint> DecoMessagePoints { get; set; } = [];
 
-    /// <summary>One for every sample, also where there is no stop.</summary>
+    /// <summary>A point for every sample, also where there is no stop.</summary>
     public List<DataPoint> TrackerDataPoints { get; set; } = [];
 
     public bool IsFilled { get; init; }
 
-    /// <summary>The area is as strong as its line.</summary>
+    /// <summary>Where the line is faint, its area is fainter too.</summary>
     public override void Render(IRenderContext rc)
     {
         Fill = IsFilled ? OxyColor.FromAColor((byte)(ActualColor.A * ShareOfFill), ActualColor) : OxyColors.Transparent;

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>What all series of the dive graph have in common: keys, title, colour, visibility and the dive they belong to.</summary>
 internal static class DiveGraphPlotLineSeriesUtils
 {
-    /// <summary>Fits a line out and adds it to the model. A colour of its own stays.</summary>
+    /// <summary>Gives a line its axis and title, and a colour if it has none yet, and adds it to the model.</summary>
     /// <param name="dashIndex">Position among the dives drawn so far that have this series.</param>
     public static void AddLine(
         LineSeries series, GraphSeriesType seriesType, GraphSeriesSubtype subType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveName)
@@ -20,7 +20,7 @@ internal static class DiveGraphPlotLineSeriesUtils
         AddSeries(series, seriesType, plotModel, styleContainer, dashIndex, diveName);
     }
 
-    /// <summary>Adds a series of any class that has its value axis, its colours and its title.</summary>
+    /// <summary>Adds a series of any class that already has its value axis, colours and title.</summary>
     public static void AddSeries(
         XYAxisSeries series, GraphSeriesType seriesType, PlotModel plotModel, GraphStyleContainer styleContainer, int dashIndex, string? diveName)
     {

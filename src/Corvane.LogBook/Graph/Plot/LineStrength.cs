@@ -3,7 +3,9 @@ using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>How strongly the lines of a graph are drawn. Among several dives only the profiles are, and what the pointer is on.</summary>
+/// <summary>
+/// How strongly the lines of a graph are drawn. With several dives, all but the profiles and the line under the pointer are faint.
+/// </summary>
 internal static class LineStrength
 {
     private const double HoverThickness = PlotGraphConstants.DEFAULT_LINE_THICKNESS * 1.8;
@@ -14,7 +16,7 @@ internal static class LineStrength
 
     public static bool IsHovered(LineSeries line) => line.StrokeThickness == HoverThickness;
 
-    /// <summary>Tells whether it looks different now.</summary>
+    /// <summary>Returns whether the line looks different now.</summary>
     public static bool Set(LineSeries line, bool isHovered, bool hasSeveralDives)
     {
         var isThin = hasSeveralDives && !isHovered && line.Tag is not GraphSeriesType.Depth;

@@ -17,7 +17,7 @@ internal sealed class LinearColourBarSeries : DataPointSeries
     public OxyColor NegativeFillColorDeep { get; set; } = OxyColors.Undefined;
     public OxyColor StrokeColor { get; set; } = OxyColors.Black;
 
-    /// <summary>Undefined: as above zero.</summary>
+    /// <summary>While undefined, bars below zero have the same stroke as those above.</summary>
     public OxyColor NegativeStrokeColor { get; set; } = OxyColors.Undefined;
 
     public double StrokeThickness { get; set; }
@@ -25,7 +25,7 @@ internal sealed class LinearColourBarSeries : DataPointSeries
     /// <summary>Bars are never wider than this on the screen.</summary>
     public double BarWidth { get; set; } = 5;
 
-    /// <summary>Where the colour is deepest.</summary>
+    /// <summary>The value at which the colour is deepest.</summary>
     public double MaximumY { get; set; }
 
     /// <summary>Not drawn; they tell this dive's series from another's.</summary>

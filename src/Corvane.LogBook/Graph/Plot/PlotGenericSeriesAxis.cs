@@ -13,7 +13,7 @@ internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
         var series = seriesType == GraphSeriesType.Depth ? new DepthLineSeries() : new FormattedLineSeries();
         if (series is DepthLineSeries profile)
         {
-            // Filled profiles over one another would hide each other. A marker above the surface has no water.
+            // Filled profiles over one another would hide each other. Markers between dives in a row lie above the water.
             if (dive == 0 && curve.MaxValue.Y > 0) profile.Fill = styleContainer.SeriesColourMap.GetValueOrDefault("depth_fill");
             // Two colours and three kinds of dashes tell six dives apart.
             if (dive % 2 == 1) profile.Color = styleContainer.SeriesColourMap.GetValueOrDefault("depth_second", OxyColors.White);

@@ -25,7 +25,7 @@ internal static class PlotLineSeriesDashUtil
         series.Title = UIStandards.ApplyColour($"{colour.R:X2}{colour.G:X2}{colour.B:X2}", GetToolTipIconForDashType(seriesIndex)) + series.Title;
     }
 
-    /// <summary>The more dashes, the finer they are, as the icons show; 0 is a solid line.</summary>
+    /// <summary>How many dashes share a fixed length: the more, the finer. 0 is a solid line.</summary>
     public static double[] GetLineStyleDashArray(int seriesIndex) => [_dashStyles[seriesIndex % _dashStyles.Length]];
 
     public static string GetToolTipIconForDashType(int seriesIndex) => _dashIcons[seriesIndex % _dashIcons.Length];

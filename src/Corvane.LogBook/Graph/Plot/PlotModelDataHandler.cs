@@ -38,7 +38,7 @@ internal static class PlotModelDataHandler
     {
         foreach (var series in plotModel.Series)
             if (series.Tag is GraphSeriesType type && type == seriesType) series.IsVisible = isVisible;
-        // A scale that stayed without its series would seem to belong to another one. That of the depth serves several.
+        // An axis that stayed without its series would seem to belong to another one. The depth axis serves several series.
         if (!isVisible && seriesType != GraphSeriesType.Depth && DiveGraphPlotAxisUtils.GetExistingAxisForSeriesType(seriesType, plotModel) is { } axis) axis.IsAxisVisible = false;
     }
 

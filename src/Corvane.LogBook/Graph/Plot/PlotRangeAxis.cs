@@ -3,7 +3,7 @@ using OxyPlot;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>Draws a series of many dives as three lines.</summary>
+/// <summary>Draws the highest, average and lowest values of many dives as three lines.</summary>
 internal sealed class PlotRangeAxis : IPlotWithPlot
 {
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)

@@ -35,6 +35,6 @@ internal sealed class PlotSeriesAxisDeco : IPlotWithPlot
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)
     {
-        // The depth axis serves it.
+        // Decompression stops are drawn on the depth axis.
     }
 }

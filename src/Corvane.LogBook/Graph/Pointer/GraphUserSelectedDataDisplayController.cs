@@ -15,7 +15,7 @@ public sealed class GraphUserSelectedDataDisplayController
     private TrackerHitResult? _current, _anchor, _moving;
     private bool _isDragging;
 
-    /// <summary>Something else is to be shown.</summary>
+    /// <summary>Raised when the graph has to show another moment or stretch.</summary>
     public event Action? Changed;
 
     /// <summary>What a finger does; a mouse always reads and drags.</summary>
@@ -32,7 +32,7 @@ public sealed class GraphUserSelectedDataDisplayController
     /// <summary>The moment under the pointer, unless a stretch is shown.</summary>
     public GraphInfoPanel? Hover { get; private set; }
 
-    /// <summary>Both ends of the stretch.</summary>
+    /// <summary>Both ends of the stretch that is shown, if any.</summary>
     public (GraphInfoPanel Left, GraphInfoPanel Right)? Selection { get; private set; }
 
     /// <summary>The times of both ends, once the diver has let go of them.</summary>
@@ -103,7 +103,7 @@ public sealed class GraphUserSelectedDataDisplayController
 
     private bool IsTooNarrow(TrackerHitResult? hit) => _anchor is null || hit is null || Math.Abs(hit.Position.X - _anchor.Position.X) < NarrowestStretch;
 
-    /// <summary>What the pointer reads, in place of a stretch.</summary>
+    /// <summary>Shows the moment under the pointer in place of a stretch.</summary>
     private void ShowMomentAgain()
     {
         ResetZoomFeature();

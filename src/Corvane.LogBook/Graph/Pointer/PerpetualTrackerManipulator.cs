@@ -32,7 +32,10 @@ public sealed class PerpetualTrackerManipulator(IPlotView plotView) : MouseManip
             ? GetResultFromDepthSeriesInRange(plotModel, new(timeAxis.Transform(seconds), plotModel.PlotArea.Center.Y))
             : null;
 
-    /// <summary>The point of a profile right above or below <paramref name="point"/>: of the first dive that goes on at that time.</summary>
+    /// <summary>
+    /// The point of a profile right above or below <paramref name="point"/>. If several dives are under way at that time, the first
+    /// counts.
+    /// </summary>
     public static TrackerHitResult? GetResultFromDepthSeriesInRange(PlotModel plotModel, ScreenPoint point)
     {
         foreach (var series in plotModel.Series)

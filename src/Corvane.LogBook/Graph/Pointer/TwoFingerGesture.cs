@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Two fingers on the graph: it follows the first one, and zooms by the distance between them.</summary>
 public sealed class TwoFingerGesture
 {
-    // Smaller moves add up until they reach it.
+    // In the units of the screen. Smaller moves are added up until they are as large.
     private const double SmallestMove = 0.1;
 
     private readonly SortedDictionary<int, (ScreenPoint Before, ScreenPoint Now)> _fingers = [];

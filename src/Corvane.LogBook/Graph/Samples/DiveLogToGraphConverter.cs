@@ -46,7 +46,7 @@ internal static class DiveLogToGraphConverter
             try
             {
                 var series = assembler.CreateSampleDataObject(dive, records);
-                // The legend would name it all the same.
+                // The legend would also name an empty series.
                 if (series is LineGraphGenericSeriesData { SamplePoints.Count: 0 } or GraphValidPointsData { SamplePoints.Count: 0 }) continue;
                 series.NoteLag();
                 data[type] = series;

@@ -15,10 +15,10 @@ internal abstract class GraphSampleCurve : ICreateGraphDataPoints
         return curve;
     }
 
-    /// <summary>How a sample of this dive gives its value. What is not a number is no reading.</summary>
+    /// <summary>Returns a function that takes the value from a sample of this dive. NaN means no reading.</summary>
     protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
 
-    /// <summary>For series whose axis does not follow the data alone, and those that know more than the samples.</summary>
+    /// <summary>Lets a series change its finished curve, for example the highest value that its axis shows.</summary>
     protected virtual void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)
     {
     }

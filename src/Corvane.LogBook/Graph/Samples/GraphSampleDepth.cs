@@ -15,7 +15,7 @@ internal sealed class GraphSampleDepth : GraphSampleCurve
             : sample => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, unit);
     }
 
-    /// <summary>Dives of other programs may have their first sample at depth. The diver came from the surface.</summary>
+    /// <summary>Begins the curve at the surface, as dives of other programs may have their first sample at depth.</summary>
     protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)
     {
         curve.HasUnit = DiveLogDepthUtil.AreSamplesReadable(diveLog);

@@ -9,7 +9,7 @@ internal sealed class GraphSampleNDL : GraphSampleCurve
 
     protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)
     {
-        // No dive begins with stops: such a limit was never told, and would be taken for one.
+        // No dive begins with stops, so a limit that is 0 throughout was never recorded.
         if (curve.MaxValue.Y == 0) curve.SamplePoints.Clear();
         curve.MaxValue = curve.MaxValue with { Y = 99 };
     }

@@ -7,7 +7,7 @@ internal abstract class GraphSampleReadings : ICreateGraphDataPoints
 {
     protected virtual bool NeedsAirIntegration => true;
 
-    /// <summary>From where to where the axis reaches at least.</summary>
+    /// <summary>The range that the axis covers at least.</summary>
     protected virtual (float Min, float Max) Bounds => default;
 
     public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
@@ -27,7 +27,7 @@ internal abstract class GraphSampleReadings : ICreateGraphDataPoints
         return data;
     }
 
-    /// <summary>False when 0 only means that the dive's file has no such values.</summary>
+    /// <summary>False when all samples are 0 only because the dive's file has no such values.</summary>
     protected virtual bool IsTold(IReadOnlyList<DiveLogSample> diveLogRecords) => true;
 
     /// <summary>The text of a sample's code, empty for a reading.</summary>

@@ -6,6 +6,6 @@ namespace Corvane.LogBook.Graph;
 public interface ICreateGraphDataPoints
 {
     /// <param name="diveLog">The dive with its header.</param>
-    /// <param name="diveLogRecords">The profile, records kept raw among the samples.</param>
+    /// <param name="diveLogRecords">The samples, and between them records that are kept as raw bytes.</param>
     GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords);
 }

@@ -6,15 +6,15 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Series types by the kind of their data.</summary>
 internal static class GraphSeriesCategoryResolver
 {
-    /// <summary>One curve.</summary>
+    /// <summary>Series of one curve.</summary>
     public static IReadOnlyList<GraphSeriesType> GenericDataSeries { get; } = [Cns, CO2, Depth, GasDensity, NDL, Temperature];
 
-    /// <summary>Several curves.</summary>
+    /// <summary>Series of several curves.</summary>
     public static IReadOnlyList<GraphSeriesType> MultiDataSeries { get; } = [O2H2N2, O2Sensor, PressureRate];
 
     public static IReadOnlyList<GraphSeriesType> PressureDataSeries { get; } = [Pressure, CCR];
 
-    /// <summary>A curve with gaps, where texts take the place of readings.</summary>
+    /// <summary>Series of one curve with gaps, where texts take the place of readings.</summary>
     public static IReadOnlyList<GraphSeriesType> ValidDataSeries { get; } = [Sac, GF99, AveloRMV, AveloBuoyancy, AveloPercentAir];
 
     public static IReadOnlyList<GraphSeriesType> StandardAnnotationSeries { get; } = [GasSwitches, Events, AveloPumpingStatus];

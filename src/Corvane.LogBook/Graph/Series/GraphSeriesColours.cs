@@ -11,10 +11,10 @@ public static class GraphSeriesColours
 
     public static OxyColor Depth => Get("depth");
 
-    /// <summary>On the screen; no colour for an unknown key.</summary>
+    /// <summary>The colour on the screen; none for an unknown key.</summary>
     public static OxyColor Get(string key) => OnScreen.GetValueOrDefault(key);
 
-    /// <summary>One of the lists that ship with the program, each with all colour keys.</summary>
+    /// <summary>Reads one of the lists of colours that ship with the program. Each has all colour keys.</summary>
     public static IReadOnlyDictionary<string, OxyColor> Load(string name)
         => FileUtil.LoadStringResource(name + ".json", out var json)
             ? json.FromJson<Dictionary<string, string>>()!.ToDictionary(colour => colour.Key, colour => OxyColor.Parse(colour.Value))

@@ -47,7 +47,9 @@ internal static class ValidSeriesMapRetriever
         return map;
     }
 
-    /// <summary>Where the log doesn't tell its units, neither do depths and temperatures mean anything, nor what is worked out from them.</summary>
+    /// <summary>
+    /// False for temperatures and what is worked out from depths, when the log doesn't tell their units. The profile still has a shape.
+    /// </summary>
     public static bool IsReadable(DiveLog diveLog, GraphSeriesType seriesType) => seriesType switch
     {
         Ascent or CO2 => DiveLogDepthUtil.AreSamplesReadable(diveLog),
@@ -55,7 +57,7 @@ internal static class ValidSeriesMapRetriever
         _ => true,
     };
 
-    /// <summary>What at least one of the dives can have.</summary>
+    /// <summary>The series that at least one of the dives can have.</summary>
     public static Dictionary<GraphSeriesType, bool> GetMergedValidityMap(IReadOnlyList<DiveLog> diveLogList)
     {
         var merged = new Dictionary<GraphSeriesType, bool>();

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Corvane.LogBook.Graph;
 
-/// <summary>One line of one dive, which is read together with those of others from the start to the end, however often each has a sample.</summary>
+/// <summary>
+/// One line of one dive. The lines of several dives are read side by side from start to end, though their samples differ in time.
+/// </summary>
 internal sealed class CurveInRange(IReadOnlyList<Vector2> points, float maxValue, string diveName)
 {
     private int _next;

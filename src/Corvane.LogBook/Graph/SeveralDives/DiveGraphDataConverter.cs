@@ -42,7 +42,10 @@ internal static class DiveGraphDataConverter
 
     public static float GetTotalLengthOfManyDives(IReadOnlyList<GraphableDataContainer> graphSampleList) => graphSampleList.Sum(EndOf);
 
-    /// <summary>A labelled line in the middle of the gap before a dive, with a short piece of profile above the surface, on the dive's own scale.</summary>
+    /// <summary>
+    /// A labelled line in the middle of the gap before a dive, with a short piece of profile above the surface, on the dive's own
+    /// depth axis.
+    /// </summary>
     public static GraphableDataContainer CreateCustomEventAsNewDive(float atTimePoint, string message, float largestTimePoint, bool hasUnit)
     {
         var time = atTimePoint - HalfGap * largestTimePoint;

@@ -40,7 +40,7 @@ internal static class GraphDataRangeConverter
         return curve is { Points.Count: > 0 } ? curve : null;
     }
 
-    /// <summary>Has a step wherever one of the dives has a sample.</summary>
+    /// <summary>The range has a point wherever one of the dives has a sample.</summary>
     private static GraphRangeData CreateRange(List<CurveInRange> curves, GraphSeriesSubtype subType)
     {
         var range = new GraphRangeData { SubType = subType, MaxValue = curves.Max(curve => curve.MaxValue) };

@@ -24,7 +24,7 @@ internal sealed class CVModifiedFontResolver : IFontResolver
     /// <summary>In the order in which they were found.</summary>
     public List<FontFamilyRecord> InstalledFonts { get; } = [];
 
-    /// <summary>A family that is not installed is then no font, instead of the first.</summary>
+    /// <summary>Whether a family that is not installed gives no font, instead of the first one installed.</summary>
     public bool NullIfFontNotFound { get; init; }
 
     public FontFamilyRecord? GetFamily(string name) => _byName.GetValueOrDefault(name.ToLowerInvariant());
@@ -64,7 +64,7 @@ internal sealed class CVModifiedFontResolver : IFontResolver
         }
     }
 
-    /// <summary>A family's only file is its regular one, whatever it says of itself.</summary>
+    /// <summary>The only file of a family counts as its regular style, whatever style the file names.</summary>
     private static FontFamilyRecord DeserializeFontFamily(string name, FontFileInfo[] fonts) => new(
         name,
         fonts is [var only]

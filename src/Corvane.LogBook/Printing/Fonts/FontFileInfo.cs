@@ -13,7 +13,7 @@ internal sealed record FontFileInfo(string Path, string FamilyName, FontStyle St
     private const int NormalWidth = 5;
     private const int StepOfWidth = 100;
 
-    /// <summary>None when it cannot be read, or has no TrueType outlines: the PDF library breaks on such a font, and keeps it.</summary>
+    /// <summary>None when it cannot be read, or has no TrueType outlines, without which the PDF library fails.</summary>
     public static FontFileInfo? Load(string path)
     {
         using var typeface = SKTypeface.FromFile(path);

@@ -3,11 +3,11 @@ namespace Corvane.LogBook.Printing;
 /// <summary>Where this computer keeps its fonts.</summary>
 internal static class FontFolders
 {
-    /// <summary>The font that ships with the program comes first, and each file once.</summary>
+    /// <summary>All font files, each once. The one that ships with the program comes first.</summary>
     public static IEnumerable<string> GetFontFiles()
         => Folders().SelectMany(GetFontFilePathsFromFontDir).Prepend(Path.Combine(FileUtil.ShippedFolder, "Inter-Regular.ttf")).Distinct();
 
-    /// <summary>A folder that is missing or closed has none.</summary>
+    /// <summary>The fonts in a folder and below it; none when it is missing or may not be read.</summary>
     public static IEnumerable<string> GetFontFilePathsFromFontDir(string folder)
     {
         if (!Directory.Exists(folder)) return [];

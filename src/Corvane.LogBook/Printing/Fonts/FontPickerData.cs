@@ -11,12 +11,12 @@ public static class FontPickerData
     private static readonly Lazy<CVModifiedFontResolver> Resolver = new(() => new(FontFolders.GetFontFiles()));
     private static readonly string[] Preferred = ["arial unicode", "arialuni", "unic", "unicode", "arial"];
 
-    /// <summary>As the computer has them; the one that ships with the program comes first.</summary>
+    /// <summary>All fonts to choose from; the one that ships with the program comes first.</summary>
     public static IReadOnlyList<string> FontNames { get; private set; } = [];
 
     internal static CVModifiedFontResolver FontResolver => Resolver.Value;
 
-    /// <summary>Comes before the first font of the PDF library, which takes a resolver only once.</summary>
+    /// <summary>Has to run before the PDF library makes its first font: it takes a resolver only once.</summary>
     public static void InitFontResolver() => GlobalFontSettings.FontResolver ??= FontResolver;
 
     public static void UpdateFonts() => InitalizeFonts();
@@ -45,7 +45,7 @@ public static class FontPickerData
     public static string GetPdfPickedFont()
         => Preferences.GetText(PREF_PDF_FONT) is { Length: > 0 } picked && FontNames.Contains(picked) ? picked : GetDefaultCandidateFont();
 
-    /// <summary>One with the letters of many languages, if there is any.</summary>
+    /// <summary>The font for a diver who has picked none: one with the letters of many languages, if installed.</summary>
     public static string GetDefaultCandidateFont()
         => Preferred.Select(GetClosestFontFromFilter).FirstOrDefault(name => name is not null) ?? (FontNames is [var first, ..] ? first : NotFound);
 

@@ -39,7 +39,7 @@ internal static class LeanFont
         static int Padded(byte[] content) => (content.Length + 3) & ~3;
     }
 
-    /// <summary>All others become zeros, each an empty outline, which pack to almost nothing.</summary>
+    /// <summary>The outlines of all other glyphs become zeros, which compress to almost nothing.</summary>
     private static byte[] KeepOutlines(SKTypeface typeface, uint tag, IEnumerable<ushort> glyphs)
     {
         var (all, places, head) = (typeface.GetTableData(tag), typeface.GetTableData(0x6C6F6361 /* "loca" */), typeface.GetTableData(0x68656164 /* "head" */));
@@ -54,11 +54,11 @@ internal static class LeanFont
 
         return kept;
 
-        // Byte 51 of the head tells whether places are whole numbers, or halves in short ones.
+        // Byte 51 of "head" tells how places are stored: 0 means halved, in 16 bits, anything else whole, in 32 bits.
         int PlaceOf(int glyph) => head[51] == 0 ? 2 * ReadUInt16BigEndian(places.AsSpan(2 * glyph)) : ReadInt32BigEndian(places.AsSpan(4 * glyph));
     }
 
-    /// <summary>An accented letter, for example, is made of two others.</summary>
+    /// <summary>The glyphs that an outline is made of: an accented letter, for example, is a letter and an accent.</summary>
     private static List<ushort> GetParts(ReadOnlySpan<byte> outline)
     {
         var parts = new List<ushort>();
@@ -67,7 +67,7 @@ internal static class LeanFont
         {
             flags = ReadUInt16BigEndian(outline[place..]);
             parts.Add(ReadUInt16BigEndian(outline[(place + 2)..]));
-            // Behind them stand its place, in bytes or words, and how it is scaled: as a whole, in both directions, or turned.
+            // Next come the part's place, in bytes or words, and its scale: one number, one for each direction, or four that also turn it.
             place += 4 + ((flags & 0x1) != 0 ? 4 : 2) + ((flags & 0x8) != 0 ? 2 : (flags & 0x40) != 0 ? 4 : (flags & 0x80) != 0 ? 8 : 0);
         }
 

@@ -3,7 +3,7 @@ using PdfSharp.Drawing;
 
 namespace Corvane.LogBook.Printing;
 
-// The profile as a picture with a frame, for whoever wants no lines on the page.
+// Draws the profile as a framed bitmap instead of lines.
 internal static partial class AnnotationDrawFunctions
 {
     private const int BITMAP_DPI = 300;

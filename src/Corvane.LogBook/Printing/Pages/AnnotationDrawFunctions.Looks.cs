@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace Corvane.LogBook.Printing;
 
-// What a field says of its look, in the terms of the drawing libraries.
+// Turns the look that a field asks for into fonts, colours and alignments of the drawing libraries.
 internal static partial class AnnotationDrawFunctions
 {
-    /// <summary>The names that a PDF has for the fonts of every reader.</summary>
+    /// <summary>Short names in a PDF for the standard fonts that every PDF reader has.</summary>
     private static readonly Dictionary<string, (string Family, string Style)> StandardFonts = new()
     {
         ["Helv"] = ("Helvetica", ""),

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Printing;
 
 internal static partial class AnnotationDrawFunctions
 {
-    /// <returns>What is to be said about it; nothing when the picture is there, or none is wanted.</returns>
+    /// <returns>What went wrong, for the report; empty when the picture was drawn, or none is wanted.</returns>
     public static string DrawImageForField(XGraphics graphics, FormField field, string? value, TemplatePictures pictures)
     {
         if (string.IsNullOrEmpty(value)) return "";
@@ -28,7 +28,7 @@ internal static partial class AnnotationDrawFunctions
         }
     }
 
-    /// <summary>A small picture is never enlarged.</summary>
+    /// <summary>Where a picture goes in its field. It is shrunk to fit, but never enlarged.</summary>
     public static XRect GetAlignedPosition(FormField field, XSize picture)
     {
         var area = field.Rect;

@@ -9,11 +9,11 @@ internal static partial class AnnotationDrawFunctions
     private const double FONT_SIZE_REDUCTION_STEP = 0.25;
     private const double LineStep = 1;
 
-    /// <summary>Some room is left at the ends of a line.</summary>
+    /// <summary>How much of a field's width a line may fill.</summary>
     private const float WidthOfLine = 0.95f;
 
     /// <param name="fontNameOverride">The font that the diver picked; the empty name leaves the field its own.</param>
-    /// <returns>What is to be said about it; mostly nothing.</returns>
+    /// <returns>What went wrong, for the report; empty when the whole text was drawn.</returns>
     public static string DrawTextForField(PaperPage page, FormField field, string value, string fontNameOverride)
     {
         var (family, size) = GetFontFromField(field, fontNameOverride);
@@ -47,7 +47,7 @@ internal static partial class AnnotationDrawFunctions
 
     private static bool FitsOnLine(PaperText text, double size, FormField field) => text.GetWidth(size) < WidthOfLine * field.Rect.Width;
 
-    /// <summary>A colour may stand before the font.</summary>
+    /// <summary>Finds name and size in a font such as "/Helv 12 Tf 0 g". A colour may also stand before them.</summary>
     [GeneratedRegex(@"/(?<name>[^\s/]+)\s+((?<size>\S+)\s+)?Tf\b")]
     private static partial Regex FontOfField();
 }

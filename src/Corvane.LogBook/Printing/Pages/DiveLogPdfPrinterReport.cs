@@ -1,19 +1,19 @@
 namespace Corvane.LogBook.Printing;
 
-/// <summary>What became of a printed document: its pages, and everything that a field's template, text or picture lacked.</summary>
+/// <summary>How the print of a document went: its pages, and what went wrong with its fields.</summary>
 internal sealed class DiveLogPdfPrinterReport
 {
-    /// <summary>Set by whoever prints.</summary>
+    /// <summary>Of the first dive in the document.</summary>
     public string? DiveId { get; set; }
 
-    /// <summary>Set by whoever prints.</summary>
+    /// <summary>Name of the document, made from its dives.</summary>
     public string? Name { get; set; }
 
     public int TemplatePages { get; set; }
 
     public int PrintedPages { get; set; }
 
-    /// <summary>The last one that a text or a picture met.</summary>
+    /// <summary>The last error while a text was drawn.</summary>
     public Exception? Exception { get; set; }
 
     /// <summary>The text fields of the document's first dive, in the order in which they are drawn.</summary>
@@ -27,7 +27,7 @@ internal sealed class DiveLogPdfPrinterReport
     /// <summary>How many texts are not on their page, or not to their end.</summary>
     public int CutTexts { get; set; }
 
-    /// <summary>For the file beside the printed one.</summary>
+    /// <summary>The report as it is saved beside the printed file.</summary>
     public string ToFileReportJson() => new
     {
         DiveId,

@@ -9,7 +9,7 @@ internal sealed class FormField
 {
     private const int MultiLineFlag = 4096;
 
-    /// <summary>A damaged file may have a field that belongs to itself.</summary>
+    /// <summary>Limits the search for a field's owners: in a damaged file a field may belong to itself.</summary>
     private const int MostOwners = 16;
 
     /// <param name="page">The page on which the field stands.</param>
@@ -19,10 +19,10 @@ internal sealed class FormField
         var field = annotation.Rectangle;
         var (width, height) = (Math.Abs(field.Width), Math.Abs(field.Height));
         Rect = new(Math.Min(field.X1, field.X2), page.Height.Point - Math.Min(field.Y1, field.Y2) - height, width, height);
-        // What the place on the page leaves open, the field that it belongs to may say.
+        // Font and alignment that the annotation leaves open may be set in the fields that own it.
         PdfDictionary? owner = annotation;
         for (var i = 0; i < MostOwners && owner is not null; i++, owner = owner.Elements.GetDictionary("/Parent")) SetFontAndAlignment(owner);
-        // Many programs say once for all fields how they look.
+        // Many programs set the look of all fields in one place, the form.
         if (page.Owner.Internals.Catalog.Elements.GetDictionary("/AcroForm") is { } form) SetFontAndAlignment(form);
     }
 
@@ -41,7 +41,9 @@ internal sealed class FormField
 
     public bool IsMultiLine => ((Flags ?? 0) & MultiLineFlag) != 0;
 
-    /// <summary>Its text always begins at the top. A paragraph with a further wish is only one when it must be.</summary>
+    /// <summary>
+    /// Whether the field has no flag but this one. Its text is then always a paragraph from the top, even if one line is enough.
+    /// </summary>
     public bool IsOnlyMultiLine => Flags == MultiLineFlag;
 
     public void SetFontAndAlignment(PdfDictionary dictionary)

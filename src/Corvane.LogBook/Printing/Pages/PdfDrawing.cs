@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Corvane.LogBook.Printing;
 
-/// <summary>What the PDF library can't draw itself: lines, letters and pictures of any kind, as a PDF to be laid on pages.</summary>
+/// <summary>Draws what the PDF library can't. The result is a PDF of its own, which is then laid on the library's pages.</summary>
 internal static class PdfDrawing
 {
     public static byte[] Draw(IEnumerable<(XSize Size, Action<SKCanvas> Draw)> pages)
@@ -14,7 +14,7 @@ internal static class PdfDrawing
             foreach (var (size, draw) in pages)
             {
                 var page = document.BeginPage((float)size.Width, (float)size.Height);
-                // As a layer the drawing is an object of its own, which the PDF library takes over as it is. It would pack the page anew, and that takes longest of all.
+                // The PDF library would compress a plain page anew, which takes longest of all. It takes over a layer as it is.
                 page.SaveLayer();
                 draw(page);
                 page.Restore();

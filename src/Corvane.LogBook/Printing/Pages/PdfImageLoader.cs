@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Printing;
 
 internal static class PdfImageLoader
 {
-    /// <param name="path">Below the folder of what ships with the program.</param>
+    /// <param name="path">Relative to the folder of the files that ship with the program.</param>
     public static XImage? GetImageFromResources(string path)
     {
         var file = Path.Combine(FileUtil.ShippedFolder, path);

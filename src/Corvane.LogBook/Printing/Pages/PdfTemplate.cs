@@ -25,7 +25,7 @@ public sealed partial class PdfTemplate : IDisposable
         PdfTemplate? template;
         try
         {
-            // A document for which no password is given is none.
+            // For a document that needs a password, the PDF library returns null.
             template = PdfReader.Open(path, PdfDocumentOpenMode.Import, request => request.Abort = true) is { } document ? new(document) : null;
         }
         catch (Exception ex)

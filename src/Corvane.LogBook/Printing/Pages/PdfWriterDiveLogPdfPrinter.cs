@@ -28,7 +28,9 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
     /// <summary>The font of all texts from now on; the empty name restores those of the template.</summary>
     public void SetFont(string fontName) => _fontName = fontName;
 
-    /// <summary>Fails with a <see cref="PdfTemplateException"/> when the template cannot be used. Pages follow those that the document has.</summary>
+    /// <summary>
+    /// Fails with a <see cref="PdfTemplateException"/> when the template cannot be used. If the output file exists, pages are added to it.
+    /// </summary>
     public void Open(string templatePath, string outputPath)
     {
         var template = PdfTemplate.Open(templatePath);
@@ -49,7 +51,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
     {
         if (_document is null || _template is null) throw new InvalidOperationException("No document is open.");
         var page = _document.AddPage(_template.Page);
-        // The fields stay behind: what the page says now is not for filling in.
+        // The form fields are removed, as a printed page is not for filling in.
         page.Elements.Remove(Annotations);
         var paper = new PaperPage(XGraphics.FromPdfPage(page));
         _pages.Add(paper);
@@ -140,7 +142,7 @@ internal sealed class PdfWriterDiveLogPdfPrinter : IDisposable
         if (message.Length > 0) _report.Messages.Add(message);
     }
 
-    /// <summary>A field that fails never stops the page.</summary>
+    /// <summary>Logs the error and words it for the report. The rest of the page is still printed.</summary>
     private static string NoteFailure(FormField field, Exception fault)
     {
         LogManager.Trace($"{nameof(AddDiveLogPrintingModelToDocument)} Error with {field.Title} : {fault}", LogManager.LOGLEVEL.ERROR);

@@ -9,19 +9,19 @@ namespace Corvane.LogBook.Printing;
 /// </summary>
 public static class TemplateTrial
 {
-    /// <summary>Of the program when it is started for a trial. The template follows.</summary>
+    /// <summary>Starts the program for a trial only. The path of the template follows it.</summary>
     public const string Argument = "--try-template";
 
     /// <summary>In bytes. A page with its fonts and pictures has a few million.</summary>
     private const long MostMemory = 512 << 20;
 
-    /// <summary>The threads that print have three times as much: what ends well here does so there.</summary>
+    /// <summary>A third of what the printing threads have, so that a template that passes the trial is safe there.</summary>
     private const int StackSize = 512 << 10;
 
     /// <summary>Exit codes from here on are a <see cref="PdfTemplateFault"/>. Lower ones are those of a process that was ended.</summary>
     private const int FirstFault = 200;
 
-    /// <summary>Of work, however busy the machine is with something else.</summary>
+    /// <summary>Counted in processor time, so that no template fails because the machine is busy.</summary>
     private static readonly TimeSpan MostTime = TimeSpan.FromSeconds(10);
 
     /// <summary>Fails with a <see cref="PdfTemplateException"/> when the file cannot serve as a template.</summary>
@@ -38,7 +38,7 @@ public static class TemplateTrial
         }
     }
 
-    /// <summary>The same for whoever is about to print.</summary>
+    /// <summary>Tries a template just before a print. Fails with a <see cref="PdfTemplateException"/>, too.</summary>
     /// <param name="folder">Gets what is to be printed on: a copy, as the file itself may change at any time.</param>
     /// <returns>The copy.</returns>
     public static async Task<string> Try(string path, string folder, CancellationToken cancellation)
@@ -60,7 +60,7 @@ public static class TemplateTrial
         return copy;
     }
 
-    /// <summary>What the program does that was started for a trial.</summary>
+    /// <summary>Runs the trial, in the process that was started for it.</summary>
     /// <returns>Its exit code.</returns>
     public static int Run(string path)
     {
@@ -81,7 +81,7 @@ public static class TemplateTrial
         var start = new ProcessStartInfo(program, [.. arguments, Argument, path]) { CreateNoWindow = true, RedirectStandardError = true };
         start.Environment["DOTNET_GCHeapHardLimit"] = $"{MostMemory:X}";
         using var process = Process.Start(start)!;
-        // A process that ends badly tells at length of it, and waits until somebody has read that.
+        // A process that crashes writes a long report, and doesn't end until somebody has read it.
         process.BeginErrorReadLine();
         try
         {
@@ -90,7 +90,7 @@ public static class TemplateTrial
         catch (OperationCanceledException)
         {
             process.Kill();
-            // Until then its files are in use.
+            // Until the process has ended, its files can't be deleted.
             await process.WaitForExitAsync(CancellationToken.None);
             throw;
         }
@@ -105,7 +105,7 @@ public static class TemplateTrial
         DiveLogSamples = [.. Enumerable.Range(0, 60).Select(minute => new DiveLogSample { TimeSinceStartInSeconds = 60 * minute, Depth = minute % 30 })],
     };
 
-    /// <summary>All that a print does.</summary>
+    /// <summary>Prints a made-up dive on the template, with every step of a real print.</summary>
     private static PdfTemplateFault? Print(string path)
     {
         try

@@ -4,7 +4,6 @@ using SkiaSharp;
 namespace Corvane.LogBook.Printing;
 
 /// <summary>Draws a plot as a picture for paper, in a black frame and ten pixels lower than the plot asks for.</summary>
-/// <param name="dpi">Pixels to an inch: fonts have their size in points.</param>
 internal sealed class BitmapPrinterRenderContext : ClippingRenderContext, IDisposable
 {
     private const int FrameWidth = 2;
@@ -20,6 +19,7 @@ internal sealed class BitmapPrinterRenderContext : ClippingRenderContext, IDispo
     private readonly SKPaint _pen = new() { Style = SKPaintStyle.Stroke, IsAntialias = true };
     private readonly SKPaint _brush = new() { IsAntialias = true };
 
+    /// <param name="dpi">Pixels to an inch, to convert the sizes of fonts from points.</param>
     public BitmapPrinterRenderContext(int width, int height, int dpi)
     {
         (Width, Height, _dpi) = (width, height, dpi);

@@ -17,7 +17,7 @@ internal sealed class PrintableDiveLogPlotModel(PlotModel plotModel, float graph
 
     public float GraphScale => graphScale;
 
-    /// <summary>What <see cref="Draw"/> will give for this size.</summary>
+    /// <summary>Draws the profile now, so that <see cref="Draw"/> has it ready for this size.</summary>
     public void DrawAhead(XSize size) => _ahead = (size, Draw(size));
 
     /// <summary>A PDF with one page that shows nothing but the profile.</summary>

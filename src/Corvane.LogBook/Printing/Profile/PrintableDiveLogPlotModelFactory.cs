@@ -11,10 +11,10 @@ internal static class PrintableDiveLogPlotModelFactory
     private const float GRAPH_SCALE = 2.5f;
     private const int FONT_SIZE = 20;
 
-    /// <summary>The letters are larger than on the screen, and what hangs below their line would touch the numbers.</summary>
+    /// <summary>Keeps the titles of the axes off the numbers, as letters are larger here than on the screen.</summary>
     private const double TITLE_DISTANCE = 9;
 
-    /// <summary>The numbers at the left and below take what they need. At the right half a time stands below the end of the dive.</summary>
+    /// <summary>Left and below, the numbers of the axes set the margin. At the right there is room for half of the last time.</summary>
     private static readonly OxyThickness PLOT_MARGINS = new(double.NaN, 15, 45, double.NaN);
 
     public static PrintableDiveLogPlotModel BuildPrintableDiveLogPlotModel(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)

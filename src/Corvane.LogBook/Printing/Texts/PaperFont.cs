@@ -12,7 +12,7 @@ internal sealed class PaperFont
     private static readonly ConcurrentDictionary<string, PaperTypeface> OfTheScreen = [];
     private static readonly ConcurrentDictionary<int, PaperTypeface?> Helpers = [];
 
-    // Fonts with these tables have pictures for letters, and nothing, or only parts of them, for a PDF to write.
+    // Fonts with these tables have pictures for letters, which a PDF can't write, or only in part.
     private static readonly uint[] PictureTables = [0x434F4C52 /* "COLR" */, 0x43424454 /* "CBDT" */, 0x73626978 /* "sbix" */, 0x53564720 /* "SVG " */];
 
     private PaperFont(PaperTypeface main) => Main = main;
@@ -28,14 +28,14 @@ internal sealed class PaperFont
     });
 
     /// <summary>The typeface for a letter. A stretch of foreign letters stays in one as far as it goes.</summary>
-    /// <param name="before">That of the letter before.</param>
+    /// <param name="before">The typeface of the letter before.</param>
     /// <returns>None when no font of this computer has the letter.</returns>
     public PaperTypeface? Find(Rune letter, PaperTypeface before)
         => Main.Has(letter) ? Main : before.Has(letter) ? before : Helpers.GetOrAdd(letter.Value, static code => FindHelper(new(code)));
 
     private static PaperTypeface? FindHelper(Rune letter)
     {
-        // The screen's choice suits the letter best. Its text can be written as such only if it is an installed TrueType font.
+        // The font that the screen uses suits the letter best, but the PDF library can write only in installed TrueType fonts.
         var screen = SKFontManager.Default.MatchCharacter(letter.Value);
         var fonts = FontPickerData.FontResolver;
         var families = fonts.InstalledFonts.AsEnumerable();

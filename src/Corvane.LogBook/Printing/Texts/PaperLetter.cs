@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Corvane.LogBook.Printing;
 
-/// <summary>A letter in its typeface. Its width is a part of the font's size.</summary>
+/// <summary>A letter in its typeface. Its width is a fraction of the font's size.</summary>
 /// <param name="Level">Odd where the text runs from right to left.</param>
 internal readonly record struct PaperLetter(Rune Rune, PaperTypeface Typeface, int Level = 0)
 {
@@ -25,7 +25,7 @@ internal readonly record struct PaperLetter(Rune Rune, PaperTypeface Typeface, i
 
     public bool IsFromRight => Level % 2 == 1;
 
-    /// <summary>Most scripts between the Hebrew one and Latin letters with rare accents do so. Two more signs only say what joins and what doesn't.</summary>
+    /// <summary>Whether it may join its neighbours, as in most scripts of this range, or tells them to join or not.</summary>
     public bool MayJoin => Rune.Value is (>= 0x590 and < 0x1E00) or NonJoiner or Joiner;
 
     /// <summary>Whether the PDF library can't write it.</summary>

@@ -24,7 +24,7 @@ internal sealed class PaperScript
     }
 
     /// <param name="letters">All of one direction.</param>
-    /// <returns>In their order. Those that the font writes as one have become one.</returns>
+    /// <returns>The letters in the same order. Those that the font writes as one sign have become one letter.</returns>
     public IEnumerable<PaperLetter> Join(IReadOnlyList<PaperLetter> letters)
     {
         using var buffer = new Buffer { Flags = BufferFlags.RemoveDefaultIgnorables };
@@ -49,7 +49,7 @@ internal sealed class PaperScript
         }
     }
 
-    /// <summary>The fonts of the system lie in memory already, which is not copied then.</summary>
+    /// <summary>Copies the font into memory, unless it is there already, as the system's fonts are.</summary>
     private static Blob ToBlob(SKStreamAsset file)
     {
         var memory = file.GetMemoryBase();

@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Printing;
 /// <summary>A text on paper: broken into lines, measured and written here alone, so that what fits is what is printed.</summary>
 internal sealed class PaperText
 {
-    /// <summary>Lines that fill a field exactly have room, however their height was rounded.</summary>
+    /// <summary>Tolerance for rounding, so that lines that fill a field exactly still fit.</summary>
     private const double LeastOfLine = 0.001;
 
     private const int FirstRegion = 0x1F1E6;
@@ -22,7 +22,7 @@ internal sealed class PaperText
     public PaperText(string text, PaperFont font)
     {
         _font = font;
-        // Half a letter, as a file may hold, can't be composed with its accent.
+        // A file may hold half a surrogate pair, on which Normalize fails. EnumerateRunes replaces it.
         var whole = string.Concat(text.ReplaceLineEndings("\n").EnumerateRunes()).Normalize().TrimEnd();
         _letters = [.. Join(Find(whole, MachinePorts.TextDirections.GetLevels(whole)))];
     }
@@ -76,7 +76,7 @@ internal sealed class PaperText
         {
             var level = levels[place];
             place += rune.Utf16SequenceLength;
-            // Emoji stand alone, whatever was to join them.
+            // Joiners are kept only after letters that may join. Emoji are printed one by one.
             var isJoiner = rune.Value is PaperLetter.NonJoiner or PaperLetter.Joiner && letters is [.., { MayJoin: true }];
             if (isJoiner) letters.Add(new(rune, typeface, level));
             if (ToPrintable(rune) is not { } letter) continue;
@@ -88,7 +88,7 @@ internal sealed class PaperText
         return letters;
     }
 
-    /// <summary>What joins, colours or turns letters is not seen; a flag is the two letters of its country.</summary>
+    /// <summary>None for signs that only join, colour or turn other letters. A flag becomes the two letters of its country.</summary>
     private static Rune? ToPrintable(Rune rune) => rune.Value switch
     {
         '\n' => rune,
@@ -139,7 +139,7 @@ internal sealed class PaperText
     private List<PaperLetter> Shorten(Range line, double width)
     {
         var letters = _letters[line];
-        // It stands where the text would go on, which is at the left of Hebrew.
+        // The "…" has the direction of the last letter, so that it stands at the left of Hebrew.
         var ellipsis = Join([new(new('…'), _font.Find(new('…'), _font.Main) ?? _font.Main, letters.LastOrDefault().Level)]).Single();
         var left = GetWidth(line) + ellipsis.Width;
         while (letters.Count > 0 && (left > width || letters[^1].IsBlank))

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace Corvane.LogBook.Printing;
 
-/// <summary>One of the fonts that the letters of a printed text come from. Measures are parts of its size.</summary>
+/// <summary>One of the fonts that the letters of a printed text come from. Measures are fractions of its size.</summary>
 [SuppressMessage("Design", "CA1001", Justification = "Typefaces are kept for as long as the program runs.")]
 internal sealed class PaperTypeface
 {
@@ -38,12 +38,12 @@ internal sealed class PaperTypeface
 
     public float GetWidth(Rune letter) => _widths.GetOrAdd(letter.Value, static (code, font) => font.MeasureText(char.ConvertFromUtf32(code)), _font);
 
-    /// <summary>Letters that stand together, as their script has them.</summary>
+    /// <summary>Gives neighbouring letters the shapes that they have together in their script.</summary>
     public IEnumerable<PaperLetter> Join(IReadOnlyList<PaperLetter> letters) => _script.Value.Join(letters);
 
     public XFont ToPdfFont(double size) => new(_family!, size, XFontStyleEx.Regular, XPdfFontOptions.UnicodeDefault);
 
-    /// <summary>The font for a document that has only these of its signs. Fonts that the PDF library can't write are others than TrueType, and stay whole.</summary>
+    /// <summary>The font with only the glyphs that a document uses. Fonts other than TrueType stay whole.</summary>
     public SKTypeface ForDocument(IEnumerable<ushort> glyphs) => CanBeWritten ? LeanFont.Make(_font.Typeface, glyphs) : _font.Typeface;
 
     private bool TryPdfFont()

@@ -1,4 +1,4 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>What a program keeps there for itself.</summary>
+/// <summary>The element for data about a dive that only the program that wrote them understands.</summary>
 internal sealed class applicationdataType;

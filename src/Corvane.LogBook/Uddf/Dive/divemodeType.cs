@@ -4,7 +4,7 @@ internal enum divemodeType
 {
     apnea,
 
-    /// <summary>The older word for the same.</summary>
+    /// <summary>The older word for <see cref="apnea"/>.</summary>
     apnoe,
     closedcircuit,
     opencircuit,

@@ -32,6 +32,6 @@ internal sealed class informationafterdiveType
     /// <summary>Metres.</summary>
     public float? averagedepth { get; set; }
 
-    /// <summary>Later versions of the format have it before the dive.</summary>
+    /// <summary>Later versions of the format have it in <see cref="informationbeforediveType"/>.</summary>
     public informationbeforediveTypeEquipmentused? equipmentused { get; set; }
 }

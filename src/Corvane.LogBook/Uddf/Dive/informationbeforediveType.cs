@@ -2,7 +2,7 @@ namespace Corvane.LogBook.Uddf;
 
 internal sealed class informationbeforediveType
 {
-    /// <summary>To the dive's buddies, its site, its deco model and what this calculated with.</summary>
+    /// <summary>Links to the dive's buddies, its site, its deco model and its <see cref="baseCalculationType"/>.</summary>
     public IReadOnlyList<linkType> link { get; set; } = [];
 
     public string? divenumber { get; set; }

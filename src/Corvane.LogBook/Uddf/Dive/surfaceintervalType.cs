@@ -1,9 +1,9 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Has one of the two: a time since the last dive, or none for a first dive.</summary>
+/// <summary>The time since the last dive. Only one of the two elements is there.</summary>
 internal sealed class surfaceintervalType
 {
-    /// <summary>An empty text for a first dive.</summary>
+    /// <summary>An empty text, which marks a first dive.</summary>
     public string? infinity { get; set; }
 
     /// <summary>Seconds.</summary>

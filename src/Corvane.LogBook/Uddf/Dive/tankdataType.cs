@@ -7,7 +7,7 @@ internal sealed class tankdataType
 {
     [XmlAttribute] public string? id { get; set; }
 
-    /// <summary>To its gas and to the tank.</summary>
+    /// <summary>Links to the gas, and to the tank in the diver's equipment.</summary>
     public IReadOnlyList<linkType> link { get; set; } = [];
 
     /// <summary>Cubic metres.</summary>

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>A moment of the dive. What does not change may be missing.</summary>
+/// <summary>A moment of the dive. A value that has not changed since the moment before may be missing.</summary>
 internal sealed class waypointType
 {
     [ForSamples] public IReadOnlyList<waypointTypeBatterychargecondition> batterychargecondition { get; set; } = [];
@@ -16,7 +16,7 @@ internal sealed class waypointType
     /// <summary>Bar, of each sensor in a rebreather.</summary>
     [ForSamples] public IReadOnlyList<float> measuredpo2 { get; set; } = [];
 
-    /// <summary>The same from version 3.3 on.</summary>
+    /// <summary>What <see cref="measuredpo2"/> is called from version 3.3 on.</summary>
     [ForSamples] public IReadOnlyList<float> ppo2 { get; set; } = [];
 
     /// <summary>Metres.</summary>
@@ -25,7 +25,7 @@ internal sealed class waypointType
     /// <summary>Seconds since the dive began.</summary>
     public float? divetime { get; set; }
 
-    /// <summary>To the gas that is breathed from here on.</summary>
+    /// <summary>Link to the gas that is breathed from here on.</summary>
     public linkType? switchmix { get; set; }
 
     [ForSamples] public IReadOnlyList<waypointTypeTankpressure> tankpressure { get; set; } = [];

@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Uddf;
 
 internal sealed class waypointTypeTankpressure
 {
-    /// <summary>The tank or its entry among the dive's.</summary>
+    /// <summary>Id of the tank, either in the diver's equipment or in <see cref="diveType.tankdata"/>.</summary>
     [XmlAttribute] public string? @ref { get; set; }
 
     /// <summary>Pascal.</summary>

@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Uddf;
 internal sealed class @generator
 {
     public string? name { get; set; }
-    /// <summary>Some programs have words of their own for it.</summary>
+    /// <summary>A word that the format doesn't have counts as a log book.</summary>
     [DefaultValue(generatorType.logbook)] public generatorType? type { get; set; }
     public manufacturerType? manufacturer { get; set; }
     public string? version { get; set; }

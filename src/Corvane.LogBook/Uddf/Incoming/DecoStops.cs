@@ -1,8 +1,8 @@
 namespace Corvane.LogBook.Uddf;
 
 /// <summary>
-/// The stops that a dive computer calls for. Some programs tell them at each point, others once in a while: a stop holds until
-/// the next is told, but for less than the dive's usual pause between two. Silence for longer than that ends it.
+/// The stops that a dive computer calls for. Some programs write them at each point, others only once in a while. So a stop holds
+/// until the next is written, but ends when that takes as long as the dive's usual pause between two.
 /// </summary>
 internal sealed class DecoStops(IReadOnlyList<waypointType> points)
 {
@@ -11,7 +11,7 @@ internal sealed class DecoStops(IReadOnlyList<waypointType> points)
     private waypointTypeDecostop? _stop;
     private float _told;
 
-    /// <summary>The stop that the diver must make; asked for each point in turn.</summary>
+    /// <summary>The stop that the diver must make at this point. To be called for all points in order.</summary>
     public waypointTypeDecostop? FindMandatory(waypointType point, float time)
     {
         if (point.decostop.Count > 0) (_stop, _told) = (point.decostop.FirstOrDefault(stop => stop.kind == waypointTypeDecostopKind.mandatory), time);

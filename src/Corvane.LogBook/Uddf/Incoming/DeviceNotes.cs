@@ -9,7 +9,7 @@ internal readonly struct DeviceNotes
 
     private DeviceNotes(string[] notes) => _notes = notes;
 
-    /// <summary>False for a computer without notes. Its values are 0, and not unknown.</summary>
+    /// <summary>False for a computer without notes, whose values are then 0 in place of unknown.</summary>
     public bool Exist => _notes.Length > 0;
 
     public static DeviceNotes Of(equipmentPieceType? computer) => new([.. computer?.notes.OfType<string>() ?? []]);

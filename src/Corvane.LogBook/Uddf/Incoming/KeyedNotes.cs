@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>The notes after a dive. Those of this application say with a word at their beginning where they belong.</summary>
+/// <summary>The notes after a dive. Those of this application begin with a key that says where they belong.</summary>
 internal sealed class KeyedNotes
 {
     private static readonly string[] Keys =
@@ -19,7 +19,7 @@ internal sealed class KeyedNotes
         _others = string.Concat(byKey[""].Select(note => note as string ?? $"<link=\"{((linkType)note).@ref}\" />"));
     }
 
-    /// <summary>What has no key belongs to the summary.</summary>
+    /// <summary>The notes with this key. Those without any belong to the summary.</summary>
     public string Get(string key)
         => string.Join('\n', _sections[key].Append(key == UDDFNoteKeys.UDDFSummaryKey ? _others : "").Select(text => text.Trim()).Where(text => text.Length > 0));
 }

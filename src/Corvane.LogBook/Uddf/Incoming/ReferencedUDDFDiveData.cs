@@ -5,12 +5,12 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>The dive of a document, with all that it refers to and what its waypoints tell as a whole.</summary>
 internal sealed class ReferencedUDDFDiveData
 {
-    /// <summary>Metres: no freediver gets there, but every pressure in millibar is more.</summary>
+    /// <summary>Metres. What is written as a greater depth of a freedive is a pressure in millibar.</summary>
     private const float DeepestFreedive = 300;
 
     private const int EvenTo = 10;
 
-    /// <summary>Fails when the dive lacks what every dive must have.</summary>
+    /// <summary>Fails without a dive, and when the dive has no date or no <see cref="informationafterdiveType"/>.</summary>
     public ReferencedUDDFDiveData(uddf document)
     {
         Document = document;
@@ -20,7 +20,7 @@ internal sealed class ReferencedUDDFDiveData
             throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
 
         (Before, After, Start) = (before, after, start);
-        // Up to version 3.2.0 the format has it there.
+        // Up to version 3.2.0 the format has the equipment after the dive.
         before.equipmentused ??= after.equipmentused;
         IsOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(document);
         DiveMode = WayPoints is [{ divemode.type: { } type }, ..] ? type : divemodeType.opencircuit;
@@ -41,7 +41,7 @@ internal sealed class ReferencedUDDFDiveData
     /// <summary>The start by the diver's clock.</summary>
     public DateTime ClockTime => UddfDates.ToClockTime(Start, IsOfOlderInstallation);
 
-    /// <summary>A few of its values are to be read in their own way.</summary>
+    /// <summary>Whether this application wrote the document. Its older versions wrote some values differently.</summary>
     public bool IsOfOlderInstallation { get; }
 
     /// <summary>In the order of their times.</summary>
@@ -49,13 +49,18 @@ internal sealed class ReferencedUDDFDiveData
 
     public equipmentType? Equipment => Document.diver?.owner?.equipment;
 
-    /// <summary>Some programs link no dive to it: then the file's only one has recorded what has a profile.</summary>
+    /// <summary>
+    /// The dive computer that the dive links to. Some programs write no such links: then a dive with a profile is from the file's only
+    /// dive computer.
+    /// </summary>
     public equipmentPieceType? diveComputer => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.equipmentused?.link, Equipment?.divecomputer)
         ?? (Before.equipmentused is not { link.Count: > 0 } && WayPoints.Count > 0 && Equipment is { divecomputer: [var only] } ? only : null);
 
     public IReadOnlyList<rebreatherType> Rebreathers => UDDFImportLinkMatcher.MatchLinkToReferenceData(Before.equipmentused?.link, Equipment?.rebreather);
 
-    /// <summary>Older installations give a stored site an id that the dive doesn't know. Their files have no other site.</summary>
+    /// <summary>
+    /// The site that the dive links to. Older installations may write a link that leads nowhere, but then their file has only this site.
+    /// </summary>
     public siteType? Site => UDDFImportLinkMatcher.MatchLinkToReferencedData(Before.link, Document.divesite?.site)
         ?? (IsOfOlderInstallation && Document.divesite is { site: [var only] } ? only : null);
 
@@ -84,21 +89,21 @@ internal sealed class ReferencedUDDFDiveData
     /// <summary>Seconds.</summary>
     public float Duration => After.diveduration is > 0 and var seconds ? seconds : WayPoints.Max(point => point.divetime) ?? 0;
 
-    /// <summary>−1 when it is not known, as between points that lie sometimes closer and sometimes not.</summary>
+    /// <summary>−1 when the points are too few to tell, or their intervals differ.</summary>
     public int SampleRateSeconds
     {
         get
         {
             if (WayPoints.Count < 3) return WayPoints.Count == 0 ? 0 : -1;
             var interval = IntervalBefore(1);
-            // The last one may be cut short by the end of the dive.
+            // The last interval may be cut short by the end of the dive.
             for (var i = 2; i < WayPoints.Count - 1; i++)
                 if (MathF.Abs(IntervalBefore(i) - interval) * EvenTo >= 1) return -1;
             return (int)interval;
         }
     }
 
-    /// <summary>The depth in metres. Older installations write the pressures of freedives as they are.</summary>
+    /// <summary>The depth in metres. For freedives, older installations write pressures in its place.</summary>
     public float? DepthOf(waypointType? point)
     {
         if (point?.depth is not (> DeepestFreedive and var pressure) || !IsOfOlderInstallation || Mode != DiveLogModeUtils.MODE_FREEDIVE) return point?.depth;
@@ -112,7 +117,7 @@ internal sealed class ReferencedUDDFDiveData
         ? new() { id = mix.id, name = mix.name, o2 = mix.o2 / 100, n2 = mix.n2 / 100, he = mix.he / 100 }
         : mix;
 
-    /// <summary>A point without a time stays behind the one before it.</summary>
+    /// <summary>Sorts the points by time. One without a time stays behind the one before it.</summary>
     private static IReadOnlyList<waypointType> InOrder(IReadOnlyList<waypointType> points)
     {
         var (time, isInOrder) = (0f, true);

@@ -5,23 +5,23 @@ using System.Xml.Linq;
 namespace Corvane.LogBook.Uddf;
 
 /// <summary>
-/// What the dives of a UDDF file share. Each is stored with it as a document of its own, so a dive gets only what it may need: there
-/// may be thousands of sites and buddies, and as many dives.
+/// What the dives of a UDDF file share. Each dive is stored as a document of its own, with only those shared parts that it may need:
+/// there may be thousands of sites and buddies, and as many dives.
 /// </summary>
 internal sealed class SharedUddf
 {
-    /// <summary>In characters, each of which may take three bytes.</summary>
+    /// <summary>Longer texts are cut. In characters, each of which may take three bytes.</summary>
     private const int LongestText = 16 * 1024;
 
-    /// <summary>In bytes. What is larger is no site and no buddy, but would fill the log book.</summary>
+    /// <summary>In bytes. Larger elements are left out: no site or buddy is like that, and they would fill the log book.</summary>
     private const int LargestElement = 64 * 1024;
 
-    /// <summary>In bytes: so much of an element's content goes with every dive.</summary>
+    /// <summary>In bytes. So much of an element's content goes with every dive, even if the dive doesn't refer to it.</summary>
     private const int MostForEachDive = 16 * 1024;
 
     /// <summary>
-    /// Elements whose content is weighed piece by piece. A dive gets the pieces that it refers to. Where this is true, it also gets what
-    /// stands first, referred to or not: dives without links are read by the first gases.
+    /// Elements whose content is divided among the dives: each gets the pieces that it refers to. Where the value is true, every dive
+    /// also gets the first pieces, as a dive without links is taken to have used the first gases.
     /// </summary>
     private static readonly Dictionary<string, bool> Holders = new()
     {
@@ -61,11 +61,11 @@ internal sealed class SharedUddf
 
     public bool IsOfOlderInstallation { get; }
 
-    /// <summary>By their ids.</summary>
+    /// <summary>The file's dive sites by their ids.</summary>
     public IReadOnlyDictionary<string, UddfSite> Sites { get; }
 
-    /// <summary>The document of one dive.</summary>
-    /// <param name="dive">The text of its group.</param>
+    /// <summary>Makes the document of one dive.</summary>
+    /// <param name="dive">The dive in its <see cref="repetitiongroupType"/>, as XML.</param>
     public byte[] Join(ReadOnlyMemory<byte> dive)
     {
         using var document = new MemoryStream();
@@ -82,7 +82,7 @@ internal sealed class SharedUddf
         return document.ToArray();
     }
 
-    /// <summary>What stands between the mark and the next quotation mark, wherever the mark is, as it is written there.</summary>
+    /// <summary>All texts between the mark and the next quotation mark, with their XML escapes left as they are.</summary>
     private static HashSet<string> FindValues(ReadOnlySpan<byte> text, ReadOnlySpan<byte> mark)
     {
         var values = new HashSet<string>();
@@ -104,7 +104,7 @@ internal sealed class SharedUddf
         foreach (var attribute in root.DescendantsAndSelf().Attributes().Where(attribute => attribute.Value.Length > LongestText)) attribute.Value = Shorten(attribute.Value);
     }
 
-    /// <summary>Half a letter couldn't be written.</summary>
+    /// <summary>Never cuts a surrogate pair in two, as half of one couldn't be written.</summary>
     private static string Shorten(string text) => text[..(char.IsHighSurrogate(text[LongestText - 1]) ? LongestText - 1 : LongestText)];
 
     private void Write(XElement holder, XmlWriter writer, MemoryStream text)
@@ -112,7 +112,7 @@ internal sealed class SharedUddf
         Start(holder, writer);
         var name = holder.Name.LocalName;
         if (name == nameof(uddf.profiledata)) _placeOfDives = (int)text.Length;
-        // Their dives don't know the id of their site.
+        // Older installations may write links that lead to no site, so the file's only site goes with every dive.
         var isOnlySite = IsOfOlderInstallation && name == nameof(uddf.divesite) && holder.Elements().Count() == 1;
         var room = Holders[name] || isOnlySite ? MostForEachDive : 0;
         var computers = name == nameof(personType.equipment) ? holder.Elements(holder.Name.Namespace + nameof(equipmentType.divecomputer)).Take(2).ToArray() : [];
@@ -134,7 +134,7 @@ internal sealed class SharedUddf
                 continue;
             }
 
-            // Some programs link no dive to it.
+            // Some programs link no dive to its computer, so the file's only one goes with all dives.
             if (computers is [var only] && only == element && written.Length <= MostForEachDive) continue;
 
             if (written.Length <= LargestElement && FindId(written) is { } id) _parts.Add(new(id, start, _parts.Count, written.ToArray()));

@@ -40,7 +40,7 @@ internal sealed class TankSlots
         }
     }
 
-    /// <summary>A name that nothing explains gets the next tank without a pressure, for the whole dive.</summary>
+    /// <summary>An unknown name gets the next slot that no other name has, and keeps it for the whole dive.</summary>
     private int SlotOf(string? name, int position)
     {
         if (string.IsNullOrEmpty(name)) return position;

@@ -5,7 +5,7 @@ internal static class UDDFConversionDicts
 {
     public static IReadOnlyDictionary<string, string> UddfEnvironmentDict { get; } = new Dictionary<string, string>
     {
-        // The format has this blank.
+        // The blank at the end is part of the format's word.
         ["unknown "] = "",
         ["ocean-sea"] = "Ocean/Sea",
         ["lake-quarry"] = "Lake/Quarry",

@@ -2,15 +2,15 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Deco models, which a file only names. A dive links to its model among other things.</summary>
+/// <summary>Translates between the names of deco models in a file and their numbers in a dive's header.</summary>
 internal static class UDDFDecoModelImportData
 {
     private const int Unknown = -1;
 
-    /// <summary>What the names of deco models have in them.</summary>
+    /// <summary>An id that contains one of these names a deco model.</summary>
     private static readonly string[] DecoModelIdPossibilities = ["buehlmann-zhl16", "buehl", "zhl16c", "vpm", "vpmb", "vpm-gs", "vpm-gf", "rgbm", "dciem"];
 
-    /// <summary>The name under which a dive's model goes out; empty for an unknown one.</summary>
+    /// <summary>The name under which a dive's model is exported; empty for an unknown one.</summary>
     public static string DecoModelToUDDFString(int model) => model switch
     {
         DiveLogHeader.DECO_MODEL_GF => "zhl16c",
@@ -19,12 +19,12 @@ internal static class UDDFDecoModelImportData
         _ => "",
     };
 
-    /// <summary>The number of the model in a dive's header, −1 when there is none, and the gradient factors that were set, if any.</summary>
+    /// <summary>The model's number in a dive's header, −1 when there is none, and the gradient factors, if any.</summary>
     public static (int Model, buehlmannType? GradientFactors) GetDecoModel(ReferencedUDDFDiveData dive)
     {
         var models = dive.Document.decomodel;
         if (UDDFImportLinkMatcher.MatchLinkToReferencedData(dive.Before.link, models?.buehlmann) is { } linked) return (DiveLogHeader.DECO_MODEL_GF, linked);
-        // A file may also link to nothing but the model's name.
+        // Some links are only the name of a model, and not the id of an element.
         var id = GetDecoModelId(dive);
         return id.ToLowerInvariant() switch
         {
@@ -37,7 +37,7 @@ internal static class UDDFDecoModelImportData
         };
     }
 
-    /// <summary>A buddy may be called Buehler, and a site may be anything.</summary>
+    /// <summary>The link that names a deco model. Buddies and sites don't count, as a buddy may be called Buehler.</summary>
     private static string GetDecoModelId(ReferencedUDDFDiveData dive)
     {
         var others = (dive.Document.diver?.buddy ?? []).Concat<ID_TYPE>(dive.Document.divesite?.site ?? []).Select(other => other.id).ToHashSet();

@@ -3,10 +3,12 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>What a UDDF document knows of a dive's details. A text counts as written when the dive began, so that every edit of it is newer.</summary>
+/// <summary>
+/// Takes a dive's details from a UDDF document. Their texts count as written when the dive began, so that every later edit is newer.
+/// </summary>
 internal sealed class UDDFDiveLogDetailsImporter
 {
-    /// <summary>Older installations write degrees Fahrenheit as if they were Celsius. No air is that hot.</summary>
+    /// <summary>Degrees Celsius. More than that is Fahrenheit, which older installations write as if it were Celsius.</summary>
     private const float HottestAir = 50;
 
     private const float LitresPerCubicMetre = 1000;
@@ -64,7 +66,7 @@ internal sealed class UDDFDiveLogDetailsImporter
         return details;
     }
 
-    /// <summary>For the diver, in the language of this machine.</summary>
+    /// <summary>The number as the diver reads it, in the language of this machine.</summary>
     private static string Text(float number) => number.ToString("G7", CultureInfo.CurrentCulture);
 
     private static string? GetVisibility(sitedataType? site)
@@ -101,7 +103,7 @@ internal sealed class UDDFDiveLogDetailsImporter
     private static string? GetWeight(float? kilograms)
         => kilograms is null ? null : Text(MathF.Round(Settings.WeightUnit == 0 ? kilograms.Value : UnitConverter.KgToPounds(kilograms.Value), 3));
 
-    /// <summary>The details know only yes and no.</summary>
+    /// <summary>A dive's details only say whether there were symptoms, not which.</summary>
     private string GetSymptoms() => string.Concat(_dive.After.anysymptoms?.notes.OfType<string>() ?? []).Trim() switch
     {
         "" => "",

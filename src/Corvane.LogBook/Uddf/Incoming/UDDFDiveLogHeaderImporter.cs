@@ -12,14 +12,14 @@ internal static class UDDFDiveLogHeaderImporter
     /// <summary>Minutes. The dive computers count no further.</summary>
     private const int LongestSurfaceTime = ushort.MaxValue;
 
-    /// <summary>Above it, a gradient factor is in percent.</summary>
+    /// <summary>A gradient factor above it is in percent.</summary>
     private const float HighestFraction = 2;
 
     // What dives of this application have when their notes don't say it.
     private const int LogVersionWhenMissing = 13;
     private const int UnknownValue = -1;
 
-    /// <param name="log">Gets its version, too.</param>
+    /// <param name="log">The dive of the header. Its database version is set, too.</param>
     public static DiveLogHeader BuildHeader(DiveLog log, ReferencedUDDFDiveData dive)
     {
         var header = new DiveLogHeader
@@ -66,7 +66,7 @@ internal static class UDDFDiveLogHeaderImporter
     {
         if (dive.diveComputer is not { } computer) return;
         var notes = DeviceNotes.Of(computer);
-        // A dive that this application has from another program goes out with the number as it came.
+        // When this application exports a dive from another program, it writes the serial number as it came.
         var isForeign = notes.Exist && notes.Read(UDDFNoteKeys.UDDFFinalLogProductNumber) is null;
         header.ComputerSerialString = computer.serialnumber ?? "";
         header.ComputerSerialNumber = GetSerialNumber(header.ComputerSerialString, isHexadecimal: dive.IsOfOlderInstallation && !isForeign);

@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Makes a dive of a UDDF document, without samples and details.</summary>
+/// <summary>Reads the dive of a UDDF document, without its samples and details.</summary>
 internal static class UDDFDiveLogImporter
 {
     public static DiveLog UddfToDiveLog(ReferencedUDDFDiveData dive)
@@ -22,11 +22,11 @@ internal static class UDDFDiveLogImporter
             Product = product ?? FinalLog.UNKNOWN_PRODUCT,
             ModelNumberAscii = (product is null ? model : DiveLogProductUtil.GetModelNumberFromModelName(model)) ?? "",
         };
-        // The oldest logs of one model have the bytes of the number the other way round, and whoever asks for it gets them turned.
+        // The oldest logs of one model have the serial number's bytes in reverse, and GetSerialNumber turns them round.
         var header = log.DiveLogHeader;
         if (DiveLogSerialNumberUtil.GetSerialNumber(log) != (uint)header.ComputerSerialNumber)
             header.ComputerSerialNumber = DiveLogSerialNumberUtil.ReverseSerial((uint)header.ComputerSerialNumber);
-        // For a dive with a profile they are worked out from that.
+        // These figures are for dives without a profile. For others they are worked out from the samples later.
         var figures = log.InterpretedLogData;
         figures.AverageDepth = log.ToldAverageDepth ?? figures.AverageDepth;
         figures.MinTemp = UddfTemperatures.ToCelsius(dive.After.lowesttemperature) ?? figures.MinTemp;

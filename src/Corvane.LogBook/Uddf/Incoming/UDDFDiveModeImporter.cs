@@ -14,11 +14,11 @@ internal static class UDDFDiveModeImporter
         _ => DiveLogModeUtils.MODE_OC_REC,
     };
 
-    /// <summary>By the note, else by the gas of the first tank that tells.</summary>
+    /// <summary>Taken from this application's note, else from the gases of the tanks.</summary>
     public static int GetOCRecSubMode(ReferencedUDDFDiveData dive)
         => GetObservation(dive, UDDFNoteKeys.UDDFCorvaneOCRecSubModeKey) ?? GetSubModeOfGases(dive) ?? DiveLogModeUtils.OC_REC_SUBMODE_AIR;
 
-    /// <summary>The mode to show, for which the circuits count that were breathed.</summary>
+    /// <summary>The mode to show, which depends on the circuits that were really breathed from.</summary>
     public static int GetDisplayMode(ReferencedUDDFDiveData dive)
     {
         if (dive.WayPoints.Count < 2) return dive.Mode;
@@ -49,7 +49,7 @@ internal static class UDDFDiveModeImporter
         return null;
     }
 
-    /// <summary>One tank of air makes it a dive on air; else the last tank that tells decides.</summary>
+    /// <summary>One tank of air makes it a dive on air; else the last tank with a known gas decides.</summary>
     private static int? GetSubModeOfGases(ReferencedUDDFDiveData dive)
     {
         int? subMode = null;

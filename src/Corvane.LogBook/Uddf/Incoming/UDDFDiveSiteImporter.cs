@@ -8,11 +8,11 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>The dive sites of a document that lie somewhere on the map.</summary>
 internal static class UDDFDiveSiteImporter
 {
-    /// <summary>By their ids, which are those that <see cref="GetEntryPoint"/> names.</summary>
+    /// <summary>The sites by their ids, as <see cref="GetEntryPoint"/> gives them.</summary>
     public static IReadOnlyDictionary<string, UddfSite> GetSites(uddf document)
         => (document.divesite?.site ?? []).Select(GetSite).OfType<UddfSite>().DistinctBy(site => site.Id).ToDictionary(site => site.Id);
 
-    /// <summary>Where the dive began. A point without a name is no site.</summary>
+    /// <summary>Where the dive began, with the id of the site if this has a name.</summary>
     public static MapWaypoint? GetEntryPoint(siteType site) => GetPosition(site) is var (latitude, longitude)
         ? new(latitude, longitude, string.IsNullOrWhiteSpace(site.name) ? "" : GetId(site, latitude, longitude))
         : null;

@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>What can be wrong with a UDDF file: codes, which the messages of exceptions are, and for which there are texts.</summary>
+/// <summary>Codes for what can be wrong with a UDDF file. They are the messages of exceptions, and each has a text for the diver.</summary>
 internal static class UDDFFormatErrors
 {
     public const string ERROR_UDDF_MULTIPLE_UDDF_ROOT_ELEMENTS = "UDDF_MULTIPLE_UDDF_ROOT_ELEMENTS";
@@ -13,12 +13,12 @@ internal static class UDDFFormatErrors
     public const string ERROR_UDDF_XML_NO_DIVES_IDENTIFIED = "UDDF_XML_NO_DIVES_IDENTIFIED";
     public const string ERROR_UNSUPORTED_VERSION = "UDDF_UNSUPORTED_VERSION";
 
-    /// <summary>The parser tells these apart by its messages alone.</summary>
+    /// <summary>Finds the code by the parser's message, as nothing else tells its errors apart.</summary>
     public static InvalidDataException WrapXmlError(Exception error) => new(CodeOf(error.Message), error);
 
     public static InvalidDataException UnsupportedVersion(string version) => new(ERROR_UNSUPORTED_VERSION) { Data = { ["info"] = version } };
 
-    /// <summary>Does what reads XML, and answers its failure in these codes.</summary>
+    /// <summary>Runs a function that reads XML, and turns an error of the parser into one of these codes.</summary>
     public static T Wrap<T>(Func<T> read)
     {
         try

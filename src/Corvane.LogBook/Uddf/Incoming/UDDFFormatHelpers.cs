@@ -12,7 +12,7 @@ internal static class UDDFFormatHelpers
 
     public static uddf ReadDocument(ReadOnlySpan<byte> document) => ReadDocument(document, withSamples: true);
 
-    /// <summary>The document but for what only the samples are made of.</summary>
+    /// <summary>Reads the document without the values that only samples need.</summary>
     public static uddf ReadOutline(ReadOnlySpan<byte> document) => ReadDocument(document, withSamples: false);
 
     /// <summary>The key of a dive: its id in the file, and its start in Unix seconds.</summary>

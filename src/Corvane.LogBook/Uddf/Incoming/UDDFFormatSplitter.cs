@@ -6,8 +6,8 @@ using System.Xml.Linq;
 namespace Corvane.LogBook.Uddf;
 
 /// <summary>
-/// Takes a UDDF file apart into one document a dive, each with everything that the dives of the file share. The file is
-/// read twice, since that may stand behind the dives; only one dive is in memory at a time.
+/// Takes a UDDF file apart into one document for each dive, with what it needs of the parts that the dives share. The file is
+/// read twice, since these parts may stand behind the dives; only one dive is in memory at a time.
 /// </summary>
 internal sealed class UDDFFormatSplitter
 {
@@ -45,7 +45,7 @@ internal sealed class UDDFFormatSplitter
         using var text = new MemoryStream();
         using var writer = XmlWriter.Create(text, Settings);
         var keys = new Dictionary<string, int>();
-        // Within the root no dive need say again which namespace it is in.
+        // Within a root that declares the namespace, the dives are written without declaring it again.
         Start(writer, nameof(uddf), []);
         if (!file.Enter()) yield break;
         while (file.IsAtElement())
@@ -67,7 +67,7 @@ internal sealed class UDDFFormatSplitter
     private static void Start(XmlWriter writer, string name, IReadOnlyList<UddfAttribute> attributes)
     {
         writer.WriteStartElement(null, name, UddfVersion.Namespace);
-        // Some older installations look only there.
+        // Some older installations look for the namespace only in the root's first attribute.
         if (name == nameof(uddf)) writer.WriteAttributeString("xmlns", UddfVersion.Namespace);
         foreach (var attribute in attributes) attribute.Write(writer);
         writer.WriteString("");
@@ -76,9 +76,9 @@ internal sealed class UDDFFormatSplitter
 
     /// <summary>
     /// Some programs write no ids, or no time of day, and so give one key to several dives. The later ones get other ids, the
-    /// same at each import. Only a dive that is there twice is one.
+    /// same at each import. The same dive written twice keeps one key, and so becomes one dive.
     /// </summary>
-    /// <param name="keys">Those of the dives before, each with the hash of its dive.</param>
+    /// <param name="keys">The keys of the dives before, each with the hash of its dive.</param>
     private static string? FindFreeId(string? id, DateTime start, ReadOnlySpan<byte> dive, Dictionary<string, int> keys)
     {
         var hash = new HashCode();
@@ -99,11 +99,11 @@ internal sealed class UDDFFormatSplitter
         return text.ToArray();
     }
 
-    /// <summary>Some dive computers name the dive before, of which nothing is known.</summary>
+    /// <summary>Whether the dive is an empty element, such as some dive computers write for the dive before.</summary>
     private static bool IsStub(ReadOnlySpan<byte> dive)
         => dive.IndexOf("<samples"u8) < 0 && dive.IndexOf("<informationafterdive>"u8) < 0;
 
-    /// <summary>None when there is no dive to speak of.</summary>
+    /// <summary>The document of the next dive, and the dive's key. None for an empty element.</summary>
     private (byte[] Document, string? LogId)? CopyDive(
         UddfReader file, IReadOnlyList<UddfAttribute> group, XmlWriter writer, MemoryStream text, Dictionary<string, int> keys)
     {
@@ -159,7 +159,9 @@ internal sealed class UDDFFormatSplitter
         return text.ToArray();
     }
 
-    /// <summary>Goes from dive to dive. The caller takes it, or skips it. With it come the attributes of its group.</summary>
+    /// <summary>
+    /// Moves the reader from dive to dive, and returns the attributes of each dive's group. The caller has to read or skip the dive.
+    /// </summary>
     private IEnumerable<IReadOnlyList<UddfAttribute>> FindDives(UddfReader file)
     {
         if (!file.Enter()) yield break;

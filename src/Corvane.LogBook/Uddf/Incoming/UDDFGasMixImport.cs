@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>The gases of a document in the tables of a dive's header.</summary>
+/// <summary>Puts the gases of a document into the gas tables of a dive's header.</summary>
 internal static class UDDFGasMixImport
 {
     private static readonly string[] OCGasTitles = ["OC1", "OC2", "OC3", "OC4", "OC5"];
@@ -20,7 +20,10 @@ internal static class UDDFGasMixImport
         }
     }
 
-    /// <summary>A file has one list for all its dives. Only a dive computer's own gases belong to the dive although nobody breathed them.</summary>
+    /// <summary>
+    /// A file has one list of gases for all its dives. A dive has those that it refers to, and those that were set on the dive
+    /// computer, breathed or not.
+    /// </summary>
     private static mixType[] GetGasesOfDive(ReferencedUDDFDiveData dive)
     {
         var named = dive.Dive.tankdata.SelectMany(tank => tank.link).Concat(dive.WayPoints.Select(point => point.switchmix)).Select(link => link?.@ref).ToHashSet();

@@ -3,12 +3,12 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>Finds the elements that links name.</summary>
 internal static class UDDFImportLinkMatcher
 {
-    /// <summary>In the order of the elements.</summary>
+    /// <summary>All elements that the links name, in their own order and not that of the links.</summary>
     public static IReadOnlyList<T> MatchLinkToReferenceData<T>(IReadOnlyList<linkType>? links, IReadOnlyList<T>? references)
         where T : ID_TYPE
         => links is null || references is null ? [] : [.. references.Where(reference => IsNamed(links, reference))];
 
-    /// <summary>The first of them.</summary>
+    /// <summary>The first element that one of the links names.</summary>
     public static T? MatchLinkToReferencedData<T>(IReadOnlyList<linkType>? links, IReadOnlyList<T>? references)
         where T : ID_TYPE
         => links is null ? null : references?.FirstOrDefault(reference => IsNamed(links, reference));

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Words in the notes of a UDDF file that say what follows: this application's own values, for which the format has no element.</summary>
+/// <summary>Words in the notes of a UDDF file, before values of this application for which the format has no element.</summary>
 internal static class UDDFNoteKeys
 {
     // In the observations after the dive: "-CorvaneDiveModeType:6-".

@@ -2,13 +2,13 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Waypoints tell only what has changed; samples hold every value at every time.</summary>
+/// <summary>Turns waypoints, which may hold only what has changed, into samples, which hold every value.</summary>
 internal static class UDDFWaypointsToRecords
 {
     /// <summary>What a sample's water temperature is when nobody has measured it: absolute zero, which no sensor can have read.</summary>
     private const int NoTemperature = (int)-UnitConverter.KELVIN_SHIFT;
 
-    /// <summary>Seconds. What lies closer together is one moment.</summary>
+    /// <summary>Seconds. Waypoints that lie closer together become one sample.</summary>
     private const double ShortestInterval = 0.1;
 
     /// <summary>A partial pressure above it is in pascal and not in bar.</summary>
@@ -67,7 +67,7 @@ internal static class UDDFWaypointsToRecords
         if (stop is not null || point.decostop.Count == 0) sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
     }
 
-    /// <summary>Samples have whole metres and minutes. A stop is one, however shallow and short.</summary>
+    /// <summary>Samples have whole metres and minutes, at least 1 for a stop, however shallow or short.</summary>
     private static int ToWholeStop(float? value) => value > 0 ? Math.Max(1, (int)value) : 0;
 
     /// <summary>Until the dive says which gas is breathed, it is that of the first tank.</summary>

@@ -3,7 +3,7 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>Temperatures in UDDF files. The format wants kelvin, but not all programs know.</summary>
 internal static class UddfTemperatures
 {
-    /// <summary>In kelvin nothing is that cold where people dive, and in degrees Celsius nothing that hot.</summary>
+    /// <summary>Lower numbers must be degrees Celsius, as nobody dives where it is that cold.</summary>
     private const float LeastKelvin = 100;
 
     /// <summary>None for 0, which some programs write when they know nothing.</summary>

@@ -32,14 +32,14 @@ internal sealed class UDDFDiveSamplesExporter
 
     public IReadOnlyList<waypointType> WayPoints { get; }
 
-    /// <summary>The ids of those with a pressure.</summary>
+    /// <summary>The ids of the tanks whose pressure was recorded.</summary>
     public IEnumerable<string> Tanks => _tanks.OfType<string>();
 
     private static divemodeType ConvertCorvaneDiveModeToUDDF(DiveLog dive) => dive.DiveLogHeader.Mode switch
     {
         DiveLogModeUtils.MODE_CC_BO_1 or DiveLogModeUtils.MODE_CC_BO_2 => divemodeType.closedcircuit,
         DiveLogModeUtils.MODE_SC_BO => divemodeType.semiclosedcircuit,
-        // Of the two words for it, this one makes older installations read depths.
+        // With the format's other word for a freedive, older installations take the depths for pressures.
         DiveLogModeUtils.MODE_FREEDIVE => divemodeType.apnoe,
         _ => divemodeType.opencircuit,
     };
@@ -61,7 +61,7 @@ internal sealed class UDDFDiveSamplesExporter
         {
             var sample = samples[i];
             var point = points[i] = CreateWayPoint(sample);
-            // Whoever has a rebreather may still breathe on open circuit. Later the circuit is told when it changes.
+            // A diver with a rebreather may still breathe on open circuit. After the first points, only changes are written.
             var circuit = CircuitOf(sample);
             if (i < WaypointsWithDiveMode) point.divemode = hasLoop ? new() { type = circuit } : _diveMode;
             else if (circuit != CircuitOf(samples[i - 1])) point.divemode = new() { type = circuit };
@@ -108,7 +108,7 @@ internal sealed class UDDFDiveSamplesExporter
         return pressures;
     }
 
-    /// <summary>Whole degrees Celsius, in kelvin.</summary>
+    /// <summary>Kelvin, worked out from whole degrees Celsius.</summary>
     private float? GetTemperature(DiveLogSample sample)
     {
         var degrees = ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature);

@@ -2,7 +2,7 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Where a dive was, in the words that stand beside it. It is a stored site only when that says the same.</summary>
+/// <summary>Where a dive was, as its details say. It is written as a stored site only when that has the same name and location.</summary>
 internal sealed class UDDFDiveSiteExporter
 {
     private readonly GeolocationSite? _stored;
@@ -17,16 +17,16 @@ internal sealed class UDDFDiveSiteExporter
         // Where the diver typed only a town, other programs would have a place without a name.
         if (string.IsNullOrWhiteSpace(_name)) _name = site?.Name ?? "";
         else if (string.IsNullOrWhiteSpace(_location) && _name == site?.Name) _location = site.Location ?? "";
-        // Dives at one site go out from one place, so that they are at one site again when they come in.
+        // Dives at one site all get its position, so that they are at one site again when they are imported.
         if (site is not null && GeocoordinateHelperUtil.IsPosition(site.Latitude, site.Longitude)) _position = site.Position;
         else if (entry is not null && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)) _position = entry.Position;
-        // Under its id, other words would rename the site for all its dives.
+        // Another name under the stored site's id would rename the site for all its dives.
         if (site is not null && _name == (site.Name ?? "") && _location == (site.Location ?? "")) _stored = site;
     }
 
     public bool IsKnown => _position is not null || _name.Length + _location.Length > 0;
 
-    /// <summary>What its id should be.</summary>
+    /// <summary>The id of the stored site, else one made of name and location.</summary>
     public string GetDiveSiteID() => _stored?.UniqueId ?? $"{_name} : {_location}";
 
     public siteType CreateSiteType(string id) => new()

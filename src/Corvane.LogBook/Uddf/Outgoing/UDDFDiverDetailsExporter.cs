@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>The diver with their dive computer and tanks, and whom they dived with.</summary>
 internal static class UDDFDiverDetailsExporter
 {
-    /// <param name="buddy">Its id; none without a buddy.</param>
+    /// <param name="buddy">The buddy's id; none without a buddy.</param>
     /// <param name="tanks">The ids of the tanks whose pressure was recorded.</param>
     public static diver ExportDiverDetailsFromSingleDive(DiveLog dive, UddfIds ids, string? buddy, IEnumerable<string> tanks) => new()
     {

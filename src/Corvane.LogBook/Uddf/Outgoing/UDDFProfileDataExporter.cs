@@ -23,7 +23,7 @@ internal static class UDDFProfileDataExporter
     {
         link = [.. links.Select(LinkTo)],
         divenumber = DiveLogMetaDataResolver.GetDiveNumber(dive) is { Length: > 0 } number ? number : null,
-        // The clock's time. As UTC, every reader would shift it.
+        // The time on the diver's clock. Written as UTC, every reader would shift it.
         datetime = DateTime.SpecifyKind(dive.DiveLogDetails.DiveDate.RemoveMs(), DateTimeKind.Unspecified),
         airtemperature = GetAirTemperature(dive.DiveLogDetails.AirTemperature.Value),
         surfaceintervalbeforedive = dive.DiveLogHeader.SurfaceTime >= EndlessSurfaceTime
@@ -56,7 +56,7 @@ internal static class UDDFProfileDataExporter
         };
     }
 
-    /// <summary>Older installations take the depths of a dive that is noted as a freedive for pressures.</summary>
+    /// <summary>A freedive gets no note of its mode, as older installations would then take its depths for pressures.</summary>
     private static string[] GetDiveModeAsObservation(DiveLogHeader header)
     {
         var subMode = string.Create(CultureInfo.InvariantCulture, $"-{UDDFNoteKeys.UDDFCorvaneOCRecSubModeKey}{header.OCRecSubMode}-");
@@ -65,7 +65,7 @@ internal static class UDDFProfileDataExporter
             : [string.Create(CultureInfo.InvariantCulture, $"-{UDDFNoteKeys.UDDFCorvaneDiveModeKey}{header.Mode}-"), subMode];
     }
 
-    /// <summary>Kilograms, where the diver's text is a number in their own unit.</summary>
+    /// <summary>Kilograms. Divers write it in their own unit; none when their text is no number.</summary>
     private static float? GetLead(string? text)
         => UddfNumbers.ReadTyped(text) is >= 0 and var weight ? Settings.WeightUnit == 0 ? weight : UnitConverter.PoundsToKg(weight) : null;
 

@@ -7,7 +7,9 @@ internal static class UDDFTankDataExporter
 {
     private const float LitresPerCubicMetre = 1000;
 
-    /// <summary>A dive has room for more tanks than were there. The first one tells also without a pressure what was breathed.</summary>
+    /// <summary>
+    /// The tanks up to the last one with a pressure or a size. The first is also written without them, as it tells what was breathed.
+    /// </summary>
     public static IReadOnlyList<tankdataType> GetTankDataForDive(DiveLogDetails details, UDDFDiveGasesExporter gases)
     {
         var tanks = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)?.TankData ?? [];
@@ -25,7 +27,10 @@ internal static class UDDFTankDataExporter
         tankpressureend = ToPascal(tank?.EndPressurePSI),
     };
 
-    /// <summary>Litres, as divers write them of one tank or of several: "12", "11.1, 7". In cubic feet they say how much gas a tank holds, not how large it is.</summary>
+    /// <summary>
+    /// Litres, as divers write them for one tank or for several: "12", "11.1, 7". Cubic feet are left out, as they say how much gas a
+    /// tank holds, not how large it is.
+    /// </summary>
     private static float?[] GetSizes(string? text)
     {
         if (string.IsNullOrWhiteSpace(text) || Settings.VolumeUnit != 0) return [];

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Uddf;
 
 /// <summary>
 /// The ids in the document of one dive. Older installations take the dive's key from its id, and know sites and deco models
-/// by theirs, so these stay as they are. The diver's texts come last: a buddy may be called as something else is.
+/// by theirs, so these stay as they are. A buddy's name gets its id last, as it may be the same as another element's id.
 /// </summary>
 internal sealed class UddfIds
 {
@@ -38,7 +38,7 @@ internal sealed class UddfIds
 
     public string Group { get; }
 
-    /// <summary>The text as an id that nothing else in the document has.</summary>
+    /// <summary>Makes an id of the text that nothing else in the document has.</summary>
     public string Claim(string text)
     {
         text = XmlText.WithoutControlCharacters(text);

@@ -1,8 +1,8 @@
 namespace Corvane.LogBook.Uddf;
 
 /// <summary>
-/// Older installations refuse a whole dive where this is missing. An element without such an attribute counts as absent;
-/// an element that should be within it is added when a file is copied.
+/// Names an attribute or inner element without which older installations refuse the whole dive. When a file is copied, an
+/// element that lacks such an attribute is left out, and a missing inner element is added.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 internal sealed class CompulsoryAttribute(string member) : Attribute

@@ -1,5 +1,5 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Only the samples are made of it. Who opens a log book reads thousands of dives without.</summary>
+/// <summary>Marks a value that only samples need. It is skipped when a log book with its thousands of dives is opened.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 internal sealed class ForSamplesAttribute : Attribute;

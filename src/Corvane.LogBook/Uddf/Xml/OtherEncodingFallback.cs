@@ -2,10 +2,10 @@ using System.Text;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Reads the bytes that a text's encoding doesn't have as those of another one, which has a character for each byte.</summary>
+/// <summary>Reads bytes that are invalid in a text's encoding by another one, which has a character for each byte.</summary>
 internal sealed class OtherEncodingFallback(Encoding other) : DecoderFallback
 {
-    /// <summary>UTF-8 has no longer letters.</summary>
+    /// <summary>One for each invalid byte, of which UTF-8 never reports more than four at once.</summary>
     public override int MaxCharCount => 4;
 
     public override DecoderFallbackBuffer CreateFallbackBuffer() => new Characters(other);

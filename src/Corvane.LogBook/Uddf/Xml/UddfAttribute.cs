@@ -9,8 +9,8 @@ internal readonly record struct UddfAttribute(string Prefix, string Name, string
     private const string SchemaInstance = "http://www.w3.org/2001/XMLSchema-instance";
 
     /// <summary>
-    /// Those of the element on which the reader stands. Declarations are made anew, and the words of XML schemas are left
-    /// out: they can make an element unreadable.
+    /// The attributes of the element on which the reader stands. Namespace declarations are left out, as the writer makes its own,
+    /// and so are the attributes of XML schemas, which can make an element unreadable.
     /// </summary>
     public static IReadOnlyList<UddfAttribute> ReadAll(XmlReader reader)
     {

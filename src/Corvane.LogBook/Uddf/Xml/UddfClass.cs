@@ -16,12 +16,12 @@ internal sealed class UddfClass : UddfType
     private readonly Func<object> _create;
     private readonly Dictionary<string, UddfMember> _attributes;
 
-    /// <summary>In the order in which they are written.</summary>
+    /// <summary>The inner elements in the order in which they are written.</summary>
     private readonly UddfMember[] _members;
 
     private readonly FrozenDictionary<string, UddfMember> _elements;
 
-    /// <summary>Those that are read when nobody will ask for samples.</summary>
+    /// <summary>The inner elements that are read when nobody will ask for samples.</summary>
     private readonly FrozenDictionary<string, UddfMember> _outline;
 
     private readonly UddfMember? _text;
@@ -108,7 +108,7 @@ internal sealed class UddfClass : UddfType
         AddMissing(writer, found);
     }
 
-    /// <summary>Other programs look for them, and some only where they are first.</summary>
+    /// <summary>Other programs look for these declarations, and some only among the first attributes.</summary>
     private static void DeclareNamespaces(XmlWriter writer)
     {
         writer.WriteAttributeString("xmlns", UddfVersion.Namespace);
@@ -120,7 +120,7 @@ internal sealed class UddfClass : UddfType
         where T : new()
         => new T();
 
-    /// <summary>Those of the base class come first.</summary>
+    /// <summary>The properties of the base class come first.</summary>
     private static PropertyInfo[] PropertiesOf(Type type) => type.BaseType is { } parent
         ? [.. PropertiesOf(parent), .. type.GetProperties(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)]
         : [];

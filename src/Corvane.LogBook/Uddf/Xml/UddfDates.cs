@@ -9,7 +9,7 @@ internal static class UddfDates
 
     private static CultureInfo Order => CultureInfo.GetCultureInfo(IsDayFirst() ? "en-GB" : "en-US");
 
-    /// <summary>UTC when the text says so, else what the clock showed: for this, an offset behind the time tells nothing.</summary>
+    /// <summary>UTC when the text says so, else the time that the clock showed, whatever offset follows it.</summary>
     public static DateTime? Read(string text)
     {
         var moment = ReadMoment(text);
@@ -17,21 +17,21 @@ internal static class UddfDates
     }
 
     /// <summary>
-    /// UTC, of the machine's zone when the text has an offset, or of no particular zone. Of "03/07/2026" the diver's own order of day and
-    /// month tells which is which, but the calendar is always the format's.
+    /// The date in UTC, in the machine's zone when the text has an offset, or else in no particular zone. "03/07/2026" is read in the
+    /// diver's own order of day and month, but never by another calendar than the format's.
     /// </summary>
     public static DateTime? ReadMoment(string text)
     {
         const DateTimeStyles styles = DateTimeStyles.AllowWhiteSpaces | DateTimeStyles.RoundtripKind | DateTimeStyles.NoCurrentDateDefault;
         if (DateTime.TryParseExact(text, Format, CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var date)) return date;
-        // Year 1 is that of a time without a date.
+        // A time without a date gets the year 1.
         return DateTime.TryParse(text.Trim().TrimEnd('T'), Order, styles, out date) && date.Year > 1 ? date : null;
     }
 
     public static string Write(DateTime date) => date.ToString(Format, CultureInfo.InvariantCulture);
 
-    /// <summary>What the clock showed where the diver's machine is at home.</summary>
-    /// <param name="isClockTime">The time only claims to be UTC.</param>
+    /// <summary>The time that a clock showed in this machine's zone.</summary>
+    /// <param name="isClockTime">The date is already a clock's, even if it claims to be UTC.</param>
     public static DateTime ToClockTime(DateTime date, bool isClockTime)
         => DateTime.SpecifyKind(date.Kind == DateTimeKind.Utc && !isClockTime ? date.ToLocalTime() : date, DateTimeKind.Unspecified);
 

@@ -23,13 +23,13 @@ internal abstract class UddfMember(string name, UddfType type)
         return (UddfMember)method.Invoke(null, [property])!;
     }
 
-    /// <summary>None when the element is to be left out.</summary>
+    /// <summary>The property's value; none when its element is to be left out.</summary>
     public abstract object? Get(object owner);
 
-    /// <summary>Takes the content of the element on which the reader stands, which then goes on behind it.</summary>
+    /// <summary>Sets the property from the element on which the reader stands, and moves the reader behind it.</summary>
     public abstract void Read(UddfReader reader, object owner);
 
-    /// <summary>Takes the text of an attribute.</summary>
+    /// <summary>Sets the property from the text of an attribute.</summary>
     public virtual void Read(string text, object owner) => throw new NotSupportedException();
 
     public virtual void Write(XmlWriter writer, object owner)
@@ -53,7 +53,7 @@ internal abstract class UddfMember(string name, UddfType type)
         static UddfType TypeOf(Type type) => type == typeof(string) ? UddfValue.Text : type == typeof(float) ? UddfValue.Number : UddfClass.Of(type);
     }
 
-    /// <summary>Of an element that stands there twice, older installations read the first, and so does this one.</summary>
+    /// <summary>A single value. If its element is there twice, the first counts, as in older installations.</summary>
     private class SingleMember<TOwner, TValue>(PropertyInfo property, UddfType type) : UddfMember(property.Name, type)
     {
         private readonly Func<TOwner, TValue?> _get = property.GetMethod!.CreateDelegate<Func<TOwner, TValue?>>();
@@ -71,13 +71,13 @@ internal abstract class UddfMember(string name, UddfType type)
         }
     }
 
-    /// <summary>Profiles hold thousands of numbers, so they are read where they stand.</summary>
+    /// <summary>Profiles hold thousands of numbers, so these are read without making an object of each.</summary>
     private sealed class NumberMember<TOwner>(PropertyInfo property, UddfType type) : SingleMember<TOwner, float?>(property, type)
     {
         public override void Read(UddfReader reader, object owner) => Put((TOwner)owner, reader.ReadNumber());
     }
 
-    /// <summary>An element for each item.</summary>
+    /// <summary>A list with an element for each item.</summary>
     private class ListMember<TOwner, TItem>(PropertyInfo property, UddfType type) : UddfMember(property.Name, type)
     {
         private readonly Func<TOwner, IReadOnlyList<TItem>> _get = property.GetMethod!.CreateDelegate<Func<TOwner, IReadOnlyList<TItem>>>();
@@ -100,7 +100,7 @@ internal abstract class UddfMember(string name, UddfType type)
         }
     }
 
-    /// <summary>One element around all items, which may be of several kinds.</summary>
+    /// <summary>A list with one element around all items, which may be of several kinds.</summary>
     private sealed class HolderMember<TOwner, TItem>(PropertyInfo property, Dictionary<string, UddfType> items)
         : ListMember<TOwner, TItem>(property, items.Values.First())
     {

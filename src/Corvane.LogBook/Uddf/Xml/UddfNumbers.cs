@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Numbers as XML has them, in every culture the same. What is infinite or no number at all tells nothing.</summary>
+/// <summary>Numbers as XML has them, in every culture the same. Infinity and NaN count as no number.</summary>
 internal static class UddfNumbers
 {
     /// <summary>So many digits fit into a double without a loss.</summary>
@@ -14,7 +14,7 @@ internal static class UddfNumbers
         return float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : null;
     }
 
-    /// <summary>A diver writes with the decimal mark that they like.</summary>
+    /// <summary>Reads what a diver typed, with whichever decimal mark they like.</summary>
     public static float? ReadTyped(string? text)
         => ReadSingle(text?.Replace(CultureInfo.CurrentCulture.NumberFormat.NumberDecimalSeparator, ".", StringComparison.Ordinal).Replace(',', '.'));
 
@@ -30,7 +30,7 @@ internal static class UddfNumbers
 
     public static string Write(double number) => number.ToString("G15", CultureInfo.InvariantCulture);
 
-    /// <summary>Nearly all numbers of a profile are like "12.5". This takes a third of the time.</summary>
+    /// <summary>Reads numbers like "12.5", as nearly all of a profile are, in a third of the usual time.</summary>
     private static float? ReadPlain(ReadOnlySpan<char> text)
     {
         if (text.Length is 0 or > MostDigits) return null;

@@ -9,7 +9,7 @@ namespace Corvane.LogBook.Uddf;
 /// </summary>
 internal sealed class UddfReader : IDisposable
 {
-    /// <summary>Real documents have some ten.</summary>
+    /// <summary>How deep elements may be nested. Real documents have some ten levels.</summary>
     private const int MostLevels = 200;
 
     private static readonly XmlReaderSettings Settings = new()
@@ -29,7 +29,7 @@ internal sealed class UddfReader : IDisposable
     private readonly string _namespace;
 
     /// <summary>Moves to the root. Fails when this is no UDDF of a version that can be read.</summary>
-    /// <param name="withSamples">False when nobody will ask for them.</param>
+    /// <param name="withSamples">False when nobody will ask for samples.</param>
     public UddfReader(Stream document, bool withSamples = true)
     {
         WithSamples = withSamples;
@@ -46,7 +46,7 @@ internal sealed class UddfReader : IDisposable
     /// <summary>The moment of the last date that was copied, as the file had it. Keys are made of it.</summary>
     public DateTime? LastDate { get; set; }
 
-    /// <summary>For what this class has no words for.</summary>
+    /// <summary>The XML reader itself, for what this class has no method for.</summary>
     public XmlReader Xml => _xml;
 
     public string Name => _xml.LocalName;
@@ -55,7 +55,10 @@ internal sealed class UddfReader : IDisposable
 
     public string? Attribute(string name) => _xml.GetAttribute(name) is { } text ? XmlText.WithoutControlCharacters(text) : null;
 
-    /// <summary>Whether the file's root is that of UDDF, in whatever version. Of one that can't be opened, whoever reads it will say so.</summary>
+    /// <summary>
+    /// Whether the file's root is that of UDDF, in whatever version. Also true for a file that can't be opened, so that the import
+    /// reports it.
+    /// </summary>
     public static bool IsDocument(string path)
     {
         try
@@ -69,7 +72,7 @@ internal sealed class UddfReader : IDisposable
         }
     }
 
-    /// <summary>Goes into the element. Of an empty one it answers false, and stands behind it.</summary>
+    /// <summary>Goes into the element. If that is empty, goes behind it and returns false.</summary>
     public bool Enter()
     {
         if (_xml.Depth > MostLevels) throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_GENERIC);
@@ -78,7 +81,7 @@ internal sealed class UddfReader : IDisposable
         return hasContent;
     }
 
-    /// <summary>Whether there is another element within the one that was entered. Behind the last it leaves that one.</summary>
+    /// <summary>Whether another element follows within the one that was entered. If not, goes behind that one.</summary>
     public bool IsAtElement()
     {
         while (_xml.NodeType != XmlNodeType.Element)
@@ -93,7 +96,7 @@ internal sealed class UddfReader : IDisposable
 
     public void Skip() => _xml.Skip();
 
-    /// <summary>The text on which the reader stands, if it does, between elements.</summary>
+    /// <summary>Reads the text between two elements; none when the reader doesn't stand on any.</summary>
     public string? TakeText()
     {
         if (_xml.NodeType is not (XmlNodeType.Text or XmlNodeType.CDATA)) return null;
@@ -102,7 +105,7 @@ internal sealed class UddfReader : IDisposable
         return text;
     }
 
-    /// <summary>All text of the element, that of elements in it too.</summary>
+    /// <summary>All text in the element, including that of its inner elements.</summary>
     public string ReadText() => Enter() ? ReadRest("") : "";
 
     /// <summary>The number in the element; none for any other text.</summary>
@@ -119,7 +122,7 @@ internal sealed class UddfReader : IDisposable
         return UddfNumbers.ReadSingle(ReadRest(text));
     }
 
-    /// <summary>Gives the owner its attributes.</summary>
+    /// <summary>Sets the owner's properties from the attributes of the element.</summary>
     public void ReadAttributes(Dictionary<string, UddfMember> known, object owner)
     {
         if (known.Count == 0 || !_xml.HasAttributes) return;

@@ -2,10 +2,10 @@ using System.Xml;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>What stands in an element: a text that means something, or further elements.</summary>
+/// <summary>The kind of an element's content: a value written as text, or further elements.</summary>
 internal abstract class UddfType
 {
-    /// <summary>The element on which the reader stands, which then goes on behind it. None when it says nothing that can be read.</summary>
+    /// <summary>Reads the element on which the reader stands, and goes behind it. None when it has no valid content.</summary>
     public abstract object? Read(UddfReader reader);
 
     public abstract void Write(XmlWriter writer, string name, object value);

@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>Copies elements that this application has no use for. Others may.</summary>
+/// <summary>Copies elements that this application has no use for, as other programs may have one.</summary>
 internal static class UddfUnknown
 {
     private static readonly string[] Numbers =
@@ -10,7 +10,7 @@ internal static class UddfUnknown
         "altitude", "ar", "bodytemperature", "h2", "heading", "heartrate", "measuredpo2", "otu", "pulserate", "remainingbottomtime", "remainingo2time", "setpo2",
     ];
 
-    /// <summary>What older installations read wherever it stands. They refuse the dive when it is not as it should be.</summary>
+    /// <summary>Elements that older installations read wherever they stand. One bad value makes them refuse the dive.</summary>
     private static readonly Dictionary<string, UddfType> Everywhere = new(Numbers.Select(name => KeyValuePair.Create(name, (UddfType)UddfValue.Number)))
     {
         ["para"] = UddfValue.Text,

@@ -10,15 +10,15 @@ namespace Corvane.LogBook.Uddf;
 /// </summary>
 internal static partial class UddfVersion
 {
-    /// <summary>Of the documents that are stored and written.</summary>
+    /// <summary>The namespace of documents that this application stores and exports.</summary>
     public const string Namespace = "http://www.streit.cc/uddf/3.2/";
 
-    /// <summary>For a document that names none.</summary>
+    /// <summary>The version that is stored for a document without one.</summary>
     public const string WhenMissing = "3.2.1";
 
     private const int MajorVersion = 3;
 
-    /// <summary>The reader stands on the root, whose namespace is the answer.</summary>
+    /// <summary>Returns the namespace of the root, on which the reader stands. Fails for other versions.</summary>
     public static string Check(XmlReader reader)
     {
         if (reader.LocalName != nameof(uddf)) throw new InvalidDataException(UDDFFormatErrors.ERROR_UDDF_XML_GENERIC);

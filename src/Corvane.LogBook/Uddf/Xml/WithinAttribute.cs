@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Uddf;
 
-/// <summary>A number further from 0 than this means nothing.</summary>
+/// <summary>A number further from 0 than the limit counts as missing.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 internal sealed class WithinAttribute(double limit) : Attribute
 {

@@ -12,7 +12,7 @@ internal sealed partial class XmlFileText : StreamReader
 {
     private const int LongestDeclaration = 200;
 
-    /// <summary>What ISO-8859-1 says that it is, and what a text that claims to be UTF-8 nearly always is where it isn't.</summary>
+    /// <summary>Used for texts that claim to be ISO-8859-1, and for bytes that are invalid in UTF-8.</summary>
     private static readonly Encoding Windows = CodePagesEncodingProvider.Instance.GetEncoding("windows-1252")!;
 
     private static readonly Encoding Utf8 = Encoding.GetEncoding("utf-8", EncoderFallback.ReplacementFallback, new OtherEncodingFallback(Windows));
@@ -22,7 +22,7 @@ internal sealed partial class XmlFileText : StreamReader
 
     private bool _hasBegun;
 
-    /// <param name="file">Can go back to its start.</param>
+    /// <param name="file">Must be seekable, as its beginning is read twice.</param>
     public XmlFileText(Stream file)
         : base(file, FindEncoding(file), detectEncodingFromByteOrderMarks: true)
     {
@@ -47,7 +47,7 @@ internal sealed partial class XmlFileText : StreamReader
         return 0;
     }
 
-    /// <summary>Answers how many characters are left. They stand at the beginning.</summary>
+    /// <summary>Moves the allowed characters to the beginning, and returns how many there are.</summary>
     private static int RemoveForbidden(Span<char> text)
     {
         var left = text.IndexOfAny(Forbidden);
@@ -67,7 +67,7 @@ internal sealed partial class XmlFileText : StreamReader
         var name = DeclaredEncoding().Match(Encoding.Latin1.GetString(start)).Groups["name"].Value;
         if (name.Equals(Encoding.Latin1.WebName, StringComparison.OrdinalIgnoreCase)) return Windows;
         // Some programs make the text in memory, where it is UTF-16 and says so, and then save it as UTF-8. That such a
-        // declaration can be read at all, a byte for each character, shows that it is wrong. The provider knows none such.
+        // declaration can be read at all, a byte for each character, shows that it is wrong. The provider has no UTF-16.
         return CodePagesEncodingProvider.Instance.GetEncoding(name) ?? Utf8;
     }
 

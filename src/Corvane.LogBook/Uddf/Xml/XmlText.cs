@@ -4,7 +4,7 @@ namespace Corvane.LogBook.Uddf;
 
 internal static class XmlText
 {
-    /// <summary>XML has no way to write them. Line ends and tabs stay, and half a letter becomes the sign for an unreadable one.</summary>
+    /// <summary>XML can't hold control characters but line ends and tabs. Half a surrogate pair becomes U+FFFD.</summary>
     public static string WithoutControlCharacters(string text)
     {
         var isClean = true;
