@@ -4,7 +4,7 @@ namespace Corvane.App.DiverSettings;
 public interface ISettingRow
 {
     /// <summary>Set once, by the page, before the row is shown.</summary>
-    ISettingsProperty Setting { set; }
+    ISettingsProperty Setting { get; set; }
 
     /// <summary>Shows what the setting is now.</summary>
     void Show();

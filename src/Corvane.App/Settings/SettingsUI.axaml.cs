@@ -17,7 +17,15 @@ public sealed partial class SettingsUI : UserControl
     /// <summary>
     /// Whether the log book has dives with the partner's system. Some of the units are used only for these, and hidden otherwise.
     /// </summary>
-    public Func<bool> HasPartnerDives { get; set; } = () => false;
+    public Func<bool> HasPartnerDives
+    {
+        get;
+        set
+        {
+            field = value;
+            Show();
+        }
+    } = () => false;
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {

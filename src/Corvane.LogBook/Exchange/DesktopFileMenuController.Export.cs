@@ -63,6 +63,7 @@ public sealed partial class DesktopFileMenuController
         // If the diver opens another account meanwhile, the export stops, and the report says how far it came.
         await session.Run(async cancellation =>
         {
+            Settings.KeepUnits();
             using var progress = MachinePorts.Dialogs.ShowProgress("file/export", "file/export_individual_dive_please_wait", canCancel: true, canHide: true);
             using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
             var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);

@@ -4,6 +4,7 @@ using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.LogicalTree;
 using Avalonia.VisualTree;
 using Corvane.App.DiverSettings;
 using Corvane.App.Widgets;
@@ -40,6 +41,14 @@ public sealed class SettingsUITests : IDisposable
         Assert.Equal(["Metres", "Fahrenheit", "PSI", "Metric", "Metric", "dd/mm/yyyy", "24-hour"], Chosen);
         Assert.Equal((stored, 0), (File.ReadAllText(folder.File("preferences.txt")), _changes));
         Picture.Save(_window, "settings");
+    }
+
+    [AvaloniaFact]
+    public void Every_setting_has_its_row()
+    {
+        Open();
+        var shown = _window.GetLogicalDescendants().OfType<ISettingRow>().Select(row => row.Setting).ToHashSet();
+        Assert.Empty(SettingUiInterfaceLayerSource.Sources.Where(entry => !shown.Contains(entry.Value)).Select(entry => entry.Key));
     }
 
     [AvaloniaFact]

@@ -17,6 +17,7 @@ using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -283,6 +284,15 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
         Assert.Null(Menu);
         Assert.Contains("|uddf|", Assert.Single(_ports.Choosers));
+    }
+
+    /// <summary>Paper and the partner's service have entries of their own.</summary>
+    [AvaloniaFact]
+    public void The_file_menu_offers_every_format()
+    {
+        var list = (MenuFlyout)new FileMenu().FindControl<Button>("ExportDives")!.Flyout!;
+        var formats = list.Items.OfType<MenuItem>().Select(entry => entry.Tag).OfType<ExportFormat>();
+        Assert.Empty(Enum.GetValues<ExportFormat>().Except([ExportFormat.PDF, ExportFormat.Avelo, .. formats]));
     }
 
     [AvaloniaTheory]

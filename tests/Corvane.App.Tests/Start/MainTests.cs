@@ -170,7 +170,7 @@ public sealed class MainTests : IAsyncDisposable
     {
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var setting = SettingUiInterfaceLayerSource.GetSource(SettingsConstIds.IsAutoSyncEnabled);
+        var setting = SettingUiInterfaceLayerSource.GetSource(nameof(Settings.IsAutoSyncEnabled));
         Assert.Equal((0, false), (setting.Value, Settings.IsAutoSyncEnabled));
         setting.Value = 1;
         Assert.Equal((1, true, true), (setting.Value, Settings.IsAutoSyncEnabled, _logBook.Rooms!.Profile.Session!.Account.Config.AutoSync));

@@ -20,6 +20,9 @@ public sealed class ExportTests : IDisposable
         _diver.Ports.ChosenPaths = [_target];
     }
 
+    /// <summary>All that make files, but for paper, which has tests of its own.</summary>
+    public static TheoryData<ExportFormat> FileFormats => [.. Enum.GetValues<ExportFormat>().Except([ExportFormat.PDF, ExportFormat.Avelo, ExportFormat.DiveCorvane])];
+
     private string[] Files => [.. Directory.GetFiles(_target).Select(file => Path.GetFileName(file)).Order(StringComparer.Ordinal)];
 
     public void Dispose() => _diver.Dispose();
@@ -36,6 +39,30 @@ public sealed class ExportTests : IDisposable
         Assert.Equal(["Talvin[31F4A82C]#.._x_2026-05-03.zxu", "Talvin[31F4A82C]#12_3_2026-05-03.zxu", "Talvin[31F4A82C]#7_2026-05-03 (2).zxu", "Talvin[31F4A82C]#7_2026-05-03.zxu"], Files);
         Assert.Equal([("file/export_complete", $"Dives saved: 4 of 4\n{_target}")], _diver.Alerts);
         Assert.Equal(_target, Preferences.GetText("ExportLastSavedPath"));
+    }
+
+    [Theory]
+    [MemberData(nameof(FileFormats))]
+    public void Several_dives_leave_in_every_format(ExportFormat format)
+    {
+        _diver.Store(LogFile.Of(SampleDives.PartnerReef()), LogFile.Of(SampleDives.UnderIce()));
+
+        Export(format);
+
+        Assert.Equal(format == ExportFormat.CSV_Avelo ? "file/export_incomplete" : "file/export_complete", Assert.Single(_diver.Alerts).Title);
+        // A single dive's file has the same. That of tables with the partner's data only begins so.
+        var extensions = new ExportFormatGetter().GetExporterForFileType(format)!.Extensions;
+        Assert.All(Files, file => Assert.Contains(extensions, extension => Path.GetExtension(file).StartsWith($".{extension}", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void All_dives_of_an_export_have_the_same_units()
+    {
+        _diver.Store(SampleDives.Daily(2).Select(LogFile.Of));
+        _diver.Menu.AddFormat(ExportFormat.PDF, new FormatWithUnits());
+        Export(ExportFormat.PDF);
+        Assert.Equal(["0", "0"], Directory.GetFiles(_target).Select(File.ReadAllText));
+        Assert.Equal(1, Settings.WeightUnit);
     }
 
     [Theory]
@@ -278,6 +305,18 @@ public sealed class ExportTests : IDisposable
         {
             file.Write(Encoding.UTF8.GetBytes(dive.Cached.DiveID));
             if (dive.Cached.DiveID == failing.DiveID) throw new InvalidDataException();
+        }
+    }
+
+    /// <summary>Writes the diver's unit of weight. The diver chooses another one while the first dive is written.</summary>
+    private sealed class FormatWithUnits : IDiveExport
+    {
+        IReadOnlyList<string> IDiveExport.Extensions => ["txt"];
+
+        void IDiveExport.ExportDive(ExportedDive dive, Stream file)
+        {
+            file.Write(Encoding.UTF8.GetBytes($"{Settings.WeightUnit}"));
+            Settings.SetWeightUnits(1);
         }
     }
 
