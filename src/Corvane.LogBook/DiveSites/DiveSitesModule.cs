@@ -9,17 +9,18 @@ namespace Corvane.LogBook.DiveSites;
 public sealed class DiveSitesModule : IDisposable
 {
     private readonly ProfileController _profileController;
+    private readonly BrowsingModule _browsing;
 
     /// <param name="makePlaceSearch">See <see cref="UpsertDiveLogIntegrator"/>.</param>
     public DiveSitesModule(
         ProfileController profileController, ILocalCache localCache, BrowsingModule browsing, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
     {
-        _profileController = profileController;
+        (_profileController, _browsing) = (profileController, browsing);
         var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
         Repository = new([seeds], [seeds]);
         Repository.DiveSitesUpdated += browsing.Rows.FollowDiveSites;
         Repository.DiveSitesUpdated += browsing.Panels.FollowDiveSites;
-        Repository.DiveSitesUpdated += () => _ = browsing.Selection.FindDiveSitesAgain();
+        Repository.DiveSitesUpdated += FindAgain;
         Points = new(localCache, Repository, browsing.Selection, makePlaceSearch);
         profileController.SessionChanged += Follow;
     }
@@ -35,9 +36,14 @@ public sealed class DiveSitesModule : IDisposable
     public void Dispose()
     {
         _profileController.SessionChanged -= Follow;
+        Repository.DiveSitesUpdated -= _browsing.Rows.FollowDiveSites;
+        Repository.DiveSitesUpdated -= _browsing.Panels.FollowDiveSites;
+        Repository.DiveSitesUpdated -= FindAgain;
         Points.Dispose();
         Repository.Dispose();
     }
+
+    private void FindAgain() => _ = _browsing.Selection.FindDiveSitesAgain();
 
     private void Follow(AccountSession? session)
     {

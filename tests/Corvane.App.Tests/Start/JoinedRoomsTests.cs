@@ -1,0 +1,124 @@
+using Avalonia.Headless.XUnit;
+using Corvane.App.Tests.Accounts;
+using Corvane.DeviceProtocol;
+using Corvane.Dives;
+using Corvane.LogBook.Accounts;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
+using Corvane.TestKit;
+
+namespace Corvane.App.Tests.Start;
+
+/// <summary>What only works when the start has joined the rooms of the log book with each other, and with the window.</summary>
+public sealed class JoinedRoomsTests : IAsyncDisposable
+{
+    private static readonly GPSCoordinates Reef = new(27.7311f, 34.2573f);
+
+    private readonly CapturedLog _log = new();
+    private readonly SimulatedFolder _simulated = SimulatedFolder.OfSamples();
+    private readonly TemporaryFolder _elsewhere = new();
+    private readonly LocalCloud _cloud;
+    private readonly AccountWindow _window;
+
+    public JoinedRoomsTests()
+    {
+        Environment.SetEnvironmentVariable("CORVANE_SIMULATE", _simulated.Path);
+        // A window that was closed before has ended all connectors.
+        BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        _cloud = new(_elsewhere.File("cloud"));
+        _window = new(_cloud);
+    }
+
+    private LogBookRooms Rooms => _window.LogBook.Rooms!;
+
+    /// <summary>Of the only dive, as the table has it.</summary>
+    private (string Site, string Computer) Row => Rooms.Browsing.Rows.Rows is [var row] ? (row.Location, row.ComputerInfo) : default;
+
+    public async ValueTask DisposeAsync()
+    {
+        await _window.DisposeAsync();
+        BTDesktopDaemon.AppIsClosingDoNotReopen = false;
+        Environment.SetEnvironmentVariable("CORVANE_SIMULATE", null);
+        _cloud.Dispose();
+        _elsewhere.Dispose();
+        _simulated.Dispose();
+        _log.Dispose();
+    }
+
+    [AvaloniaFact]
+    public async Task The_link_that_has_started_the_program_reaches_the_account_that_is_opened()
+    {
+        var account = UserAccounts.CreateNewUserAccount("ines", "Ines", email: null);
+        (account.Config.AveloState, account.Config.Email) = ("asked", "ines@example.org");
+        UserAccountsPersistence.SetActiveAccount("ines", notify: false);
+        _window.OpenLink(PartnerHost.Allow(_cloud, "cvc://cvoauth", "asked"));
+        await _window.Start();
+        Assert.NotEmpty(_window.Profile.Session!.Account.Config.AveloToken);
+    }
+
+    [AvaloniaFact]
+    public async Task Another_log_book_brings_dive_sites_and_dive_computers_and_their_new_names_are_seen_at_once()
+    {
+        var dive = SampleDives.ReefDives().First();
+        var serialNumber = DiveLogSerialNumberUtil.GetSerialNumber(dive);
+        await _window.Start();
+        var path = await MakeLogBook(dive, "Rosa");
+        await _window.WaitUntil(() => _window.InvitesToImport);
+
+        var import = Rooms.Files.ImportDropped([path]);
+        await _window.WaitFor("New dives: 1");
+        _window.Click("OK");
+        await import;
+        await _window.WaitUntil(() => Row.Site == "Shark Reef" && Row.Computer.StartsWith("Rosa", StringComparison.Ordinal));
+        await _window.WaitUntil(() => Rooms.DiveComputers.Agents.GetAgentList() is [{ CustomOrDefaultName: "Rosa" }]);
+
+        await Rooms.DiveSites.Repository.InsertOrUpdateDiveSite(Rooms.DiveSites.Repository.GetAllUserDiveSites().Single() with { Name = "Yolanda" });
+        await Rooms.KnownDiveComputers.Settings.AddOrUpdate(_window.Profile.Session!, serialNumber, new() { CustomerComputerName = "Blue" });
+        await _window.WaitUntil(() => Row.Site == "Yolanda" && Row.Computer.StartsWith("Blue", StringComparison.Ordinal));
+    }
+
+    [AvaloniaFact]
+    public async Task Whoever_quits_while_a_dive_computer_gets_its_firmware_is_asked()
+    {
+        await _window.Start();
+        var diveComputers = Rooms.DiveComputers;
+        await diveComputers.Search.Start();
+        await _window.WaitUntil(() => diveComputers.Search.Rows.Count > 0);
+        var computer = await diveComputers.Search.Connect(diveComputers.Search.Rows[0]);
+        var firmware = new TaskCompletionSource();
+        _ = computer!.Agent!.DCCommandQ.AddToQueue(CommandEvent.UPLOAD_FIRMWARE, () => firmware.Task);
+        await _window.WaitUntil(() => diveComputers.IsSendingFinalAction);
+
+        _window.Window.Close();
+        await _window.WaitFor("A dive computer is still being sent its firmware");
+        _window.Click("Cancel");
+        Assert.True(_window.Window.IsVisible);
+        firmware.SetResult();
+        await _window.WaitUntil(() => !diveComputers.IsSendingFinalAction);
+    }
+
+    /// <summary>With the dive site and the dive computer of its dive. Answers its path.</summary>
+    private async Task<string> MakeLogBook(DiveLog dive, string computerName)
+    {
+        var path = _elsewhere.File("other", "dives.db");
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        using (var other = LogBookFile.Open(path))
+        {
+            await other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(dive), "log"));
+            var serialNumber = DiveLogSerialNumberUtil.GetSerialNumber(dive);
+            other.Connection.Execute($$"""insert into StoredDiveComputer values ({{serialNumber}}, 1, '{"SerialNumber":{{serialNumber}},"DeviceName":"Talvin"}')""");
+            other.Connection.Insert(new CustomDiveComputer
+            {
+                SerialNumber = serialNumber,
+                Version = CustomDiveComputer.PresentVersion,
+                UpdateTime = RemoteDateTime.UtcNow,
+                JsonData = new CustomDiveComputerModel { CustomerComputerName = computerName }.ToJson(),
+            });
+        }
+
+        await new DiveSiteDB(path).SaveDiveSites([new() { UniqueId = "reef", Name = "Shark Reef", Latitude = Reef.Latitude, Longitude = Reef.Longitude }]);
+        return path;
+    }
+}
