@@ -28,7 +28,7 @@ public sealed class DiveListRows : IDisposable
         selectionState.OnFilterChanged += FollowFilter;
         Settings.SettingsChanged += MakeAllAnew;
         LocalizeHelper.LanguageChanged += MakeAllAnew;
-        MakeAllAnew();
+        if (localCache.GetDiveLogList().Count > 0) MakeAllAnew();
     }
 
     /// <summary>There are new <see cref="Rows"/>.</summary>

@@ -81,14 +81,14 @@ public sealed class LogBookRooms : IDisposable
     /// <summary>Likewise.</summary>
     public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, DiveComputers);
 
+    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
+    public bool IsSendingFinalAction => _diveComputers is { IsSendingFinalAction: true } || _olderDiveComputers is { Manager.IsSendingFinalAction: true };
+
     /// <summary>The file of the open log book.</summary>
     internal SQLiteConnectionReference Database { get; } = new();
 
     /// <summary>None where there is no cloud.</summary>
     internal DiveSyncModule? Sync { get; }
-
-    /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
-    public bool IsSendingFinalAction => _diveComputers is { IsSendingFinalAction: true } || _olderDiveComputers is { Manager.IsSendingFinalAction: true };
 
     /// <summary>Lets go of the dive computers, which takes three seconds at most.</summary>
     public async Task LeaveDiveComputers()

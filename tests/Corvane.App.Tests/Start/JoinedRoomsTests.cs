@@ -72,11 +72,13 @@ public sealed class JoinedRoomsTests : IAsyncDisposable
         _window.Click("OK");
         await import;
         await _window.WaitUntil(() => Row.Site == "Shark Reef" && Row.Computer.StartsWith("Rosa", StringComparison.Ordinal));
+        await _window.WaitUntil(() => _window.Cache.GetDiveLogList()[0].DiveLogDetails.GetEntryPoint()?.LinkRefID == "reef");
         await _window.WaitUntil(() => Rooms.DiveComputers.Agents.GetAgentList() is [{ CustomOrDefaultName: "Rosa" }]);
 
         await Rooms.DiveSites.Repository.InsertOrUpdateDiveSite(Rooms.DiveSites.Repository.GetAllUserDiveSites().Single() with { Name = "Yolanda" });
+        await _window.WaitUntil(() => Row.Site == "Yolanda");
         await Rooms.KnownDiveComputers.Settings.AddOrUpdate(_window.Profile.Session!, serialNumber, new() { CustomerComputerName = "Blue" });
-        await _window.WaitUntil(() => Row.Site == "Yolanda" && Row.Computer.StartsWith("Blue", StringComparison.Ordinal));
+        await _window.WaitUntil(() => Row.Computer.StartsWith("Blue", StringComparison.Ordinal));
     }
 
     [AvaloniaFact]
