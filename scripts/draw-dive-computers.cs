@@ -2,7 +2,7 @@
 #:package SkiaSharp.NativeAssets.Linux
 #:property PublishAot=false
 
-// Draws the pictures of the dive computers anew: dotnet run scripts/draw-dive-computers.cs
+// Draws the pictures of the dive computers anew, for screen and paper: dotnet run scripts/draw-dive-computers.cs
 // Each model is told by its shape, the colour of its screen and the mark on it, also at 32 pixels.
 using SkiaSharp;
 using static SKPathBuilders;
@@ -10,9 +10,10 @@ using static SKPathBuilders;
 const string Blue = "#4FB5FF", Green = "#6BE08A", Amber = "#FFC14A", Pink = "#FF8FB8", Red = "#FF7A5C", White = "#E8EEF2", Grey = "#9AA4AE";
 const string Dive = "dive", Radio = "radio";
 
-var root = Directory.GetCurrentDirectory();
-var folder = Directory.CreateDirectory(Path.Combine(root, "src", "Corvane.LogBook", "Resources", "DiveComputers")).FullName;
-using var typeface = SKTypeface.FromFile(Path.Combine(root, "src", "Corvane.LogBook", "Resources", "Inter-Regular.ttf"));
+var resources = Path.Combine(Directory.GetCurrentDirectory(), "src", "Corvane.LogBook", "Resources");
+var screen = Directory.CreateDirectory(Path.Combine(resources, "DiveComputers")).FullName;
+var paper = Directory.CreateDirectory(Path.Combine(resources, "PdfTemplates", "Images")).FullName;
+using var typeface = SKTypeface.FromFile(Path.Combine(resources, "Inter-Regular.ttf"));
 
 Draw("Varrow", Slate, Dive, Blue);
 Draw("Varrow AI", Slate, Radio, Pink);
@@ -72,8 +73,16 @@ void Draw(string model, Func<Look> shape, string mark, string colour)
             break;
     }
 
+    Save(bitmap, screen, model);
+    using var small = bitmap.Resize(new SKSizeI(128, 128), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+    Save(small, paper, model);
+    if (model == DiveComputersConstId.CorvaneDevice) Save(small, paper, DiveComputersConstId.Unknown);
+}
+
+static void Save(SKBitmap bitmap, string folder, string name)
+{
     using var png = bitmap.Encode(SKEncodedImageFormat.Png, 100);
-    File.WriteAllBytes(Path.Combine(folder, model + ".png"), png.ToArray());
+    File.WriteAllBytes(Path.Combine(folder, name + ".png"), png.ToArray());
 }
 
 static void Fill(SKCanvas canvas, SKPath path, string top, string bottom, string edge)

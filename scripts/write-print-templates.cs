@@ -5,7 +5,6 @@
 
 // Writes the pages that dives are printed on, and the pictures on them, anew: dotnet run scripts/write-print-templates.cs
 // A page is a form. Its fields have the names of DiveLogPrintingModelFactory, so that divers can lay out pages of their own.
-using Corvane.Dives;
 using Corvane.LogBook.Details;
 using Material.Icons;
 using PdfSharp.Drawing;
@@ -17,7 +16,7 @@ var resources = Path.Combine(Directory.GetCurrentDirectory(), "src", "Corvane.Lo
 var templates = Directory.CreateDirectory(Path.Combine(resources, "PdfTemplates")).FullName;
 GlobalFontSettings.FontResolver = new InterOnly(Path.Combine(resources, "Inter-Regular.ttf"));
 
-Pictures.Write(Path.Combine(resources, "DiveComputers"), Directory.CreateDirectory(Path.Combine(templates, "Images")).FullName);
+Pictures.Write(Directory.CreateDirectory(Path.Combine(templates, "Images")).FullName);
 WholePage("Letter", 612, 792).Save(Path.Combine(templates, "CorvaneLetter_4tx.pdf"));
 WholePage("A4", 595, 842).Save(Path.Combine(templates, "CorvaneA4_4tx.pdf"));
 SmallPage("Personal Organizer", Millimetres(96), Millimetres(172), textSize: 6.5).Save(Path.Combine(templates, "CorvanePersonal_4tx.pdf"));
@@ -307,7 +306,7 @@ internal sealed class InterOnly(string path) : IFontResolver
     public FontResolverInfo ResolveTypeface(string familyName, bool bold, bool italic) => new("Inter");
 }
 
-/// <summary>The pictures beside the values of a dive: one for each choice that a diver has, and one for each dive computer.</summary>
+/// <summary>The pictures beside the values of a dive, one for each choice that a diver has. Those of the dive computers have a script of their own.</summary>
 internal static class Pictures
 {
     private const int Pixels = 128;
@@ -407,37 +406,18 @@ internal static class Pictures
         DiveDetailsDropdownValueFactory.Problems, DiveDetailsDropdownValueFactory.Malfunctions, DiveDetailsDropdownValueFactory.ExposureToAltitude, DiveDetailsDropdownValueFactory.Symptoms,
     ];
 
-    public static void Write(string diveComputers, string folder)
+    public static void Write(string folder)
     {
         foreach (var value in Choices.SelectMany(choices => choices.Keys).Where(value => value.Length > 0).Distinct())
         {
             using var path = SKPath.ParseSvgPathData(MaterialIconDataProvider.GetData(Glyphs[value]));
-            Draw(value, (canvas, paint) =>
-            {
-                canvas.Scale(Pixels / PixelsOfGlyph);
-                canvas.DrawPath(path, paint);
-            });
-        }
-
-        foreach (var file in Directory.GetFiles(diveComputers, "*.png"))
-        {
-            using var picture = SKImage.FromEncodedData(file);
-            var model = Path.GetFileNameWithoutExtension(file);
-            foreach (var name in model == DiveComputersConstId.CorvaneDevice ? [model, DiveComputersConstId.Unknown] : new[] { model })
-            {
-                Draw(name, (canvas, paint)
-                    => canvas.DrawImage(picture, new SKRect(0, 0, Pixels, Pixels), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), paint));
-            }
-        }
-
-        // A folder would begin behind a slash.
-        void Draw(string value, Action<SKCanvas, SKPaint> draw)
-        {
             using var bitmap = new SKBitmap(Pixels, Pixels);
             using var canvas = new SKCanvas(bitmap);
             using var ink = new SKPaint { IsAntialias = true, Color = SKColors.Black };
-            draw(canvas, ink);
+            canvas.Scale(Pixels / PixelsOfGlyph);
+            canvas.DrawPath(path, ink);
             using var png = bitmap.Encode(SKEncodedImageFormat.Png, 100);
+            // A folder would begin behind a slash.
             File.WriteAllBytes(Path.Combine(folder, value.Replace("/", "") + ".png"), png.ToArray());
         }
     }

@@ -96,7 +96,7 @@ public sealed class StatisticsSwitchTests : IDisposable
         _window.Click(_button);
         var panel = Find<StatisticsPanel>().Single();
         var names = Find<StatisticsColumn>()[0].Children.Cast<TextBlock>().ToList();
-        Assert.Equal(11, names.Count);
+        Assert.Equal(1 + CountOf(new DesktopStatisticRowsFactory()), names.Count);
         Assert.True(BottomOf(names[^1]) <= BottomOf(panel));
         Assert.Equal(["All dives", "2015", "2014", "2013", "2012"], Find<StatisticsColumn>()[1..].Select(column => ((TextBlock)column.Children[0]).Text));
         Picture.Save(_window, "statistics");
@@ -147,7 +147,7 @@ public sealed class StatisticsSwitchTests : IDisposable
         _window.Width = 500;
         _window.Click(_button);
         var block = Find<StatCategoryView>()[0];
-        Assert.Equal(9, block.GetVisualDescendants().OfType<LabelValueWidget>().Count(figure => figure.IsEffectivelyVisible));
+        Assert.Equal(CountOf(new MobileStatisticRowsFactory()), block.GetVisualDescendants().OfType<LabelValueWidget>().Count(figure => figure.IsEffectivelyVisible));
         Picture.Save(_window, "statistics-narrow");
 
         _window.Click(block.GetVisualDescendants().OfType<ToggleButton>().First());
@@ -156,6 +156,8 @@ public sealed class StatisticsSwitchTests : IDisposable
         Dispatcher.UIThread.RunJobs();
         Assert.Empty(Find<StatCategoryView>());
     }
+
+    private static int CountOf(IStatisticRowsFactory statistics) => statistics.CreateDefaultRows(new("", [], [])).Count;
 
     private List<T> Find<T>()
         where T : Control

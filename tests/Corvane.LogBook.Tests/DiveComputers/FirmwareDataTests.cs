@@ -35,8 +35,9 @@ public sealed class FirmwareDataTests : IDisposable
             model, new DeviceProtocol.DiveComputer($"1, 12C7D, 5 {model}, v24, DF=1 8000000 100000, UL=1 0 0 HT=xx-xx LANG=xx").GetModelNameFromLoopbusDeviceVO()));
         // Three share the number of their predecessor, whose name it stands for.
         Assert.Equal(
-            ["Fendle", "Dunnel", "Brennic", "Quillet", "OVIK", "Varrow", "Varrow AI", "OVIK 2", "Hessik", "Talvin", "Quillet 3", "Varrow 2", "Lorrin", "Talvin TX", "Corvane Device"],
-            Enumerable.Range(0, 15).Select(DiveLogProductUtil.FriendlyProductName));
+            ["Fendle", "Dunnel", "Brennic", "Quillet", "OVIK", "Varrow", "Varrow AI", "OVIK 2", "Hessik", "Talvin", "Quillet 3", "Varrow 2", "Lorrin", "Talvin TX"],
+            Enumerable.Range(0, 14).Select(DiveLogProductUtil.FriendlyProductName));
+        Assert.Equal("Corvane Device", DiveLogProductUtil.FriendlyProductName(byte.MaxValue));
         Assert.Equal(FinalLog.LORRIN_PRODUCT, DiveLogProductUtil.GetProductFromHardwareType("22-1C"));
         Assert.Equal(FinalLog.UNKNOWN_PRODUCT, DiveLogProductUtil.GetProductFromHardwareType("22-FF"));
     }

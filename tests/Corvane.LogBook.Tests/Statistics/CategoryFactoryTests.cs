@@ -36,8 +36,11 @@ public sealed class CategoryFactoryTests : IDisposable
         var model = factory.CreateCategory(category, dives);
 
         Assert.Equal(groups, string.Join(", ", model.ColumnHeaders.Zip(model.DiveLogsByCategory, (heading, group) => $"{heading} {group.Count}")));
-        Assert.NotNull(LocalizeHelper.Translate(CategoryFactory.GetTerm(category)));
     }
+
+    [Fact]
+    public void Every_way_to_group_dives_has_a_name_that_the_diver_reads()
+        => Assert.All(new CategoryFactory(new DiveNames()).GetCategorizerNames(), name => Assert.NotNull(LocalizeHelper.Translate(CategoryFactory.GetTerm(name))));
 
     [Fact]
     public void Modes_can_be_listed_without_dives_and_serve_for_a_category_that_nobody_knows()

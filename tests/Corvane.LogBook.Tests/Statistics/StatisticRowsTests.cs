@@ -33,7 +33,7 @@ public sealed class StatisticRowsTests : IDisposable
         LengthUnits.Metric, 0,
         "DiveLengthSum N/A, DiveLogDetailsIdCount N/A, MaxDepthMax N/A, MaxDepthAverage N/A, DiveLengthMax N/A, DiveLengthAverage N/A, "
         + "LocationStringMode N/A, LocationCountDistinct N/A, SiteStringMode N/A, SiteCountDistinct N/A")]
-    public void The_table_has_ten_statistics_in_the_divers_units(LengthUnits unit, int diveCount, string figures)
+    public void The_table_has_all_statistics_in_the_divers_units(LengthUnits unit, int diveCount, string figures)
     {
         Settings.SetLengthUnits((int)unit);
         var category = new CategoryModel("", [""], [_dives[..diveCount]]);
