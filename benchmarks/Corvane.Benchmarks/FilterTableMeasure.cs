@@ -78,6 +78,7 @@ public static class FilterTableMeasure
         AppDomain.CurrentDomain.ProcessExit += (_, _) => folder.Dispose();
         var (sites, logBook) = (new DiveSiteRepository(), folder.File("dive_data.db"));
         sites.UpdatePersistencePath(logBook);
+        DivePlace.FindSite = sites.GetShownSite;
         Task.Run(() => sites.ImportDiveSites(logBook, Enumerable.Range(0, SiteCount).Select(i => new GeolocationSite
         {
             UniqueId = $"site {i}", Name = i % 10 == 0 ? $"Lantern {i}" : $"Wall {i}", Location = "Outer Bank", Country = "Egypt", Latitude = i / 100d, Longitude = i / 50d,

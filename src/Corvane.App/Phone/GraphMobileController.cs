@@ -4,8 +4,8 @@ using Corvane.App.Start;
 namespace Corvane.App.Phone;
 
 /// <summary>
-/// The profile on the phone: small and without menus above the details, and after a tap over the whole screen. It is the same
-/// one, so whatever the diver switches on there is seen here too.
+/// The profile on the phone: small and without menus above the details, and after a tap over the whole screen. Both are the same
+/// control, so the small one also shows what the diver has switched on in the large one.
 /// </summary>
 public sealed class GraphMobileController
 {
@@ -14,7 +14,7 @@ public sealed class GraphMobileController
     private readonly DeferredFrame _frame = new(() => FrameInstantiator.Load("FAB_Frame_Mobile_Root_GraphMobileLandscape"));
     private bool _wasUpright;
 
-    /// <param name="window">Turns for the large profile, if it can.</param>
+    /// <param name="window">Turns sideways for the large profile, if it can.</param>
     /// <param name="details">Has the place of the small profile.</param>
     public GraphMobileController(MainWindow window, MobileDiveDetailsWindow details)
     {
@@ -23,7 +23,7 @@ public sealed class GraphMobileController
         details.GraphData.Click += (_, _) => MoveToFullScreenGraphAndOpenMenu();
     }
 
-    /// <summary>The profile, while this layout shows it.</summary>
+    /// <summary>None while the desktop's layout has the profile.</summary>
     public DiveGraphPanel? Profile
     {
         get;
@@ -47,7 +47,7 @@ public sealed class GraphMobileController
         var frame = _frame.Frame!;
         frame.GetController<GraphMobileLandscape>()!.PlaceOfGraph.Child = Profile;
         frame.OnHide += ReturnToDiveSummaryGraph;
-        // What lies behind takes neither keys nor time.
+        // What lies behind the large profile must not react to keys, nor take time to draw.
         _window.Screen.IsVisible = false;
     }
 

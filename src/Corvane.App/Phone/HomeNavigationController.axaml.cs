@@ -5,12 +5,12 @@ using Avalonia.Controls.Primitives;
 namespace Corvane.App.Phone;
 
 /// <summary>
-/// The bar at the phone's foot: five tabs, of which always one is open. Whatever else opens a tab's view leads the diver to
-/// that tab, and when a view closes by itself the dives come back.
+/// The bar of tabs at the bottom of the phone's layout. One tab is always open: the bar follows when a tab's view is opened
+/// from elsewhere, and returns to the dives when the open view closes.
 /// </summary>
 public sealed partial class HomeNavigationController : UserControl
 {
-    /// <summary>As what the time on each tab is counted.</summary>
+    /// <summary>What the time on each tab counts as in the usage statistics.</summary>
     private static readonly TrackableWindows[] Windows =
         [TrackableWindows.DiveList, TrackableWindows.Stats, TrackableWindows.ConnectPanel, TrackableWindows.Profile, TrackableWindows.More];
 
@@ -38,7 +38,7 @@ public sealed partial class HomeNavigationController : UserControl
 
     private IEnumerable<ToggleButton> Buttons => NavigationWidgets.Children.Cast<ToggleButton>();
 
-    /// <summary>Stands at the account's tab.</summary>
+    /// <summary>Adds a picture or icon to the account's tab.</summary>
     public void AddToAccount(Control sign)
     {
         (sign.Focusable, sign.MinHeight) = (false, 0);

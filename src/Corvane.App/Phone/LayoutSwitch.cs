@@ -7,8 +7,8 @@ using Corvane.LogBook.DiveSync;
 namespace Corvane.App.Phone;
 
 /// <summary>
-/// Moves the log book between the desktop's layout and the phone's when the window gets the other one. Whatever the diver has
-/// open, chosen or half typed goes along, and the desktop's places stay as they were left.
+/// Moves the log book between the desktop's layout and the phone's when the window changes from one to the other. Whatever the
+/// diver has open, chosen or half typed goes along, and the desktop's panels keep their arrangement.
 /// </summary>
 public sealed class LayoutSwitch
 {
@@ -17,14 +17,14 @@ public sealed class LayoutSwitch
     private readonly IMenuView _accounts;
     private readonly Func<MobilePlatformUiController> _makePhone;
 
-    /// <summary>None before the window has had that layout.</summary>
+    /// <summary>None before the window first has the phone's layout.</summary>
     private MobilePlatformUiController? _phone;
     private LogBookParts? _parts;
     private SyncStatus? _sync;
     private bool _hadStatistics;
 
-    /// <param name="statistics">The desktop's button.</param>
-    /// <param name="accounts">All accounts.</param>
+    /// <param name="statistics">The button in the desktop's header that shows the statistics.</param>
+    /// <param name="accounts">The page with all accounts.</param>
     /// <param name="makePhone">Runs when the window first has the phone's layout.</param>
     public LayoutSwitch(MainWindow window, ToggleButton statistics, IMenuView accounts, Func<MobilePlatformUiController> makePhone)
     {
@@ -33,7 +33,7 @@ public sealed class LayoutSwitch
         if (window.HasPhoneLayout) Follow();
     }
 
-    /// <summary>Answers what shows the parts of the log book, which have just been made.</summary>
+    /// <summary>Puts the newly made parts of the log book into the present layout, and answers the control that shows them.</summary>
     public Control Place(LogBookParts parts)
     {
         _parts = parts;
@@ -60,13 +60,13 @@ public sealed class LayoutSwitch
     private void Follow()
     {
         var focused = _window.FocusManager?.GetFocusedElement() as Control;
-        // Or on the map, which takes their place.
+        // Also true while the map has the keyboard, which may stand in place of the details.
         var isInDetails = _parts?.PlaceOfDetails.IsKeyboardFocusWithin == true;
         _window.Header.CloseMenu();
         _window.LogBook.PlaceOfParts.Child = null;
         if (_window.HasPhoneLayout) ShowPhone(isInDetails);
         else ShowDesktop();
-        // Who types goes on typing.
+        // The field that had the keyboard gets it back, so that the diver can go on typing.
         _window.UpdateLayout();
         focused?.Focus();
     }

@@ -26,14 +26,14 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
         Scroll.ScrollChanged += (_, _) => FollowScroll();
     }
 
-    /// <summary>The details, while this layout shows them.</summary>
+    /// <summary>None while the desktop's layout has the details.</summary>
     public DiveDetailsView? Details
     {
         get => PlaceOfDetails.Child as DiveDetailsView;
         set => PlaceOfDetails.Child = value;
     }
 
-    /// <param name="partner">None where no dives go to a partner.</param>
+    /// <param name="partner">None where there is no partner to send dives to.</param>
     public void Initialize(DesktopFileMenuController files, AveloController? partner)
     {
         (_files, _partner) = (files, partner);
@@ -48,7 +48,7 @@ public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplay
         (DiveInfoTitleHeader.Text, PlaceAndStart.Text) = dives is [var dive]
             ? (DiveLogMetaDataResolver.GetDiveName(dive), DiveGraphTitle.Of(dives, dives.Count).Subtitle)
             : DiveGraphTitle.Of(dives, dives.Count);
-        // Another dive is read from its profile on.
+        // Another dive is shown from the top, where its profile is.
         var first = DiveLogSerialNumberUtil.GetDiveID(dives[0]);
         if (first != _shown) Scroll.ScrollToHome();
         _shown = first;

@@ -36,7 +36,7 @@ public sealed partial class MobileDiveLogPanels : UserControl
         };
     }
 
-    /// <summary>One of the two has been opened or closed.</summary>
+    /// <summary>The dives or the statistics have been opened or closed.</summary>
     public event Action? Changed;
 
     public IMenuView DiveFeedView { get; }
@@ -59,7 +59,7 @@ public sealed partial class MobileDiveLogPanels : UserControl
 
     public bool IsOpen => _open is not null;
 
-    /// <summary>The dive list, while this layout shows it.</summary>
+    /// <summary>None while the desktop's layout has the dive list.</summary>
     public DesktopDiveList? Feed
     {
         get => PlaceOfFeed.Child as DesktopDiveList;
@@ -77,13 +77,13 @@ public sealed partial class MobileDiveLogPanels : UserControl
         Arrange();
     }
 
-    /// <summary>Beside the dives they stay.</summary>
+    /// <summary>Closes the details, unless they stand beside the dives.</summary>
     public void CloseDetails()
     {
         if (!HasColumns) _details.Close();
     }
 
-    /// <param name="screen">Of the whole phone.</param>
+    /// <param name="screen">The size of the phone's whole screen.</param>
     public void Fit(Size screen) => HasColumns = screen.Width > screen.Height && screen.Width >= LeastWidthForColumns;
 
     private void Arrange()
@@ -91,7 +91,7 @@ public sealed partial class MobileDiveLogPanels : UserControl
         var isFeed = _open == DiveFeedView;
         Columns.IsVisible = isFeed;
         if (_open == DiveStatsView) PlaceOfStatistics.Child ??= _makeStatistics();
-        // What is out of sight follows no dives.
+        // Hidden statistics don't follow the selected dives.
         PlaceOfStatistics.Child?.IsVisible = _open == DiveStatsView;
         Grid.SetColumnSpan(PlaceOfFeed, HasColumns ? 1 : 2);
         Grid.SetColumnSpan(PlaceOfDetails, HasColumns ? 1 : 2);
@@ -101,11 +101,11 @@ public sealed partial class MobileDiveLogPanels : UserControl
         var showsDetails = isFeed && (HasColumns || _isDiveOpen);
         if (showsDetails && !_details.IsVisible()) OpenFrame();
         if (!showsDetails) _details.Close();
-        // Only now: the details have noted where the keyboard was, and give it back.
+        // The list is hidden last, when the details have noted that it had the keyboard: they give it back when they close.
         Feed?.IsVisible = isFeed && (HasColumns || !showsDetails);
     }
 
-    /// <summary>Beside the dives, the details leave the keyboard where it is.</summary>
+    /// <summary>Opens the details. Beside the dives, they leave the keyboard where it is.</summary>
     private void OpenFrame()
     {
         var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement();

@@ -60,7 +60,9 @@ public sealed class MobilePlatformUiController
 
     public void OpenDetails() => _panels.OpenDetails();
 
-    /// <summary>Pages that the desktop has opened without the one that leads to them here get that.</summary>
+    /// <summary>
+    /// Shows the phone's layout. An open page that the phone reaches through another one gets that below it, for the way back.
+    /// </summary>
     public void Show()
     {
         if (_pages.Settings.IsOpen()) _more.OpenBelow();
@@ -94,7 +96,9 @@ public sealed class MobilePlatformUiController
         return _panels;
     }
 
-    /// <summary>All but the place of an open map, which has to be in the window.</summary>
+    /// <summary>
+    /// Undoes <see cref="Take"/>, except for the place of the map. The caller sets that when the desktop's panels are in the window.
+    /// </summary>
     public void GiveBack(LogBookParts parts)
     {
         _graph.Profile = null;

@@ -25,7 +25,7 @@ public sealed partial class MoreWindowController : UserControl
         SupportTools.Click += (_, _) => pages.SupportTools.Open();
     }
 
-    /// <summary>Writes the application's log as support reads it, and shows the diver the file.</summary>
+    /// <summary>Writes the application's log to a file that only the support team can read, and shows the diver where it is.</summary>
     public static Task ExportLogs()
     {
         var path = Path.Combine(PersistentData.Folder, "DebugLog.txt");

@@ -5,12 +5,12 @@ using Corvane.LogBook.Cloud;
 
 namespace Corvane.App.Shell;
 
-/// <summary>Which version of the application this is, what is new in it, and the way to the people who make it.</summary>
+/// <summary>The entries of the About menu: the application's version, what is new in it, and how to reach its makers.</summary>
 public sealed partial class AboutMenu : MenuCard
 {
     public AboutMenu() => InitializeComponent();
 
-    /// <param name="close">Runs before what the diver chose.</param>
+    /// <param name="close">Closes the menu, before the chosen entry does its work.</param>
     public void Initialize(CloudUpdateManager updates, Action close)
     {
         AddHandler(Button.ClickEvent, (_, _) => close());
@@ -21,7 +21,7 @@ public sealed partial class AboutMenu : MenuCard
         ContactUs.Click += (_, _) => Foundation.ContactUs.OpenContactUS();
     }
 
-    /// <summary>Only some may use them.</summary>
+    /// <summary>Shows the entry for the support tools, which not everybody may use.</summary>
     public void Offer(ConsoleCommandViewOpener supportTools)
     {
         SupportTools.IsVisible = true;

@@ -1,6 +1,8 @@
 namespace Corvane.App.Shell;
 
-/// <summary>Shortly after the start, a banner invites the diver to read what is new in this version, or tells how the sync service is.</summary>
+/// <summary>
+/// Shortly after the start, shows a banner about what is new in this version, or else any message about the sync service.
+/// </summary>
 public sealed class AutoBannerWhatsNewCheck(BannerService bannerService)
 {
     private const float TimeShown = 30;

@@ -11,16 +11,16 @@ public sealed class BannerService(Panel place)
     private string? _title;
     private int _shown;
 
-    /// <param name="title">A term or a text.</param>
-    /// <param name="onBannerClicked">What the message asks for. The banner goes with the click.</param>
+    /// <param name="title">Key of the message in the text catalogue, or the message itself.</param>
+    /// <param name="onBannerClicked">Runs when the diver clicks the banner, which disappears then.</param>
     /// <param name="durationSeconds">0 leaves the banner until somebody clicks it.</param>
     public async void Show(string title, Action onBannerClicked, float durationSeconds)
     {
         _banner ??= Make();
         (_title, _onBannerClicked) = (title, onBannerClicked);
-        // One frame in its hidden state, so that it grows into view the first time, too.
+        // A new banner must be hidden for one frame, or it would not grow into view the first time.
         await MachinePorts.MainLoop.NextFrame();
-        // It may have been taken back.
+        // The message may have been taken back or replaced meanwhile.
         if (_title != title) return;
         _banner.Show(title);
         var turn = ++_shown;
@@ -29,7 +29,7 @@ public sealed class BannerService(Panel place)
         if (turn == _shown) _banner.Hide();
     }
 
-    /// <summary>Takes a message back that no longer holds. Another one stays.</summary>
+    /// <summary>Hides the banner if it still shows this message.</summary>
     public void Hide(string title)
     {
         if (_title != title) return;

@@ -3,12 +3,14 @@ using Corvane.App.Widgets;
 
 namespace Corvane.App.Shell;
 
-/// <summary>Puts the panels of the log book where they stand in one of the arrangements that come with the application, or in a file of the diver's.</summary>
+/// <summary>
+/// The entries of the Layout menu: ready-made arrangements of the log book's panels, and those that the diver keeps in files.
+/// </summary>
 public sealed partial class DiveLogLayoutMenu : MenuCard
 {
     public DiveLogLayoutMenu() => InitializeComponent();
 
-    /// <param name="close">Runs before what the diver chose.</param>
+    /// <param name="close">Closes the menu, before the chosen entry does its work.</param>
     public void Initialize(PanelLayoutView panels, Action close)
     {
         AddHandler(Button.ClickEvent, (_, _) => close());

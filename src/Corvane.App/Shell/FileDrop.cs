@@ -4,7 +4,7 @@ using Avalonia.Platform.Storage;
 
 namespace Corvane.App.Shell;
 
-/// <summary>Takes files that are dropped anywhere on the window, while a log book and no dialog is open.</summary>
+/// <summary>Imports files that are dropped anywhere on the window, while a log book is open and no dialog.</summary>
 public static class FileDrop
 {
     /// <param name="hint">Seen while files are held over the window.</param>

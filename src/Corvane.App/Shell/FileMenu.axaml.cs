@@ -15,8 +15,8 @@ public sealed partial class FileMenu : MenuCard
 
     private MenuFlyout Formats => (MenuFlyout)ExportDives.Flyout!;
 
-    /// <param name="partner">None where no dives go to a partner.</param>
-    /// <param name="close">Runs before what the diver chose.</param>
+    /// <param name="partner">None where there is no partner to send dives to.</param>
+    /// <param name="close">Closes the menu, before the chosen entry does its work.</param>
     public void Initialize(DesktopFileMenuController commands, SelectionState selectionState, AveloController? partner, Action close)
     {
         var hasSelection = selectionState.SelectedDives.Count > 0;
@@ -30,7 +30,7 @@ public sealed partial class FileMenu : MenuCard
         ExportDives.IsEnabled = hasSelection;
         foreach (var entry in Formats.Items.OfType<MenuItem>())
         {
-            // The list lies in a layer of its own, from which no click comes here.
+            // The list of formats lies in a layer of its own, so its clicks don't reach the handler above.
             entry.Click += (_, _) => close();
             entry.KeyDown += GoBack;
             if (entry.Tag is ExportFormat format) entry.Click += (_, _) => _ = commands.ExportAs(format);

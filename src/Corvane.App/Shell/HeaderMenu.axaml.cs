@@ -8,7 +8,7 @@ using Corvane.App.Widgets;
 namespace Corvane.App.Shell;
 
 /// <summary>
-/// The bar over the screens. Each button opens and closes one view: a menu, which closes with the next click elsewhere,
+/// The bar at the window's top. Each button opens and closes one view: a menu, which closes with the next click elsewhere,
 /// or the first page of the side panel, which stays. Of each kind at most one is open.
 /// </summary>
 public sealed partial class HeaderMenu : UserControl
@@ -35,7 +35,7 @@ public sealed partial class HeaderMenu : UserControl
         }
     } = new();
 
-    /// <summary>The buttons show what is open, whoever opened or closed it.</summary>
+    /// <summary>Keeps the buttons in step with what is open, whoever opened or closed it.</summary>
     public void Follow(FrameController frames)
     {
         _frames = frames;
@@ -44,18 +44,18 @@ public sealed partial class HeaderMenu : UserControl
     }
 
     /// <param name="term">The button's text.</param>
-    /// <param name="view">Its view gets its place below the button.</param>
+    /// <param name="view">The menu, which hangs below its button.</param>
     public ToggleButton AddMenu(string term, DeferredFrame view) => Add(Buttons, MakeButton(term), view, isMenu: true);
 
     /// <param name="term">The button's text.</param>
-    /// <param name="view">Its frames lie in the side panel.</param>
+    /// <param name="view">The page that the button opens in the side panel.</param>
     public void AddSidePanel(string term, IMenuView view) => Add(Buttons, MakeButton(term), view, isMenu: false);
 
-    /// <summary>The same for what concerns the diver, at the right end.</summary>
-    /// <param name="picture">Seen in place of the text, which names it then.</param>
+    /// <summary>Adds a button for the side panel at the right end of the bar, where the pages about accounts are.</summary>
+    /// <param name="picture">Shown instead of the text, which becomes the tool tip.</param>
     public void AddSidePanelAtEnd(string term, IMenuView view, Control? picture = null) => Add(EndButtons, MakeButton(term, picture), view, isMenu: false);
 
-    /// <summary>Before all else that concerns the diver.</summary>
+    /// <summary>Adds a control at the right end of the bar, before the buttons that are there.</summary>
     public void AddAtEnd(Control control) => EndButtons.Children.Insert(0, control);
 
     /// <summary>Opens a view as a click on its button does, if it is not open.</summary>
@@ -66,7 +66,7 @@ public sealed partial class HeaderMenu : UserControl
         OpenOrClose(button, view, isMenu);
     }
 
-    /// <summary>A button that stays on until it is pressed again, whatever else is opened.</summary>
+    /// <summary>Adds a button that stays on until it is pressed again, whatever else is opened.</summary>
     public ToggleButton AddSwitch(string term)
     {
         var button = new ToggleButton { Classes = { "navigation" }, VerticalAlignment = VerticalAlignment.Stretch, [!ContentProperty] = Term.Binding(term) };
@@ -75,7 +75,7 @@ public sealed partial class HeaderMenu : UserControl
         return button;
     }
 
-    /// <summary>Answers whether there was an open menu.</summary>
+    /// <summary>Closes the open menu, and answers whether there was one.</summary>
     public bool CloseMenu()
     {
         var isOpen = OverlayClosePanel.IsVisible;
@@ -121,7 +121,7 @@ public sealed partial class HeaderMenu : UserControl
         ShowWhatIsOpen();
     }
 
-    /// <summary>At the window's edge the menu hangs further to the left, so that all of it is seen.</summary>
+    /// <summary>Puts the menu below its button, or further to the left where the window's edge would cut it off.</summary>
     private void HangBelow(Control button, Control menu)
     {
         menu.Margin = default;

@@ -8,8 +8,8 @@ using Corvane.LogBook.Start;
 namespace Corvane.App.Shell;
 
 /// <summary>
-/// The profile, the dives and what is known of the selected ones, each in a panel. What takes the place of the profile or
-/// the details for a while is added to PlaceOfProfile or PlaceOfDetails.
+/// The panels of the log book: the profile, the list of dives, and the details of the selected ones. Statistics and map
+/// take the place of the profile or the details for a while, and are added to PlaceOfProfile or PlaceOfDetails.
 /// </summary>
 public sealed partial class LogBookParts : UserControl
 {
@@ -24,7 +24,7 @@ public sealed partial class LogBookParts : UserControl
         Details.KeyDown += ReturnToDives;
     }
 
-    /// <summary>They show the dives of the open log book from now on.</summary>
+    /// <summary>Connects the panels with the log book, whose dives they show from now on.</summary>
     public void Join(LogBookRooms rooms)
     {
         var location = new LocationServices(rooms.LocalCache, rooms.DiveSites.Repository, rooms.DiveSites.Points, new(rooms.DiveSites.Repository));
@@ -37,7 +37,7 @@ public sealed partial class LogBookParts : UserControl
         PanelLayout.Follow(rooms.Profile);
     }
 
-    /// <summary>Profile, table and details stand elsewhere from now on.</summary>
+    /// <summary>Takes profile, table and details out of their panels, so that the phone's layout can show them.</summary>
     public void LetGo()
     {
         PlaceOfProfile.Children.Remove(Profile);
@@ -50,7 +50,10 @@ public sealed partial class LogBookParts : UserControl
         (PlaceOfTable.Child, SurfaceOfDetails.Child) = (Table, Details);
     }
 
-    /// <summary>With Escape. Where the details hide the dives, their frame closes.</summary>
+    /// <summary>
+    /// Escape leads from the details back to the dives. On a phone, where the details hide the dives, it is left to the frame
+    /// of the details, which closes.
+    /// </summary>
     private void ReturnToDives(object? sender, KeyEventArgs e)
     {
         if (e.Key != Key.Escape) return;

@@ -8,7 +8,7 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The log book: its parts, which are made when there are dives to show, or the invitation to fetch some.</summary>
+/// <summary>Shows the panels of the log book, or an invitation to fetch dives while it has none.</summary>
 public sealed partial class LogBookScreen : UserControl
 {
     private LogBookRooms? _rooms;
@@ -28,7 +28,7 @@ public sealed partial class LogBookScreen : UserControl
         CopyDives.Click += (_, _) => _ = rooms.Files.ImportLocalAccountFrom(rooms.Profile.Session!.Account);
     }
 
-    /// <summary>The first sync of an account may have brought no dives.</summary>
+    /// <summary>Renews the tip after a sync: if that has brought no dives, the tip names other accounts that have some.</summary>
     public void FollowSync()
     {
         if (Invitation.IsVisible) ShowTip();
@@ -43,7 +43,7 @@ public sealed partial class LogBookScreen : UserControl
         _rooms.Profile.SessionChanged -= AwaitDives;
     }
 
-    /// <summary>Opening another log book may take long. Only its load shows whether it has dives.</summary>
+    /// <summary>Hides the invitation while another log book is opened: whether that has dives is known only later.</summary>
     private void AwaitDives(AccountSession? session) => Invitation.IsVisible &= session is null;
 
     private void FollowLoading(int done, int total) => ShowParts(total > 0);
@@ -66,7 +66,7 @@ public sealed partial class LogBookScreen : UserControl
         if (open is { IsCloudAccount: false } or { LastSynced: not null }) _ = TellOfDivesIn(others, open);
     }
 
-    /// <summary>Whoever opens a new account must not think that the dives of the former one are gone.</summary>
+    /// <summary>Names the other accounts that have dives, so that nobody who opens a new one thinks that they are gone.</summary>
     private async Task TellOfDivesIn(UserAccount[] others, UserAccount open)
     {
         var places = await Task.Run(() => UserAccounts.InOrder(others).Select(account => (account, Dives: UserAccountFunctions.GetLocalDiveCount(account)))
@@ -80,7 +80,7 @@ public sealed partial class LogBookScreen : UserControl
     {
         (PlaceOfParts.IsVisible, Invitation.IsVisible) = (hasDives, !hasDives);
         if (!hasDives) ShowTip();
-        // The window is on the screen before its largest part is made, and may have been closed by then.
+        // The panels take the longest to make, so the window is shown first. It may be closed before they are made.
         if (hasDives && PlaceOfParts.Child is null)
         {
             MachinePorts.MainLoop.Post(() =>

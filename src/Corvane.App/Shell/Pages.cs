@@ -61,7 +61,7 @@ public sealed class Pages
 
     public DeferredFrame About => field ??= MakeAbout("FAB_Frame_Desktop_Overlay_About", CloseMenu);
 
-    /// <summary>A phone has no header from which a menu could hang.</summary>
+    /// <summary>The About menu as a page, since the phone's layout has no header from which it could hang.</summary>
     public DeferredFrame AboutOnPhone => field ??= MakeAbout("FAB_Frame_Mobile_Root_About", () => { });
 
     private void CloseMenu() => _window.Header.CloseMenu();
@@ -77,7 +77,7 @@ public sealed class Pages
         return frame;
     });
 
-    /// <summary>The start has no time for it, and known dive computers are sought from then on: the diver sees the log book first.</summary>
+    /// <summary>Makes the view of the dive computers once the log book is on screen. It then looks for known ones.</summary>
     private static async Task MakeSoon(Lazy<IMenuView> view)
     {
         if (view.IsValueCreated) return;

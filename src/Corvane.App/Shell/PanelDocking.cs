@@ -7,7 +7,10 @@ using Orientation = Dock.Model.Core.Orientation;
 
 namespace Corvane.App.Shell;
 
-/// <summary>An arrangement as Dock knows it, which moves the panels. They stay in the window and can't be closed.</summary>
+/// <summary>
+/// Translates arrangements into the model of the Dock library, which moves the panels, and back. Panels stay in the window and
+/// can't be closed.
+/// </summary>
 public sealed class PanelDocking : Factory, IDockOperationObserver
 {
     /// <summary>Dock is about to move a panel.</summary>
@@ -16,13 +19,13 @@ public sealed class PanelDocking : Factory, IDockOperationObserver
     /// <summary>Dock has moved a panel.</summary>
     public event Action? Moved;
 
-    /// <summary>No room for a copy of the panels, which Dock would lay out on the way.</summary>
+    /// <summary>None, so that Dock doesn't lay out a copy of the panels to preview a move.</summary>
     public override IFactory? CreatePreviewFactory() => null;
 
     public IRootDock Lay(PanelArrangement arrangement)
     {
         var parts = Make(arrangement);
-        // Dock puts a panel beside all others only in a split.
+        // Dock can put a panel beside all others only if the outermost part is a split.
         if (parts is not IProportionalDock) parts = new ProportionalDock { VisibleDockables = CreateList(parts) };
         var root = new RootDock { VisibleDockables = CreateList(parts), ActiveDockable = parts, FloatingWindowHostMode = DockFloatingWindowHostMode.Managed };
         InitLayout(root);

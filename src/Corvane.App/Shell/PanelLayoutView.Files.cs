@@ -25,7 +25,7 @@ public sealed partial class PanelLayoutView
         Follow(profileController.Session);
     }
 
-    /// <summary>That of the open account, or the first one.</summary>
+    /// <summary>Takes up the arrangement of the open account, or the initial one if it has none.</summary>
     public void LoadDefaultLayout()
     {
         if (_folder is { } folder && PanelLayoutFile.PathInAccount(folder) is var path && File.Exists(path))
@@ -41,7 +41,7 @@ public sealed partial class PanelLayoutView
             }
             catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
             {
-                // Nothing is kept there before the diver's own arrangement has been read.
+                // Until the diver's own arrangement has been read, no other may be written over it.
                 _folder = null;
                 _ = LoadWhenFree(folder);
             }
@@ -95,7 +95,7 @@ public sealed partial class PanelLayoutView
         MachinePorts.Toasts.Show(LocalizeHelper.Get("layout/not_readable"), ToastKind.Error);
     }
 
-    /// <summary>The file that the diver chose is where the next choice begins.</summary>
+    /// <summary>Reads or writes the file that the diver chose, and remembers where the next file dialog is to begin.</summary>
     private static async Task Use(string path, Action<string> use)
     {
         Preferences.SetText(IMPORT_LAST_SAVED_LAYOUT_KEY, path);
@@ -118,7 +118,7 @@ public sealed partial class PanelLayoutView
         if (_folder is not null) LoadDefaultLayout();
     }
 
-    /// <summary>Another program may hold the file for a moment.</summary>
+    /// <summary>Tries again in the background, since another program may hold the file for a moment.</summary>
     private async Task LoadWhenFree(string folder)
     {
         try

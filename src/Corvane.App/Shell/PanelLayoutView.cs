@@ -15,8 +15,8 @@ using Dock.Model.Core;
 namespace Corvane.App.Shell;
 
 /// <summary>
-/// The panels of the log book where the diver has put them. Dock follows the mouse and finds out what a move changes;
-/// what is seen is made anew from that.
+/// Shows the panels of the log book where the diver has put them. The Dock library follows the mouse and works out the new
+/// arrangement, from which the controls around the panels are made anew.
 /// </summary>
 public sealed partial class PanelLayoutView : Decorator
 {
@@ -42,7 +42,7 @@ public sealed partial class PanelLayoutView : Decorator
     [Content]
     public List<LogBookPanel> Panels { get; } = [];
 
-    /// <summary>Whatever is set, each panel stands in it.</summary>
+    /// <summary>Where the panels stand. Those that a new value lacks are added to it.</summary>
     public PanelArrangement Arrangement
     {
         get
@@ -63,7 +63,7 @@ public sealed partial class PanelLayoutView : Decorator
             _place.Child = Make(layout.VisibleDockables![0]);
             if (!hasFocus) return;
             UpdateLayout();
-            // Who types goes on typing, wherever the panel has gone.
+            // The field or tab that had the keyboard gets it back, wherever its panel has gone.
             if (focusedTab is null) focused!.Focus();
             else Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(usesKeys ? NavigationMethod.Tab : NavigationMethod.Unspecified);
         }
@@ -90,7 +90,7 @@ public sealed partial class PanelLayoutView : Decorator
         KeepWithAccount();
     }
 
-    /// <summary>The panel whose tab or grip has the keyboard goes beside all others.</summary>
+    /// <summary>Control with an arrow key moves the panel whose tab has the keyboard to that side of all others.</summary>
     private void MoveWithKeys(object? sender, KeyEventArgs e)
     {
         if (e.KeyModifiers != KeyModifiers.Control || TabOf(e.Source) is not { } panel) return;

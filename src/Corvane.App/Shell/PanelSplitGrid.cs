@@ -10,7 +10,7 @@ namespace Corvane.App.Shell;
 /// <summary>Places for panels side by side or one above the other, with a splitter between each two.</summary>
 public sealed class PanelSplitGrid : Grid
 {
-    /// <summary>Two parts can't be made smaller than this, more share it.</summary>
+    /// <summary>The least size of all parts together. None can be made smaller than an equal share of it.</summary>
     private static readonly Size LeastSize = new(480, 240);
 
     private readonly List<(IDockable Part, DefinitionBase Definition)> _parts = [];

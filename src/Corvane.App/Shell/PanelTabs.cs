@@ -6,7 +6,10 @@ using Dock.Model.Controls;
 
 namespace Corvane.App.Shell;
 
-/// <summary>A place for panels. Each has a tab, by which the diver moves it too; that of a panel alone is only a grip.</summary>
+/// <summary>
+/// One or more panels in the same place. Each has a tab, which the diver can also drag to move it. The tab of a single panel is
+/// only a grip.
+/// </summary>
 public sealed class PanelTabs : TabControl
 {
     private readonly IToolDock _place;
@@ -37,11 +40,11 @@ public sealed class PanelTabs : TabControl
     /// <summary>Lets Dock know which panel the diver has in front.</summary>
     public void TellInFront()
     {
-        // A panel that Dock has moved is seen in its new place a moment later.
+        // Dock may have moved the panel already, while its tab is still here for a moment.
         if (SelectedItem is TabItem { DataContext: ITool panel } && _place.VisibleDockables!.Contains(panel)) _place.ActiveDockable = panel;
     }
 
-    /// <summary>Answers whether the panel stands here.</summary>
+    /// <summary>Selects the panel's tab, and answers whether there is one here.</summary>
     public bool BringToFront(LogBookPanel panel)
     {
         if (Items.OfType<TabItem>().FirstOrDefault(tab => tab.Content == panel) is not { } tab) return false;
@@ -49,7 +52,7 @@ public sealed class PanelTabs : TabControl
         return true;
     }
 
-    /// <summary>A panel has one parent at a time.</summary>
+    /// <summary>Takes the panels out of their tabs, so that they can be put elsewhere.</summary>
     public void LetGo()
     {
         foreach (var tab in Items.OfType<TabItem>()) tab.Content = null;

@@ -5,15 +5,15 @@ using Corvane.LogBook.Browsing;
 
 namespace Corvane.App.Shell;
 
-/// <summary>The text of an entry for the selected dives. Without any, it says what to select them for.</summary>
+/// <summary>The text of a menu entry that does something with the selected dives. While there are none, it asks to select some.</summary>
 public sealed class ReLabelIfNoDivesSelected : TextBlock
 {
     private readonly SelectionState _selectionState = SelectionState.Instance;
 
-    /// <summary>A term from the text catalogue.</summary>
+    /// <summary>Key of the text in the catalogue, shown while dives are selected.</summary>
     public string EnabledText { get; set; } = "";
 
-    /// <summary>A term from the text catalogue.</summary>
+    /// <summary>Key of the text in the catalogue, shown while no dive is selected.</summary>
     public string DisabledText { get; set; } = "";
 
     protected override Type StyleKeyOverride => typeof(TextBlock);

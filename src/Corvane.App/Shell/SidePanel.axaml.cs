@@ -26,7 +26,7 @@ public sealed partial class SidePanel : Border, IFramePlace
     /// <summary>The diver cannot leave the first page by going back, nor close the panel.</summary>
     public bool KeepsFirstPage { get; set; }
 
-    /// <summary>Over the whole window, whose other places the diver reaches otherwise.</summary>
+    /// <summary>Whether the panel fills the window, as on the phone, where tabs lead away from its first page.</summary>
     public bool IsWhole
     {
         set
@@ -43,7 +43,7 @@ public sealed partial class SidePanel : Border, IFramePlace
 
     public static void SetTitle(Control page, string title) => page.SetValue(TitleProperty, title);
 
-    /// <summary>The pages lie on the controller's stack.</summary>
+    /// <summary>Shows the page on top of the controller's stack from now on.</summary>
     public void Follow(FrameController frames)
     {
         _frames = frames;
@@ -51,7 +51,7 @@ public sealed partial class SidePanel : Border, IFramePlace
         frames.OnFrameClosed += _ => ShowTopPage();
     }
 
-    /// <summary>The panel is made with its first page: the start of the application has no time for it.</summary>
+    /// <summary>Adds a page. The panel's own controls are made with the first one, to save time at the start.</summary>
     public void Add(IFrameDisplay display)
     {
         if (Child is null)
@@ -64,7 +64,7 @@ public sealed partial class SidePanel : Border, IFramePlace
         Pages.Add(display);
     }
 
-    /// <summary>To the page below, or away from the first one. Answers whether there was a page.</summary>
+    /// <summary>Closes the page on top. Answers whether there was one that may be closed.</summary>
     public bool GoBack()
     {
         if (!IsVisible || (KeepsFirstPage && !Back.IsVisible)) return false;

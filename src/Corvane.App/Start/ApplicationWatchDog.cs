@@ -24,7 +24,7 @@ public sealed class ApplicationWatchDog : IDisposable
     private readonly DispatcherTimer _resized;
     private Key _heldShortcut;
 
-    /// <param name="getLeastSize">What the present layout needs.</param>
+    /// <param name="getLeastSize">Answers the least size that the present layout needs.</param>
     public ApplicationWatchDog(Window window, LayoutTransformControl content, Func<Size> getLeastSize)
     {
         (_window, _getLeastSize) = (window, getLeastSize);

@@ -54,7 +54,7 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _ = new AutoBannerWhatsNewCheck(_banner).Run(_ended.Token);
     }
 
-    /// <summary>To be called when the window is on screen, which waits for no sync.</summary>
+    /// <summary>Shows how the sync stands. To be called after the window is on screen, which must not wait for the cloud.</summary>
     public void ShowSync(SyncStatus sync)
     {
         _accounts!.Follow(sync, window.Header);
@@ -71,14 +71,14 @@ public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
         _rotation?.Dispose();
     }
 
-    /// <summary>Answers the switch for the statistics.</summary>
+    /// <summary>Adds the header's buttons, and answers the one that shows the statistics.</summary>
     private ToggleButton FillHeader(Pages pages, LogBookRooms rooms)
     {
         window.Header.AddMenu("menu/file", pages.File);
         var layout = window.Header.AddMenu("menu/layout", pages.Layout);
         window.Header.AddSidePanel("menu/connect", pages.DiveComputers);
         var statistics = window.Header.AddSwitch("menu/statistics");
-        // Both are about parts of the log book, which there are only with dives.
+        // Both need the panels of the log book, which are shown only when there are dives.
         foreach (var button in new[] { layout, statistics }) button[!InputElement.IsEnabledProperty] = window.LogBook.PlaceOfParts[!Visual.IsVisibleProperty];
         window.Header.AddSidePanel("menu/settings", pages.Settings);
         window.Header.AddMenu("menu/about", pages.About);

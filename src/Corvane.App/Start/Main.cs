@@ -77,7 +77,7 @@ public sealed class Main : IDisposable
         }
     }
 
-    /// <summary>What closing the window does, when nobody is there to answer a question.</summary>
+    /// <summary>Saves and closes the window without any question, when the system or another program ends the application.</summary>
     public Task EndFromOutside()
     {
         if (_isSaved) return Task.CompletedTask;
@@ -99,7 +99,7 @@ public sealed class Main : IDisposable
         ApplicationFocusChanged.Raise(hasFocus);
     }
 
-    /// <summary>Not at once: whoever comes to the window has something else in mind.</summary>
+    /// <summary>Looks for news from the maker, but not at once: whoever comes to the window has something else in mind.</summary>
     private static async Task DelayAndCheckForNewApp()
     {
         await MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(5));
@@ -112,10 +112,10 @@ public sealed class Main : IDisposable
         if (_logBook.Rooms is not { } rooms || _isSaved) return;
         e.Cancel = e.CloseReason != WindowCloseReason.OSShutdown;
         if (!e.Cancel) _endedFromOutside.Cancel();
-        // After one that broke off, the next try to quit must not wait for ever.
+        // After a save that failed, the next try to quit must start a new one, or the window would never close.
         if (_lastSave is null or { IsFaulted: true }) _lastSave = SaveAndClose(rooms);
         if (e.Cancel) return;
-        // The system would take a window that stays for a veto against the shutdown.
+        // The system is shutting down, and would take a refusal to close for a veto. So the saving ends before this method does.
         var untilSaved = new DispatcherFrame();
         _lastSave.ContinueWith(_ => untilSaved.Continue = false, TaskScheduler.Default);
         Dispatcher.UIThread.PushFrame(untilSaved);
@@ -123,14 +123,14 @@ public sealed class Main : IDisposable
 
     private async Task SaveAndClose(LogBookRooms rooms)
     {
-        // A dive computer would be left with half of its firmware.
+        // Quitting now would leave a dive computer with half of its firmware.
         if (rooms.IsSendingFinalAction && !await DiveComputerDialogues.ConfirmQuit(_endedFromOutside.Token))
         {
             _lastSave = null;
             return;
         }
 
-        // Before a dialog about the saving could cover the question.
+        // Open menus may ask whether to keep changes. They come first, or a dialog about the saving could cover the question.
         await MenuEdit.LeaveAll(_endedFromOutside.Token);
         await ApplicationDialogues.TryUntilDone(
             () => ShowIfLong(rooms.Profile.CloseAsync()),
@@ -141,7 +141,7 @@ public sealed class Main : IDisposable
         _window.Close();
     }
 
-    /// <summary>Keeps nobody from quitting.</summary>
+    /// <summary>Lets go of the dive computers. A failure is only logged, so that the diver can quit all the same.</summary>
     private static async Task LeaveDiveComputers(LogBookRooms rooms)
     {
         try
@@ -154,7 +154,10 @@ public sealed class Main : IDisposable
         }
     }
 
-    /// <summary>Another program may hold up the file. What was typed meanwhile would be lost, so the dialog keeps the keyboard.</summary>
+    /// <summary>
+    /// Shows a dialog when the saving takes long, as while another program holds the file. It keeps the diver from typing what
+    /// would no longer be saved.
+    /// </summary>
     private static async Task ShowIfLong(Task saving)
     {
         await Task.WhenAny(saving, MachinePorts.MainLoop.Delay(TimeSpan.FromSeconds(0.3)));
@@ -181,7 +184,7 @@ public sealed class Main : IDisposable
         }
     }
 
-    /// <summary>Ends when the window has been drawn, or could have been: one that starts out of sight is not.</summary>
+    /// <summary>Ends when the window has been drawn, or after a second: a window that starts out of sight isn't drawn.</summary>
     private async Task FirstFrame()
     {
         var isDrawn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);

@@ -19,10 +19,10 @@ public partial class MainWindow : Window, IFramePlace
         LogBook.AddHandler(GotFocusEvent, PassCovered);
     }
 
-    /// <summary>The window is another layout's now.</summary>
+    /// <summary>The window has changed between the desktop's layout and the phone's.</summary>
     public event Action? LayoutChanged;
 
-    /// <summary>It stands for a phone, whatever its size, and can be turned.</summary>
+    /// <summary>Whether the window has the phone's layout at any size, and can be turned like a phone.</summary>
     public bool IsAlwaysPhone
     {
         get;
@@ -35,7 +35,7 @@ public partial class MainWindow : Window, IFramePlace
 
     public bool HasPhoneLayout { get; private set; }
 
-    /// <summary>What the layout needs at least, in the text size in which it was drawn.</summary>
+    /// <summary>The least size that the present layout needs at the usual text size.</summary>
     public Size LeastSize => new(HasPhoneLayout ? MinWidth : LeastDesktopWidth, MinHeight);
 
     public bool IsUpright => Height >= Width;
@@ -64,7 +64,7 @@ public partial class MainWindow : Window, IFramePlace
         place.Add(display);
     }
 
-    /// <summary>As large as asked for, where the screen has the room.</summary>
+    /// <summary>Makes the window as large as asked for, or as the screen allows.</summary>
     public void SetSize(Size size, Screen? screen = null)
     {
         screen ??= Screens.Primary;
@@ -73,7 +73,7 @@ public partial class MainWindow : Window, IFramePlace
         FitLayout(Width);
     }
 
-    /// <summary>As a phone is turned in the hand. Another window stays as it is.</summary>
+    /// <summary>Turns the window as one turns a phone in the hand. Does nothing unless it is <see cref="IsAlwaysPhone"/>.</summary>
     public void Turn(bool upright)
     {
         if (IsAlwaysPhone && upright != IsUpright) SetSize(new Size(Height, Width), Screens.ScreenFromWindow(this));
@@ -85,14 +85,14 @@ public partial class MainWindow : Window, IFramePlace
         Activate();
     }
 
-    /// <summary>The system may have given it another size than it asked for.</summary>
+    /// <summary>Chooses the layout again, since the system may have given the window another size than it asked for.</summary>
     protected override void OnOpened(EventArgs e)
     {
         base.OnOpened(e);
         FitLayout(ClientSize.Width);
     }
 
-    /// <summary>Before the window is laid out for its new size.</summary>
+    /// <summary>Chooses the layout for a new size before the window's contents are arranged in it.</summary>
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
@@ -128,7 +128,7 @@ public partial class MainWindow : Window, IFramePlace
         HasPhoneLayout = isPhone;
         Header.IsVisible = !isPhone;
         SidePanel.IsWhole = isPhone;
-        // A phone has no room to spare below a banner: it would lie over the way back or over the lowest buttons.
+        // On a phone the banner has a row of its own, since it would cover the back button or the lowest buttons.
         Grid.SetRow(PlaceOfBanner, isPhone ? 1 : 0);
         PlaceOfBanner.Classes.Set("phone", isPhone);
         LayoutChanged.Raise();

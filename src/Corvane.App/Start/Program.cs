@@ -46,7 +46,7 @@ public static class Program
         });
     }
 
-    /// <summary>Whoever holds the log book opens no window, and this start must not, but the diver waits for one.</summary>
+    /// <summary>Tells the diver that another program has the log book open and doesn't answer, so that this one can't open it.</summary>
     private static void TellOfSilence(IClassicDesktopStyleApplicationLifetime lifetime) => lifetime.Startup += async (_, _) =>
     {
         var window = new MainWindow();
@@ -61,9 +61,9 @@ public static class Program
         => SetWindowOptions(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();
 
     /// <summary>
-    /// Menus and lists open inside the window, where its pictures show them. A window that the processor draws keeps its
-    /// frame: one made anew each time counts as more memory in use, and every few frames all objects would be collected.
-    /// Only this system's options are touched: the others would load their libraries.
+    /// Menus and lists open inside the window, so that pictures of it show them. On Linux the memory for a frame is reused:
+    /// making it anew for each one would set off a garbage collection every few frames. Only the running system's options are
+    /// touched, since those of the others would load their libraries.
     /// </summary>
     private static AppBuilder SetWindowOptions(AppBuilder builder)
     {
@@ -77,7 +77,7 @@ public static class Program
     /// <summary>Ends when the start sequence has ended, well or not.</summary>
     public static async Task Open(IClassicDesktopStyleApplicationLifetime lifetime, LogBookStart logBook, StartOptions options)
     {
-        // The window needs the preferences, which are read by now. Main runs into a failure again and shows it.
+        // The window needs the preferences, which this reads. A failure is left to Main, which meets it again and shows it.
         await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
         var window = new MainWindow { IsAlwaysPhone = options.IsPhone };
         window.SetSize(options.Size ?? (options.IsPhone ? new Size(420, 900) : new Size(1440, 900)));
@@ -103,7 +103,7 @@ public static class Program
         await started;
     }
 
-    /// <summary>Some start it with "dotnet", which is the running program then.</summary>
+    /// <summary>The command that starts this application again, also when it was started with "dotnet".</summary>
     private static string[] FindOwnProgram()
     {
         var path = Environment.ProcessPath!;

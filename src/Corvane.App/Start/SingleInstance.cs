@@ -23,13 +23,13 @@ public sealed class SingleInstance : IDisposable
     private readonly long _id = Random.Shared.NextInt64();
     private readonly CancellationTokenSource _ended = new();
 
-    /// <param name="guard">None where the folder takes no files.</param>
+    /// <param name="guard">The locked file. None where the folder can't be written to.</param>
     private SingleInstance(string dataFolder, FileStream? guard)
     {
         _guard = guard;
         try
         {
-            // Not in the locked file, which nobody else can read.
+            // The id has a file of its own, since no other program can read the locked one.
             File.WriteAllText(IdPath(dataFolder), _id.ToString(CultureInfo.InvariantCulture));
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
@@ -38,9 +38,9 @@ public sealed class SingleInstance : IDisposable
         }
     }
 
-    /// <summary>None when another one runs; it has been told then.</summary>
-    /// <param name="link">What the application was started with.</param>
-    /// <param name="hasAnswer">False when whoever has the folder opens no window.</param>
+    /// <summary>Locks the folder. The answer is none when another instance has it, which is then told of this start.</summary>
+    /// <param name="link">The link that the application was started with, if any.</param>
+    /// <param name="hasAnswer">False when the program that has the folder doesn't answer.</param>
     public static SingleInstance? TryBecome(string dataFolder, string? link, out bool hasAnswer)
     {
         hasAnswer = true;
@@ -56,7 +56,7 @@ public sealed class SingleInstance : IDisposable
     }
 
     /// <summary>Runs <paramref name="onSecondStart"/> on the main thread whenever somebody starts the application again.</summary>
-    /// <param name="onLink">Gets the link that was the reason, if there is one.</param>
+    /// <param name="onLink">Gets the link that such a start has brought, if any.</param>
     public async Task Listen(Action onSecondStart, Action<string>? onLink = null)
     {
         try
@@ -90,7 +90,7 @@ public sealed class SingleInstance : IDisposable
 
     private static string PipeName(long id) => $"Corvane-{id:x}";
 
-    /// <summary>Its length stands before it. Empty when there is no link; none when nothing whole comes.</summary>
+    /// <summary>Reads what a second start sends: a length, and a link of that length. None when the message is incomplete.</summary>
     private async Task<string?> ReadLink(NamedPipeServerStream pipe)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(_ended.Token);
@@ -104,7 +104,7 @@ public sealed class SingleInstance : IDisposable
             var link = new byte[length];
             await pipe.ReadExactlyAsync(link, end.Token);
             await pipe.WriteAsync(Heard, end.Token);
-            // Closed here first, the pipe might take the answer with it.
+            // The other side has to close the pipe first, or the answer might be lost before it is read.
             Task closed = pipe.ReadAtLeastAsync(head, 1, throwOnEndOfStream: false, end.Token).AsTask();
             await closed.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
             return Encoding.UTF8.GetString(link);
@@ -115,7 +115,9 @@ public sealed class SingleInstance : IDisposable
         }
     }
 
-    /// <summary>False when the first one doesn't answer, because it is about to open its window or to end.</summary>
+    /// <summary>
+    /// Tells the first instance of this start. False when it doesn't answer, as while it is about to open its window or to end.
+    /// </summary>
     private static bool TellTheFirst(string dataFolder, string? link)
     {
         try
@@ -123,13 +125,13 @@ public sealed class SingleInstance : IDisposable
             var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
             using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
-            // The first may take the foreground only from whoever has it.
+            // The first instance can come to the front only if the program that was started last, which is this one, allows it.
             if (OperatingSystem.IsWindows()) AllowSetForegroundWindow(AnyProcess);
             var bytes = Encoding.UTF8.GetBytes(link ?? "");
             var length = new byte[sizeof(int)];
             BinaryPrimitives.WriteInt32LittleEndian(length, bytes.Length);
             pipe.Write([.. length, .. bytes]);
-            // A line can be taken and dropped unread, while the first one turns from one caller to the next.
+            // Only this answer is proof: the first instance may drop a connection unread while it turns to the next caller.
             using var end = new CancellationTokenSource(TimeForALink);
             return pipe.ReadAsync(new byte[1], end.Token).AsTask().GetAwaiter().GetResult() == 1;
         }

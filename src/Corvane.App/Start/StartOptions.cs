@@ -5,7 +5,7 @@ using Corvane.LogBook.Partner;
 namespace Corvane.App.Start;
 
 /// <summary>What the command line asks for. The switches are those of <c>Resources/help.txt</c>.</summary>
-/// <param name="Link">Has led here from a browser. What stands behind it was written by somebody else, and is no option.</param>
+/// <param name="Link">The link in a browser that led here. Arguments after it are ignored, since somebody else wrote them.</param>
 public sealed record StartOptions(Size? Size = null, string? DataFolder = null, string? PicturePath = null, string? Link = null, bool IsPhone = false, bool WantsHelp = false)
 {
     public static StartOptions Read(IReadOnlyList<string> args)

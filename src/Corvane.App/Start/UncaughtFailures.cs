@@ -3,15 +3,15 @@ using Avalonia.Threading;
 namespace Corvane.App.Start;
 
 /// <summary>
-/// What fails where nobody catches it. The diver reads about a click that fails; work that nobody waits for stands in the
-/// log. The application goes on with both.
+/// Handles exceptions that nobody catches, so that the application goes on. Those on the main thread, as after a click, are
+/// shown to the diver. Those of tasks that nobody awaits are logged.
 /// </summary>
 public sealed class UncaughtFailures : IDisposable
 {
     private readonly Func<bool> _hasWindow;
     private Task _telling = Task.CompletedTask;
 
-    /// <param name="hasWindow">Without one the program ends with the failure: it would run on where nobody sees it.</param>
+    /// <param name="hasWindow">Without a window a failure ends the program, which would otherwise run on unseen.</param>
     public UncaughtFailures(Func<bool> hasWindow)
     {
         _hasWindow = hasWindow;
@@ -32,7 +32,7 @@ public sealed class UncaughtFailures : IDisposable
     {
         if (!_hasWindow()) return;
         e.Handled = true;
-        // What fails again and again, with every frame perhaps, is told once.
+        // While one failure is on screen, others are only logged: the same one may come with every frame.
         if (_telling.IsCompleted) _telling = ApplicationDialogues.Guard(() => Task.FromException(e.Exception));
         else LogManager.Trace(e.Exception.ToString(), LogManager.LOGLEVEL.ERROR);
     }

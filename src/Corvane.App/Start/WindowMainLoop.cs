@@ -2,7 +2,7 @@ using Avalonia.Threading;
 
 namespace Corvane.App.Start;
 
-/// <summary>The main loop that the window's own message loop pumps.</summary>
+/// <summary>Runs the main loop's work on the thread of the window.</summary>
 public sealed class WindowMainLoop : IMainLoop
 {
     public bool IsMainThread => Dispatcher.UIThread.CheckAccess();

@@ -4,7 +4,7 @@ using Avalonia.Controls;
 
 namespace Corvane.App.Start;
 
-/// <summary>Size and place in which the window was closed. It comes back there while that is on a screen.</summary>
+/// <summary>Remembers the size and place in which the window was closed. It opens there again if that is still on a screen.</summary>
 public static class WindowPlace
 {
     private const string PlacePreference = "WindowPlace";
@@ -20,11 +20,11 @@ public static class WindowPlace
 
     public static void Restore(MainWindow window)
     {
-        // A diver who always works like this has never left another size behind.
+        // This comes first: if the window has always been maximised, no place is stored, and the method ends below.
         if (Preferences.GetInt(MaximizedPreference) == 1) window.WindowState = WindowState.Maximized;
         var place = PreferencesUtility.GetList(PlacePreference, ' ').ConvertAll(text => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0);
         if (place is not [var x, var y, > 0 and var width, > 0 and var height]) return;
-        // The diver must be able to take hold of the title bar.
+        // The middle of the title bar must be on a screen, so that the diver can move the window.
         var screen = window.Screens.All.FirstOrDefault(screen => screen.WorkingArea.Contains(new PixelPoint(x + width / 2, y)));
         window.SetSize(new Size(width, height), screen);
         if (screen is not null) (window.WindowStartupLocation, window.Position) = (WindowStartupLocation.Manual, new PixelPoint(x, y));

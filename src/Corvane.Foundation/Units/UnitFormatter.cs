@@ -163,11 +163,11 @@ public static class UnitFormatter
         return span.Seconds < 1 ? minutes : $"{minutes} {part(span.Seconds, "s")}";
     }
 
-    /// <summary>Hours show only beside an hour of the day that is not 0: 48 h 10 min reads "10min", and 40 s reads "min".</summary>
+    /// <summary>Seconds are left out: 40 s reads "min".</summary>
     private static string DiveTime(double seconds, Func<string, string> unit)
     {
         var span = Span(seconds);
-        return span.Hours != 0
+        return span.TotalHours >= 1
             ? $"{WholeHours(span):#}{unit("h")} {span.Minutes:00}{unit("min")}"
             : $"{span.Minutes:#}{unit("min")}";
     }

@@ -21,7 +21,6 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     {
         (_supplementalLocations, _supplementalDiveSites) = ([.. supplementalLocations ?? []], [.. supplementalDiveSites ?? []]);
         DataService.KeepDiveSites = KeepArrived;
-        DivePlace.FindSite = GetShownSite;
         OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent += FollowSync;
     }
 
@@ -82,7 +81,6 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
         _open = new(null, null);
         OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent -= FollowSync;
         DataService.KeepDiveSites = null;
-        DivePlace.FindSite = _ => null;
         _turn.Dispose();
     }
 

@@ -22,6 +22,7 @@ public sealed class DiveSitesModule : IDisposable
         Repository.DiveSitesUpdated += browsing.Panels.FollowDiveSites;
         Repository.DiveSitesUpdated += FindAgain;
         Points = new(localCache, Repository, browsing.Selection, makePlaceSearch);
+        DivePlace.FindSite = Repository.GetShownSite;
         profileController.SessionChanged += Follow;
     }
 
@@ -39,6 +40,7 @@ public sealed class DiveSitesModule : IDisposable
         Repository.DiveSitesUpdated -= _browsing.Rows.FollowDiveSites;
         Repository.DiveSitesUpdated -= _browsing.Panels.FollowDiveSites;
         Repository.DiveSitesUpdated -= FindAgain;
+        DivePlace.FindSite = _ => null;
         Points.Dispose();
         Repository.Dispose();
     }

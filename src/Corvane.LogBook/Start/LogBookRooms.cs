@@ -16,8 +16,8 @@ using Microsoft.Data.Sqlite;
 namespace Corvane.LogBook.Start;
 
 /// <summary>
-/// What each room of the log book has for as long as the application runs. They are made from the ground up: each is given
-/// those below it, and joins itself to them.
+/// The objects of each room (folder) of the log book that live as long as the application. They are made from the lowest room
+/// up: each is given those below it that it needs, and connects itself with them.
 /// </summary>
 public sealed class LogBookRooms : IDisposable
 {
@@ -25,9 +25,9 @@ public sealed class LogBookRooms : IDisposable
     private DiveComputerModule? _diveComputers;
     private LegacyComputersModule? _olderDiveComputers;
 
-    /// <param name="accounts">Those of this installation.</param>
+    /// <param name="accounts">All accounts of this installation.</param>
     /// <param name="deployment">Where the services are that this installation uses.</param>
-    /// <param name="cloud">None where the deployment names none.</param>
+    /// <param name="cloud">None where the deployment names no cloud.</param>
     /// <param name="selection">The dives that the diver looks at.</param>
     /// <param name="makePlaceSearch">See <see cref="UpsertDiveLogIntegrator"/>.</param>
     internal LogBookRooms(
@@ -65,7 +65,7 @@ public sealed class LogBookRooms : IDisposable
     /// <summary>Connects accounts with the partner's service.</summary>
     public DeepLinkService DeepLinks { get; }
 
-    /// <summary>None where no dives go to a partner.</summary>
+    /// <summary>Sends dives to the partner's service. None where the deployment names no partner.</summary>
     public AveloController? Partner { get; }
 
     public ExchangeModule Exchange { get; }
@@ -75,10 +75,10 @@ public sealed class LogBookRooms : IDisposable
     /// <summary>What the dive computers and the application said to each other, for support.</summary>
     public SessionLogger SessionLogger { get; } = new();
 
-    /// <summary>Made by whoever asks first: the diver sees the log book before.</summary>
+    /// <summary>Made only when first asked for, so that the diver sees the log book sooner.</summary>
     public DiveComputerModule DiveComputers => _diveComputers ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, SessionLogger.Log, _cloud?.ConfigData);
 
-    /// <summary>Likewise.</summary>
+    /// <summary>Made only when first asked for.</summary>
     public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, DiveComputers);
 
     /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
@@ -93,7 +93,7 @@ public sealed class LogBookRooms : IDisposable
     /// <summary>Lets go of the dive computers, which takes three seconds at most.</summary>
     public async Task LeaveDiveComputers()
     {
-        // Through the other's connector.
+        // The older dive computers come first, since they are reached through the connector of the others.
         if (_olderDiveComputers is not null) await _olderDiveComputers.DisposeAsync();
         if (_diveComputers is not null) await _diveComputers.DisposeAsync();
     }
@@ -109,8 +109,8 @@ public sealed class LogBookRooms : IDisposable
     }
 
     /// <summary>
-    /// Begins to read the dives of an account that is about to be opened. What keeps its file from being opened will be met again,
-    /// and told, when that is done.
+    /// Begins to read the dives of an account that is about to be opened. A failure is only logged: the opening itself will meet
+    /// it again and tell the diver.
     /// </summary>
     internal void ReadAhead(UserAccountConfigModel account)
     {

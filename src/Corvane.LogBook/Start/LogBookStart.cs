@@ -12,7 +12,7 @@ namespace Corvane.LogBook.Start;
 /// The half of the start that needs no window. It runs on another thread while the window system starts, and ends when the
 /// dives of the last active account are being read.
 /// </summary>
-/// <param name="deployment">Which cloud there is; the one that the installation names unless given.</param>
+/// <param name="deployment">Where the cloud's services are. Unless given, the installation's own file names them.</param>
 public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposable
 {
     private const string FirstAccountName = "local";
@@ -31,7 +31,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     /// <summary>None until the start has made them.</summary>
     public LogBookRooms? Rooms { get; private set; }
 
-    /// <summary>Who may use the support tools. For when the start is over.</summary>
+    /// <summary>Decides who may use the support tools. Not available before <see cref="Rooms"/> is.</summary>
     public DeveloperMenu DeveloperMenu => field ??= new(Rooms!.Profile);
 
     /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
@@ -47,7 +47,10 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         HandOverLink(Rooms?.Profile.Session);
     }
 
-    /// <summary>For when the log book is on screen, which waits for no cloud. Answers how the sync stands from now on; none where there is none.</summary>
+    /// <summary>
+    /// Begins to talk to the cloud. To be called after the log book is on screen, which must not wait for that. The answer tells how
+    /// the sync stands from now on, or is none where there is no sync.
+    /// </summary>
     public SyncStatus? GreetCloud()
     {
         if (_cloud is null) return null;
@@ -57,7 +60,6 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
             : null;
     }
 
-    /// <summary>The support tools, for when somebody opens them.</summary>
     public CVConsoleFunctions MakeSupportTools(ISupportWindow window) => new(Rooms!.MakeSupportCommands(window), DeveloperMenu);
 
     public void Dispose()
@@ -75,7 +77,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         Starting.Raise(nameof(AppFixups));
         AppFixups.Fixup();
         AccountLeftovers.Remove();
-        // This takes as long as all steps up to the first dive, which needs it.
+        // Runs beside the next steps, since it takes as long as all of them. The first dive that is read needs it.
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(CloudClient));
         _cloud = CloudClient.Start(CloudDeployment);
@@ -97,7 +99,10 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         if (session is not null && Interlocked.Exchange(ref _waitingLink, null) is { } link) Rooms!.DeepLinks.onDeepLinkActivated(link, session.Account);
     }
 
-    /// <summary>A new installation begins with a local account. It is the active one before it is there: nobody may be asked to choose it after a crash.</summary>
+    /// <summary>
+    /// A new installation begins with a local account. That is made the active one before it exists: after a crash in between, nobody
+    /// has to choose it.
+    /// </summary>
     private static UserAccount? FindLastActiveUser(UserAccounts userAccounts)
     {
         if (UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0) return userAccounts.GetLastActiveUser();

@@ -34,8 +34,8 @@ public sealed partial class UnitFormatterTests : IDisposable
     [InlineData(2_700, "45min")]
     [InlineData(3_660, "1h 01min")]
     [InlineData(25 * 3600 + 600, "25h 10min")]
-    [InlineData(48 * 3600 + 600, "10min")]
-    public void Dive_times_show_hours_by_the_hour_of_the_day(double seconds, string expected)
+    [InlineData(48 * 3600 + 600, "48h 10min")]
+    public void Dive_times_show_whole_hours_and_minutes(double seconds, string expected)
     {
         Assert.Equal(expected, UnitFormatter.GetFormattedTimeString(seconds));
         Assert.Equal(expected, Plain(UnitFormatter.GetFormattedTimeInColour(seconds)));

@@ -24,6 +24,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
     public DiveSiteRepositoryTests()
     {
         OrrerySyncSetup.InitOrrerySync();
+        DivePlace.FindSite = _sites.GetShownSite;
         Directory.CreateDirectory(_folder.File("ana"));
         Directory.CreateDirectory(_folder.File("ben"));
         _sites.DiveSitesUpdated += () =>
@@ -39,6 +40,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
 
     public void Dispose()
     {
+        DivePlace.FindSite = _ => null;
         _sites.Dispose();
         _ports.Dispose();
         _log.Dispose();
