@@ -48,7 +48,7 @@ internal static class LogBookImport
                     (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
                     stop.Token);
                 if (siteError is not null) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", siteError);
-                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
+                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, imported.NewIds, DiveOrigin.OtherLogBook);
                 return imported;
             }
             catch (OperationCanceledException)
@@ -94,7 +94,7 @@ internal static class LogBookImport
         return new()
         {
             DiveIds = [.. report.IdsImported.Where(id => !report.Unreadable.ContainsKey(id))],
-            NewDives = report.NewDives,
+            NewDives = report.NewIds.Count,
             Failures = isEmpty ? [(name, new InvalidDataException(FileImporterUtil.NoDives))] : [],
             UnreadableLogs = [.. report.Unreadable.Values],
             CutLogs = report.CutLogs,

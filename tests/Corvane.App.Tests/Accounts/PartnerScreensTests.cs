@@ -32,7 +32,7 @@ public sealed class PartnerScreensTests : IAsyncDisposable
         var pages = new OpenedPages();
         (MachinePorts.AddressOpener, MachinePorts.LinkScheme) = (pages, new UnknownLinkScheme());
         _window.Profile.Session!.Account.Config.Email = "ines@example.org";
-        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.PartnerReef()), "log");
+        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.PartnerReef()), "log", DiveOrigin.DiveComputer);
         _window.OpenFromHeader("Account");
         _window.Click("Manage account");
         await _window.WaitFor("Send Avelo dives to avelo.example");

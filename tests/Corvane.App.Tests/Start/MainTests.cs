@@ -85,7 +85,7 @@ public sealed class MainTests : IAsyncDisposable
         var id = await OpenNotes();
         using (new AwaitedDives(SelectionState.Instance, _main.LocalCache!))
         {
-            await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log");
+            await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log", DiveOrigin.DiveComputer);
             _ = MachinePorts.Dialogs.Show(new Alert("common/ok", "common/ok"));
             Dispatcher.UIThread.RunJobs();
             Assert.IsNotType<DetailText>(Focused);
@@ -100,7 +100,7 @@ public sealed class MainTests : IAsyncDisposable
         using var log = new CapturedLog();
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         var details = _main.LocalCache.GetDiveLog(id)!.DiveLogDetails;
         using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
         file.Execute("alter table dive_details rename to gone");
@@ -123,7 +123,7 @@ public sealed class MainTests : IAsyncDisposable
         using var log = new CapturedLog();
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
         file.Execute("alter table dive_details rename to gone");
         _main.LocalCache.GetDiveLog(id)!.DiveLogDetails.SaveDiveLogDetails!();
@@ -218,7 +218,7 @@ public sealed class MainTests : IAsyncDisposable
     {
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         SelectionState.Instance.SelectOnly(id);
         Dispatcher.UIThread.RunJobs();
         _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();
