@@ -1,5 +1,6 @@
 using Avalonia.Headless.XUnit;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;

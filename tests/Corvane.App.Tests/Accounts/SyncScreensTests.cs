@@ -5,6 +5,7 @@ using Avalonia.Input;
 using Avalonia.VisualTree;
 using Corvane.App.Accounts;
 using Corvane.App.Shell;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;

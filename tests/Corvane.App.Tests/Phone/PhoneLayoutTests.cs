@@ -21,6 +21,7 @@ using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Phone;

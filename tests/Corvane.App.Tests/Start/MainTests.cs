@@ -10,6 +10,7 @@ using Corvane.App.Start;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Start;

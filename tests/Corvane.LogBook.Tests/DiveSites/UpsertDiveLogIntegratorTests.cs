@@ -75,8 +75,9 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         var loading = _diver.Cache.RebuildCacheAsync();
         _integrator.Show(dives);
         _diver.Loop.PumpUntil(loading);
-        _diver.Loop.PumpAll();
-        Assert.Single(Sites);
+        var next = _diver.Store(DivesAt(Reef, 1, firstDay: 1))[0];
+        _diver.Loop.PumpUntil(() => SiteOf(next) is not null || _questions.Count > 1);
+        Assert.Equal(("Shark Reef", 1), (SiteOf(next), Sites.Count));
     }
 
     [Fact]
