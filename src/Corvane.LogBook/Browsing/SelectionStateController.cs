@@ -35,7 +35,7 @@ public sealed class SelectionStateController : IDisposable
         if (isOpened && left.Count == 0 && dives.Count > 0) _selectionState.SelectNewest(dives);
         else if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
-        // Dives that a dive computer brings leave the diver to what they look at. Who looks at nothing sees the first.
+        // A downloaded dive is selected only while no other is: the diver stays with what they look at.
         if (e.Origin == DiveOrigin.DiveComputer && _selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(e.Ids[0]);
     }
 

@@ -295,7 +295,7 @@ public sealed class LocalCacheTests : IDisposable
     [InlineData(DiveOrigin.File)]
     [InlineData(DiveOrigin.OtherLogBook)]
     [InlineData(DiveOrigin.Cloud)]
-    public void Dives_that_arrive_are_told_once_with_whence_they_come_and_which_are_new(DiveOrigin origin)
+    public void Dives_that_arrive_are_announced_once_with_where_they_come_from_and_which_are_new(DiveOrigin origin)
     {
         var wreck = Store(SampleDives.TrimixWreck());
         _events.Clear();

@@ -1,6 +1,6 @@
 namespace Corvane.LogBook.Store;
 
-/// <summary>Whence dives come into the log book.</summary>
+/// <summary>Where dives come from when they arrive in the log book.</summary>
 public enum DiveOrigin
 {
     DiveComputer,

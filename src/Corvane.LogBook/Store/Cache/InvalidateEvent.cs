@@ -1,17 +1,17 @@
 namespace Corvane.LogBook.Store;
 
-/// <summary>What changed in the dive cache, which has the dives as they are now.</summary>
+/// <summary>What has changed in the dive cache.</summary>
 public sealed class InvalidateEvent(IReadOnlyList<string> ids, DiveOrigin? origin = null, bool invalidateAll = false) : EventArgs
 {
-    /// <summary>Dives that have come, changed or gone.</summary>
+    /// <summary>Dives that have arrived, changed or gone.</summary>
     public IReadOnlyList<string> Ids { get; } = ids;
 
     /// <summary>Those among them that the log book did not have before.</summary>
     public IReadOnlyList<string> NewIds { get; init; } = [];
 
     /// <summary>
-    /// Whence the dives have come, also those that were here already. From the cloud come edits and deletions, too. None for what
-    /// was done in this log book.
+    /// Where the dives came from, including those that the log book had before. The cloud also brings edits and deletions. None when
+    /// the diver has changed or deleted dives here.
     /// </summary>
     public DiveOrigin? Origin { get; } = origin;
 
