@@ -67,6 +67,15 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     }
 
     [Fact]
+    public void A_dive_that_the_cloud_brings_gets_its_dive_site()
+    {
+        var row = ImportDiveUtil.ReadCvLogFile(_diver.Save(DivesAt(Reef, 1)[0])).Single().Open(now: 1).Row;
+        _diver.Loop.PumpUntil(((ILocalCache)_diver.Cache).TakeInAsync(new() { Dives = [CloudDive.Decode(row)] }));
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(_diver.Cache.GetDiveLog(row.log_id)!) == "Shark Reef");
+    }
+
+    [Fact]
     public void Sites_that_were_made_for_dives_stay_while_these_are_read_anew()
     {
         var dives = _diver.Store(DivesAt(Reef, 1));
