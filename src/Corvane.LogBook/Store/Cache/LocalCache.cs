@@ -20,6 +20,9 @@ public sealed class LocalCache : ILocalCache
     private readonly BatchDelayProcessor<DiveLogDetails> _edits;
     private readonly SemaphoreSlim _turn = new(1, 1);
 
+    /// <summary>Dives that were still being stored when a load began. They are announced when it has ended.</summary>
+    private readonly List<InvalidateEvent> _arrivedBeforeLoad = [];
+
     /// <summary>Ends the notice that edits could not be saved; none while there is no such notice.</summary>
     private TaskCompletionSource? _allSaved;
 
@@ -33,9 +36,6 @@ public sealed class LocalCache : ILocalCache
 
     /// <summary>True from the beginning: a cache is made when a log book is about to be opened.</summary>
     private volatile bool _isLoading = true;
-
-    /// <summary>Dives that came in while a load was about to begin, told when that has ended.</summary>
-    private readonly List<InvalidateEvent> _arrivedBeforeLoad = [];
 
     /// <summary>While the same log book is loaded again these are hidden, but edits of them are still written.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
