@@ -118,7 +118,7 @@ async Task FillAccountOf(string buddy)
 }
 
 Task Import(ILocalCache cache, IEnumerable<DiveLog> logs) => cache.UpsertLogDataAsync(
-    [.. logs], dive => [new DeliveredLog("cv-qnf", NativeLogWriter.Write(dive), DiveLogFileNameUtils.GetDiveLogFileName(dive), Details: dive.DiveLogDetails)]);
+    [.. logs], dive => [new DeliveredLog("cv-qnf", NativeLogWriter.Write(dive), DiveLogFileNameUtils.GetDiveLogFileName(dive), Details: dive.DiveLogDetails)], DiveOrigin.File);
 
 // The profile shows these series beside the depth and the stops.
 void Select(GraphSeriesType[] series, params DiveLog[] selected)

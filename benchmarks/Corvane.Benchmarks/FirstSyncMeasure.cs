@@ -24,7 +24,7 @@ internal sealed class FirstSyncMeasure
     private FirstSyncMeasure()
     {
         AppDomain.CurrentDomain.ProcessExit += (_, _) => _folder.Dispose();
-        SyncedDiver.OnMainThread(() => _diver.Cache.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]));
+        SyncedDiver.OnMainThread(() => _diver.Cache.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))], DiveOrigin.File));
         _rows = StoredRows.Read(_diver.DatabasePath);
         LogBookFile.Open(_folder.File("empty.db")).Dispose();
     }

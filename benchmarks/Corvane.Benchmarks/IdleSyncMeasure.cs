@@ -27,7 +27,7 @@ internal sealed class IdleSyncMeasure
         MachinePorts.MainLoop = _loop;
         EventProcessor.instance = new(_loop);
         _diver = new();
-        SyncedDiver.OnMainThread(() => _diver.Cache.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]));
+        SyncedDiver.OnMainThread(() => _diver.Cache.UpsertLogDataAsync([.. SampleDives.Daily(Count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))], DiveOrigin.File));
         _diver.Sync();
         _diver.Sync();
         _loop.Longest = default;

@@ -47,7 +47,7 @@ internal sealed class ImportUddfMeasure
         File.Delete(DiveSiteDBFactory.GetUserDiveSiteDBPath(LogBook));
         using var sites = new DiveSiteRepository();
         sites.UpdatePersistencePath(LogBook);
-        using var store = new DataService(LogBook);
+        using var store = new DataService(LogBook) { KeepDiveSites = sites.KeepArrived };
         var import = store.UpsertLogDataAsync([UddfFile], path => ImportDiveUtil.ReadUDDF(path)).Result;
         if (import.Ids.Count != Count) throw new InvalidOperationException($"Only {import.Ids.Count} dives were imported: {import.Failures[0].Error}");
         if (Task.Run(() => sites.GetDiveSites(LogBook)).Result.Count != UddfFiles.SiteCount) throw new InvalidOperationException("Dive sites are missing.");

@@ -61,9 +61,12 @@ public sealed class DiverWithLogBook : IDisposable
     }
 
     /// <summary>Stores the files' dives and selects them. Answers them as the log book has them.</summary>
-    public IReadOnlyList<DiveLog> Store(params IEnumerable<LogFile> files)
+    public IReadOnlyList<DiveLog> Store(params IEnumerable<LogFile> files) => Store(DiveOrigin.File, files);
+
+    /// <inheritdoc cref="Store(IEnumerable{LogFile})"/>
+    public IReadOnlyList<DiveLog> Store(DiveOrigin origin, params IEnumerable<LogFile> files)
     {
-        var import = Loop.PumpUntil(Cache.UpsertLogDataAsync([.. files.Select(Save)], ImportDiveUtil.ReadCvLogFile));
+        var import = Loop.PumpUntil(Cache.UpsertLogDataAsync([.. files.Select(Save)], ImportDiveUtil.ReadCvLogFile, origin));
         Selection.Select(import.Ids);
         return Cache.GetDiveLogsByIds(import.Ids);
     }

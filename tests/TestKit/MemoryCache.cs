@@ -12,7 +12,6 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     public event Action<int, int>? OnLoadingProgressUpdate;
     public event Action<LoadDivesReport>? OnLoadingProgressFinished;
     public event Action<LoadDivesReport>? OnLoadingProgressError;
-    public event Action<string>? OnAddedDiveLogIds;
 
     event Action<IReadOnlyCollection<string>>? ILocalCache.DivesMayGo
     {
@@ -47,30 +46,29 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     public Task DeleteAsync(IReadOnlyCollection<string> diveIds)
     {
         _dives.RemoveAll(dive => diveIds.Contains(DiveLogSerialNumberUtil.GetDiveID(dive)));
-        Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], InvalidateEvent.ChangeSources.Local, diveIds.Count));
+        Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds]));
         return Task.CompletedTask;
     }
 
-    public void Add(DiveLog dive)
+    public void Add(DiveLog dive, DiveOrigin origin = DiveOrigin.DiveComputer)
     {
         _dives.Add(dive);
         var id = DiveLogSerialNumberUtil.GetDiveID(dive);
-        Invalidated?.Invoke(this, new InvalidateEvent([id], InvalidateEvent.ChangeSources.Local, 1));
-        OnAddedDiveLogIds?.Invoke(id);
+        Invalidated?.Invoke(this, new InvalidateEvent([id], origin) { NewIds = [id] });
     }
 
-    public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
+    public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, DiveOrigin origin, object? otherData = null, uint createdUnixTime = 0)
         => throw new NotSupportedException("This cache stores no logs.");
 
     public Task<LogImport<T>> UpsertLogDataAsync<T>(
-        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, DiveOrigin? origin, CancellationToken cancellation = default)
         => throw new NotSupportedException("This cache stores no logs.");
 
     Task<TakenIn> ILocalCache.TakeInAsync(CloudChanges changes) => throw new NotSupportedException("This cache is not synced.");
 
-    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
+    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin)
     {
-        InvalidateDiveIds(diveIds, source);
+        if (diveIds.Count > 0) Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], origin) { NewIds = newIds });
         return Task.CompletedTask;
     }
 
@@ -78,7 +76,7 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
     {
         OnLoadingProgressUpdate?.Invoke(_dives.Count, _dives.Count);
         var ids = _dives.ConvertAll(DiveLogSerialNumberUtil.GetDiveID);
-        Invalidated?.Invoke(this, new InvalidateEvent(ids, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        Invalidated?.Invoke(this, new InvalidateEvent(ids, invalidateAll: true));
         OnLoadingProgressFinished?.Invoke(new LoadDivesReport { DiveLogCount = ids.Count, DiveLogIds = ids });
         return Task.CompletedTask;
     }
@@ -87,12 +85,6 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public void FailLoading(LoadDivesReport report) => OnLoadingProgressError?.Invoke(report);
 
-    public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
-        => Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], source));
-
-    public Task BroadcastDiveIdAdded(string diveId)
-    {
-        OnAddedDiveLogIds?.Invoke(diveId);
-        return Task.CompletedTask;
-    }
+    public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null)
+        => Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], origin));
 }

@@ -103,7 +103,8 @@ public sealed partial class UserProfileView : UserControl
 
     private void FollowDives(object? sender, InvalidateEvent change)
     {
-        if (Account is { } account && _frame!.IsVisible() && (change.InvalidateAll || change.NumAddedOrDeleted != 0)) _ = CountDives(account);
+        if (Account is not { } account || !_frame!.IsVisible()) return;
+        if (change.InvalidateAll || change.NewIds.Count > 0 || change.Ids.Any(id => _localCache!.GetDiveLog(id) is null)) _ = CountDives(account);
     }
 
     private void UpdateStateMode()

@@ -12,7 +12,7 @@ using Corvane.LogBook.Usage;
 
 namespace Corvane.App.Phone;
 
-/// <summary>The dive that the diver has opened on the phone: a small profile, below it all that is known, and what can be done with it.</summary>
+/// <summary>The dive that is open on the phone: a small profile, the details below it, and buttons to export or delete it.</summary>
 public sealed partial class MobileDiveDetailsWindow : UserControl, IWannaDisplayTheseDives
 {
     private readonly MobileDiveDetailsAnalytics _analytics = new(part => MachinePorts.Usage.TrackActiveWindow(part));

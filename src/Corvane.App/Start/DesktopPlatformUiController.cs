@@ -16,7 +16,7 @@ using Corvane.LogBook.Start;
 
 namespace Corvane.App.Start;
 
-/// <summary>Joins the rooms of the log book with the window.</summary>
+/// <summary>Connects the log book with the window: gives the header its buttons, and each screen what it shows.</summary>
 public sealed class DesktopPlatformUiController(MainWindow window) : IDisposable
 {
     private static readonly TimeSpan UntilStartIsOver = TimeSpan.FromSeconds(5);

@@ -125,7 +125,7 @@ public sealed class SingleInstance : IDisposable
             var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
             using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
-            // The first instance can come to the front only if the program that was started last, which is this one, allows it.
+            // The system lets the first instance come to the front only if this one, which the diver has just started, allows it.
             if (OperatingSystem.IsWindows()) AllowSetForegroundWindow(AnyProcess);
             var bytes = Encoding.UTF8.GetBytes(link ?? "");
             var length = new byte[sizeof(int)];

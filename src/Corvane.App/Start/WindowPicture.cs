@@ -6,7 +6,7 @@ using Avalonia.Threading;
 
 namespace Corvane.App.Start;
 
-/// <summary>A picture of the window, taken once nothing on it changes any more.</summary>
+/// <summary>Saves pictures of the window, as the command line or the support tools ask for them.</summary>
 public static class WindowPicture
 {
     public static async Task SaveAndQuit(Window window, string path, IClassicDesktopStyleApplicationLifetime lifetime)

@@ -20,7 +20,7 @@ public static class WindowPlace
 
     public static void Restore(MainWindow window)
     {
-        // This comes first: if the window has always been maximised, no place is stored, and the method ends below.
+        // This comes first: if the window was maximised whenever it closed, no place is stored, and the method ends below.
         if (Preferences.GetInt(MaximizedPreference) == 1) window.WindowState = WindowState.Maximized;
         var place = PreferencesUtility.GetList(PlacePreference, ' ').ConvertAll(text => int.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0);
         if (place is not [var x, var y, > 0 and var width, > 0 and var height]) return;

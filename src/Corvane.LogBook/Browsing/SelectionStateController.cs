@@ -15,21 +15,13 @@ public sealed class SelectionStateController : IDisposable
     {
         (_selectionState, _localCache) = (selectionState, localCache);
         localCache.Invalidated += FollowDives;
-        localCache.OnAddedDiveLogIds += WelcomeDive;
         selectionState.OnFilterChanged += FollowFilter;
     }
 
     public void Dispose()
     {
         _localCache.Invalidated -= FollowDives;
-        _localCache.OnAddedDiveLogIds -= WelcomeDive;
         _selectionState.OnFilterChanged -= FollowFilter;
-    }
-
-    /// <summary>Selects a dive that arrives, but only while no other is selected.</summary>
-    private void WelcomeDive(string diveId)
-    {
-        if (_selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(diveId);
     }
 
     private void FollowDives(object? sender, InvalidateEvent e)
@@ -38,11 +30,13 @@ public sealed class SelectionStateController : IDisposable
         if (_localCache.IsLoading) return;
         var (left, dives) = (_selectionState.SelectedDives.Where(id => _localCache.GetDiveLog(id) is not null).ToList(), _localCache.GetDiveLogList());
         // A log book opens at its newest dive, also an empty one into which a sync brings the first.
-        var isOpened = e.InvalidateAll || (_wasEmpty && e.ChangeSource == InvalidateEvent.ChangeSources.Remote);
+        var isOpened = e.InvalidateAll || (_wasEmpty && e.Origin == DiveOrigin.Cloud);
         _wasEmpty = dives.Count == 0;
         if (isOpened && left.Count == 0 && dives.Count > 0) _selectionState.SelectNewest(dives);
         else if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
+        // A downloaded dive is selected only while no other is: the diver stays with what they look at.
+        if (e.Origin == DiveOrigin.DiveComputer && _selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(e.Ids[0]);
     }
 
     /// <summary>After the diver has deleted all that a filter had found, the log book opens again at its newest dive.</summary>

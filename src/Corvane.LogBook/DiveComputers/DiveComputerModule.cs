@@ -49,7 +49,6 @@ public sealed class DiveComputerModule : IAsyncDisposable
         known.Imported += TakeInImported;
         profileController.SessionChanged += FollowAccount;
         localCache.Invalidated += OnDivesAdded;
-        localCache.OnAddedDiveLogIds += diveId => ForgetDownloaded([diveId]);
         localCache.OnLoadingProgressFinished += _ => OnDatabaseLoaded();
         FollowAccount(profileController.Session);
         if (!localCache.IsLoading) OnDatabaseLoaded();
@@ -235,13 +234,6 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private void OnDivesAdded(object? sender, InvalidateEvent e)
     {
         _divesBySerialNumber = null;
-        ForgetDownloaded(e.Ids);
         foreach (var agent in Agents.GetAgentList()) agent.CacheInterface.TellOfNewDives();
-    }
-
-    /// <summary>The log book has them now. One that is deleted again can be fetched again.</summary>
-    private void ForgetDownloaded(IReadOnlyCollection<string> diveIds)
-    {
-        foreach (var agent in Agents.GetAgentList()) agent.DownloadsManagement.RemoveFromSuccess(diveIds);
     }
 }

@@ -27,9 +27,6 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// <summary>Where the place search knows nothing, by geohash: it is not asked again for each dive there.</summary>
     private readonly HashSet<string> _nowhere = [];
 
-    /// <summary>The ids of dives that are stored, but not in the cache yet.</summary>
-    private readonly HashSet<string> _arriving = [];
-
     /// <summary>The sites that were made for dives, by their ids.</summary>
     private readonly Dictionary<string, GeolocationSite> _made = [];
 
@@ -41,40 +38,18 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     private bool _isWorking;
     private bool _isSearchPaused;
 
+    /// <summary>Dives that are gone may be among them: sites that were made for these go, too.</summary>
     public void Add(IEnumerable<string> diveIds)
     {
         foreach (var id in diveIds) _waiting.Add(id);
         Work();
     }
 
-    /// <summary>Adds a dive that was just stored. Its turn comes once the cache has it, which may be so already.</summary>
-    public void AddArriving(string diveId)
-    {
-        _arriving.Add(diveId);
-        if (cache.GetDiveLog(diveId) is not null) Add([diveId]);
-    }
-
-    public void TakeArrived(IEnumerable<string> diveIds) => Add([.. diveIds.Where(_arriving.Remove)]);
-
     /// <summary>Adds older dives that have no dive site, as there was no network perhaps, or an unused recorded position.</summary>
     public Task AddUnlinked() => InSession(async end =>
     {
         await diveSites.WhenLoaded(end);
         Add(await Task.Run(() => cache.GetDiveLogList(IsToBeLinked).Select(DiveLogSerialNumberUtil.GetDiveID).ToList(), end));
-    });
-
-    /// <summary>
-    /// A site that was made for a dive, and not by the diver, goes when no dive shows it any more. One that the diver has edited is
-    /// theirs, and so are all that were there before.
-    /// </summary>
-    public Task RemoveUnusedSites() => _made.Count == 0 ? Task.CompletedTask : InSession(async end =>
-    {
-        var shown = await Task.Run(() => cache.GetDiveLogList().Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
-        foreach (var site in _made.Values.Where(site => !shown.Contains(site.UniqueId)).ToList())
-        {
-            _made.Remove(site.UniqueId);
-            if (diveSites.GetDiveSiteWithID(site.UniqueId) == site) await diveSites.RemoveDiveSite(site, session.DatabasePath);
-        }
     });
 
     public void PutFirst(IReadOnlyList<string> diveIds)
@@ -151,7 +126,23 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
             _isWorking = false;
         }
 
-        await RemoveUnusedSites();
+        await RemoveUnusedSites(end);
+    }
+
+    /// <summary>
+    /// A site that was made for a dive, and not by the diver, goes when no dive shows it any more. One that the diver has edited is
+    /// theirs, and so are all that were there before.
+    /// </summary>
+    private async Task RemoveUnusedSites(CancellationToken end)
+    {
+        // During a load it would seem that there are no dives.
+        if (_made.Count == 0 || cache.IsLoading) return;
+        var (made, dives) = (_made.Values.ToList(), cache.GetDiveLogList());
+        var shown = await Task.Run(() => dives.Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
+        foreach (var site in made.Where(site => !shown.Contains(site.UniqueId) && _made.Remove(site.UniqueId)))
+        {
+            if (diveSites.GetDiveSiteWithID(site.UniqueId) == site) await diveSites.RemoveDiveSite(site, session.DatabasePath);
+        }
     }
 
     /// <summary>Links one dive to its site. Those near known sites come first, as they don't need the place search.</summary>
@@ -177,12 +168,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
 
     private async Task Link(string diveId, bool mayAsk, CancellationToken end)
     {
-        if (cache.GetDiveLog(diveId) is not { } dive)
-        {
-            _arriving.Add(diveId);
-            return;
-        }
-
+        if (cache.GetDiveLog(diveId) is not { } dive) return;
         DiveLogWaypointPersistenceHelper.UpdateLoggedWaypointData(dive);
         if (FindUnlinkedEntry(dive) is not { } entry) return;
         var site = await _generator.FindDiveSite(entry.Position);

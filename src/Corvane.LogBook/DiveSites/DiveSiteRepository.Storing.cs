@@ -92,7 +92,8 @@ public sealed partial class DiveSiteRepository
         if (_open.Path is { } path) _ = LoadUserDiveSites(path);
     }
 
-    private Task KeepArrived(string logBookPath, IReadOnlyCollection<UddfSite> sites) => ImportDiveSites(logBookPath, sites.Select(DiveSiteMapper.FromUddf));
+    /// <summary>For <see cref="DataService.KeepDiveSites"/>.</summary>
+    internal Task KeepArrived(string logBookPath, IReadOnlyCollection<UddfSite> sites) => ImportDiveSites(logBookPath, sites.Select(DiveSiteMapper.FromUddf));
 
     private async Task<bool> Change(GeolocationSite site, string? logBookPath, string failure, Func<string, Task> change)
     {

@@ -20,7 +20,6 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public DiveSiteRepository(IEnumerable<IWantAGeolocation>? supplementalLocations = null, IEnumerable<IWantADiveSite>? supplementalDiveSites = null)
     {
         (_supplementalLocations, _supplementalDiveSites) = ([.. supplementalLocations ?? []], [.. supplementalDiveSites ?? []]);
-        DataService.KeepDiveSites = KeepArrived;
         OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent += FollowSync;
     }
 
@@ -80,7 +79,6 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     {
         _open = new(null, null);
         OrreryDiveSiteStoreInterface.OnSyncItemUpdatedEvent -= FollowSync;
-        DataService.KeepDiveSites = null;
         _turn.Dispose();
     }
 

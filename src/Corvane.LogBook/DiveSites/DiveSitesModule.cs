@@ -12,8 +12,12 @@ public sealed class DiveSitesModule : IDisposable
     private readonly BrowsingModule _browsing;
 
     /// <param name="makePlaceSearch">See <see cref="UpsertDiveLogIntegrator"/>.</param>
-    public DiveSitesModule(
-        ProfileController profileController, ILocalCache localCache, BrowsingModule browsing, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
+    internal DiveSitesModule(
+        ProfileController profileController,
+        ILocalCache localCache,
+        DataService dives,
+        BrowsingModule browsing,
+        Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
     {
         (_profileController, _browsing) = (profileController, browsing);
         var seeds = new CVIDiveSites(DiveSiteDBFactory.GetLocationDataPath());
@@ -22,6 +26,7 @@ public sealed class DiveSitesModule : IDisposable
         Repository.DiveSitesUpdated += browsing.Panels.FollowDiveSites;
         Repository.DiveSitesUpdated += FindAgain;
         Points = new(localCache, Repository, browsing.Selection, makePlaceSearch);
+        dives.KeepDiveSites = Repository.KeepArrived;
         DivePlace.FindSite = Repository.GetShownSite;
         profileController.SessionChanged += Follow;
     }

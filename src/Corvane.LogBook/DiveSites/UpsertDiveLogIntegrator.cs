@@ -6,7 +6,7 @@ using Corvane.LogBook.Store;
 namespace Corvane.LogBook.DiveSites;
 
 /// <summary>
-/// Sees to it that dives find their dive sites: those that have been stored, that a map shows, or whose entry the diver has set.
+/// Sees to it that dives find their dive sites: those that have come or changed, that a map shows, or whose entry the diver has set.
 /// Dives on screen come first. Lives on the main thread.
 /// </summary>
 public sealed class UpsertDiveLogIntegrator : IDisposable
@@ -15,7 +15,6 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     private readonly DiveSiteRepository _diveSites;
     private readonly SelectionState _selection;
     private readonly Func<CancellationToken, IWantAGeolocation?> _makePlaceSearch;
-    private string? _logBookPath;
     private DiveSiteQueue? _queue;
 
     /// <param name="makePlaceSearch">Makes the place search of a session, if there is one. The session's end cancels its requests.</param>
@@ -23,7 +22,6 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
         ILocalCache cache, DiveSiteRepository diveSites, SelectionState selection, Func<CancellationToken, IWantAGeolocation?>? makePlaceSearch = null)
     {
         (_cache, _diveSites, _selection, _makePlaceSearch) = (cache, diveSites, selection, makePlaceSearch ?? PositionStackFramework.OfDeployment);
-        DataService.OnUpsertDiveDetailsSiteUpdate += UpdateSiteDataOnUpsertedLog;
         cache.Invalidated += FollowDives;
         diveSites.DiveSitesUpdated += LookAgain;
         selection.OnDivesSelected += PutFirst;
@@ -31,7 +29,6 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
 
     public void Dispose()
     {
-        DataService.OnUpsertDiveDetailsSiteUpdate -= UpdateSiteDataOnUpsertedLog;
         _cache.Invalidated -= FollowDives;
         _diveSites.DiveSitesUpdated -= LookAgain;
         _selection.OnDivesSelected -= PutFirst;
@@ -40,7 +37,6 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
     /// <summary>Follows the diver to another account, or to none. Dives that waited in the former one are looked at when it is opened again.</summary>
     public void UpdateSession(AccountSession? session)
     {
-        _logBookPath = session?.DatabasePath;
         _queue = session is null ? null : new DiveSiteQueue(session, _cache, _diveSites, _makePlaceSearch(session.Cancellation));
         PutFirst(_selection.SelectedDives);
         _ = _queue?.AddUnlinked();
@@ -67,16 +63,9 @@ public sealed class UpsertDiveLogIntegrator : IDisposable
 
     private void LookAgain() => _queue?.LookAgain();
 
-    /// <summary>A dive was stored. The cache mostly gets it later, together with others.</summary>
-    private void UpdateSiteDataOnUpsertedLog(string logBookPath, string diveId)
-    {
-        if (logBookPath == _logBookPath) _queue?.AddArriving(diveId);
-    }
-
     private void FollowDives(object? sender, InvalidateEvent e)
     {
         if (e.InvalidateAll) _ = _queue?.AddUnlinked();
-        _queue?.TakeArrived(e.Ids);
-        if (e.NumAddedOrDeleted != 0) _ = _queue?.RemoveUnusedSites();
+        else FindDiveSites(e.Ids);
     }
 }

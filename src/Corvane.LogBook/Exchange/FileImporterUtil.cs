@@ -29,7 +29,7 @@ internal static class FileImporterUtil
         foreach (var files in filePaths.Chunk(FilesAtOnce))
         {
             if (stop.IsCancellationRequested || imports is [.., { StoreError: not null }]) break;
-            imports.Add(await cache.UpsertLogDataAsync(files, Read, stop.Token));
+            imports.Add(await cache.UpsertLogDataAsync(files, Read, DiveOrigin.File, stop.Token));
         }
 
         var failures = imports.SelectMany(import => import.Failures).ToLookup(failure => failure.Error is OperationCanceledException);

@@ -41,14 +41,14 @@ internal static class LogBookImport
             {
                 await copy.SanitizeCorvaneCloudDB(stop.Token);
                 var siteError = await ImportDiveSites(copy);
-                using var target = new DataService(databasePath);
+                using var target = new DataService(databasePath) { KeepDiveSites = diveSites.KeepArrived };
                 var imported = await DiveLogExternalDatabaseUtil.ImportCvcDatabaseAsync(
                     copy.CopyPath,
                     target,
                     (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
                     stop.Token);
                 if (siteError is not null) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", siteError);
-                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, InvalidateEvent.ChangeSources.Local);
+                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, imported.NewIds, DiveOrigin.OtherLogBook);
                 return imported;
             }
             catch (OperationCanceledException)
@@ -94,7 +94,7 @@ internal static class LogBookImport
         return new()
         {
             DiveIds = [.. report.IdsImported.Where(id => !report.Unreadable.ContainsKey(id))],
-            NewDives = report.NewDives,
+            NewDives = report.NewIds.Count,
             Failures = isEmpty ? [(name, new InvalidDataException(FileImporterUtil.NoDives))] : [],
             UnreadableLogs = [.. report.Unreadable.Values],
             CutLogs = report.CutLogs,

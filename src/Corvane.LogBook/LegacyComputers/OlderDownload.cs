@@ -85,7 +85,6 @@ internal sealed class OlderDownload(
         var diveIds = await localCache.Store(
             await Read(log.filename), received => received.ReadDives(format, connection.Folder, Path.GetFileName(log.filename), record, hasFinalRecords));
         _count += diveIds.Count;
-        foreach (var diveId in diveIds) _ = localCache.BroadcastDiveIdAdded(diveId);
         FileUtil.Discard(log.filename);
     }
 

@@ -17,7 +17,7 @@ public sealed class AveloController
         (_profileController, _selectionState, _deepLinks) = (profileController, selectionState, deepLinks);
         DISPLAYABLE_AVELO_URL = deployment.PartnerName;
         _export = new(localCache, deployment.PartnerDiveLogs!, RequestToken);
-        localCache.OnAddedDiveLogIds += diveId => _ = SendNewlyDownloaded(diveId);
+        localCache.Invalidated += FollowDives;
     }
 
     /// <summary>The service's address as the diver reads it.</summary>
@@ -63,9 +63,15 @@ public sealed class AveloController
         }
     }
 
-    private async Task SendNewlyDownloaded(string diveId)
+    /// <summary>Whoever downloads a dive once more sends it once more.</summary>
+    private void FollowDives(object? sender, InvalidateEvent change)
     {
-        if (string.IsNullOrEmpty(diveId) || Session is not { } session || !CanShowExportOptions()) return;
+        if (change.Origin != DiveOrigin.DiveComputer || Session is not { } session || !CanShowExportOptions()) return;
+        foreach (var diveId in change.Ids) _ = SendNewlyDownloaded(session, diveId);
+    }
+
+    private async Task SendNewlyDownloaded(AccountSession session, string diveId)
+    {
         try
         {
             await _export.SendNewlyDownloadedDiveToAvelo(session, diveId);

@@ -40,7 +40,7 @@ public sealed class LogBookRooms : IDisposable
         Browsing = new(LocalCache, selection);
         Statistics = new(new CategoryFactory(Browsing.Names), LocalCache, selection, Browsing.Rows);
         MachinePorts.OpenAccount = Profile = new(LocalCache, Database, accounts, care);
-        DiveSites = new(Profile, LocalCache, Browsing, makePlaceSearch);
+        DiveSites = new(Profile, LocalCache, dives, Browsing, makePlaceSearch);
         OrrerySyncSetup.InitOrrerySync(cloud?.Login);
         if (cloud is not null) Sync = new(Profile, LocalCache, dives, new SyncCloud(cloud.Login));
         KnownDiveComputers = new(Database, Browsing);

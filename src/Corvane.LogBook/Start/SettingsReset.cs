@@ -3,7 +3,7 @@ using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.LogBook.Start;
 
-/// <summary>Makes the application forget every setting, and who is signed in. Accounts and dives stay, and so does the device's id.</summary>
+/// <summary>Makes the application forget every setting and who is signed in, but not accounts, dives and the device's id.</summary>
 public static class SettingsReset
 {
     public static async Task Ask()

@@ -6,16 +6,10 @@ namespace Corvane.LogBook.Store;
 public sealed partial class DataService
 {
     /// <summary>
-    /// Hears on the main thread of every dive that has come in from a dive computer or a file, once it is stored: the path of
-    /// the log book, and the dive's id. What sync brings is not among them.
-    /// </summary>
-    public static event Action<string, string>? OnUpsertDiveDetailsSiteUpdate;
-
-    /// <summary>
     /// Keeps the dive sites that came in with dives, once these are stored: gets the path of the log book, and the sites. Whoever
-    /// knows dive sites installs it.
+    /// knows dive sites sets it.
     /// </summary>
-    internal static Func<string, IReadOnlyCollection<UddfSite>, Task>? KeepDiveSites { get; set; }
+    internal Func<string, IReadOnlyCollection<UddfSite>, Task>? KeepDiveSites { get; set; }
 
     /// <summary>
     /// Stores a dive and answers its id. A dive that is there already keeps the diver's details, and its log too when
@@ -39,22 +33,6 @@ public sealed partial class DataService
     {
         var connection = Connection;
         var importer = new LogImporter<T>(connection, work => Write(connection, _ => work()), [.. sources], read);
-        return Task.Run(() => importer.Run((ids, sites) => Announce(connection.DatabasePath, ids, sites), progress, cancellation));
-    }
-
-    private static async Task Announce(string databasePath, string[] ids, IReadOnlyCollection<UddfSite> sites)
-    {
-        try
-        {
-            // A dive's site is known when the dive is announced.
-            if (sites.Count > 0 && KeepDiveSites is { } keep) await keep(databasePath, sites);
-        }
-        finally
-        {
-            EventProcessor.instance.QueueEvent(() =>
-            {
-                foreach (var id in ids) OnUpsertDiveDetailsSiteUpdate.Raise(databasePath, id);
-            });
-        }
+        return Task.Run(() => importer.Run(sites => KeepDiveSites?.Invoke(connection.DatabasePath, sites) ?? Task.CompletedTask, progress, cancellation));
     }
 }

@@ -1,5 +1,6 @@
 using Avalonia.Headless.XUnit;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;
@@ -32,7 +33,7 @@ public sealed class PartnerScreensTests : IAsyncDisposable
         var pages = new OpenedPages();
         (MachinePorts.AddressOpener, MachinePorts.LinkScheme) = (pages, new UnknownLinkScheme());
         _window.Profile.Session!.Account.Config.Email = "ines@example.org";
-        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.PartnerReef()), "log");
+        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.PartnerReef()), "log", DiveOrigin.DiveComputer);
         _window.OpenFromHeader("Account");
         _window.Click("Manage account");
         await _window.WaitFor("Send Avelo dives to avelo.example");

@@ -5,6 +5,7 @@ using Avalonia.Input;
 using Avalonia.VisualTree;
 using Corvane.App.Accounts;
 using Corvane.App.Shell;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Accounts;
@@ -93,7 +94,7 @@ public sealed class SyncScreensTests : IAsyncDisposable
     public async Task Who_signs_out_with_changes_that_wait_may_sync_them_first()
     {
         await _window.Start();
-        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log");
+        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer);
         _window.OpenFromHeader("Account");
         await _window.WaitFor("Changes from other devices|OK");
         var config = _window.Profile.Session!.Account.Config;

@@ -21,6 +21,7 @@ using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Phone;
@@ -325,7 +326,7 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         _window.Show();
         await _main.Start();
         CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
-        if (dives > 0) await _main.LocalCache!.UpsertLogDataAsync([SampleDives.KelpForest(), .. SampleDives.Daily(dives)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        if (dives > 0) await _main.LocalCache!.UpsertLogDataAsync([SampleDives.KelpForest(), .. SampleDives.Daily(dives)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))], DiveOrigin.File);
         Selection.SelectNewest(_main.LocalCache!.GetDiveLogList());
         Settle();
     }

@@ -365,7 +365,7 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
     private async Task Store(params DiveLog[] dives)
     {
-        await Cache.UpsertLogDataAsync(dives, dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        await Cache.UpsertLogDataAsync(dives, dive => [new("cv-qnf", NativeLogWriter.Write(dive))], DiveOrigin.File);
         Dispatcher.UIThread.RunJobs();
     }
 

@@ -10,6 +10,7 @@ using Corvane.App.Start;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Start;
@@ -85,7 +86,7 @@ public sealed class MainTests : IAsyncDisposable
         var id = await OpenNotes();
         using (new AwaitedDives(SelectionState.Instance, _main.LocalCache!))
         {
-            await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log");
+            await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log", DiveOrigin.DiveComputer);
             _ = MachinePorts.Dialogs.Show(new Alert("common/ok", "common/ok"));
             Dispatcher.UIThread.RunJobs();
             Assert.IsNotType<DetailText>(Focused);
@@ -100,7 +101,7 @@ public sealed class MainTests : IAsyncDisposable
         using var log = new CapturedLog();
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         var details = _main.LocalCache.GetDiveLog(id)!.DiveLogDetails;
         using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
         file.Execute("alter table dive_details rename to gone");
@@ -123,7 +124,7 @@ public sealed class MainTests : IAsyncDisposable
         using var log = new CapturedLog();
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         using var file = new DatabaseConnection(_folder.File("users", "local", "dive_data.db"));
         file.Execute("alter table dive_details rename to gone");
         _main.LocalCache.GetDiveLog(id)!.DiveLogDetails.SaveDiveLogDetails!();
@@ -218,7 +219,7 @@ public sealed class MainTests : IAsyncDisposable
     {
         PersistentData.Folder = _folder.Path;
         await _main.Start();
-        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        var id = await _main.LocalCache!.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         SelectionState.Instance.SelectOnly(id);
         Dispatcher.UIThread.RunJobs();
         _window.GetVisualDescendants().OfType<DetailText>().Single(field => field.Field == nameof(DiveLogDetails.Notes)).Focus();

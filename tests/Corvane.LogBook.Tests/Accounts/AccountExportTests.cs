@@ -23,7 +23,7 @@ public sealed class AccountExportTests : AccountTests
         _files = new DesktopFileMenuController(Profile, Cache, browsing.Selection, _sites, new KnownDiveComputers(Connection, browsing));
         (_ines, _tomasz) = (Profile.UserAccounts.CreateAccount("ines", "Ines", null), Profile.UserAccounts.CreateAccount("tomasz", "Tomasz", null));
         Loop.PumpUntil(Profile.SwitchProfileToActive(_ines));
-        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
     }
 
     public override void Dispose()
@@ -105,7 +105,7 @@ public sealed class AccountExportTests : AccountTests
         File.SetLastWriteTimeUtc(backup, Loop.Clock.GetUtcNow().UtcDateTime.AddDays(-1));
         Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.True(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, _ines)));
-        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log"));
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log", DiveOrigin.DiveComputer));
 
         Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _ines)));
 

@@ -67,7 +67,7 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
         var shown = panel.Shown.Count;
         _cache.Add(new DiveLog { DiveID = "new" });
         Assert.Equal(shown, panel.Shown.Count);
-        _cache.InvalidateDiveIds(["1"], InvalidateEvent.ChangeSources.Remote);
+        _cache.InvalidateDiveIds(["1"], DiveOrigin.Cloud);
         Assert.Equal("loading", panel.Profile);
     }
 
@@ -84,7 +84,7 @@ public sealed class DiveDisplayPanelControllerTests : IDisposable
             // Only the first fifty of them have a profile there.
             DivePlace.FindSite = dive => dive.DiveID == "55" ? new() : null;
             _controller.FollowDiveSites();
-            _cache.InvalidateDiveIds(["55"], InvalidateEvent.ChangeSources.Local);
+            _cache.InvalidateDiveIds(["55"]);
             Assert.Equal(shown, panel.Shown.Count);
 
             DivePlace.FindSite = dive => dive.DiveID == "5" ? new() : null;

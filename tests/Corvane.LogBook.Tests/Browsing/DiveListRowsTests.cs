@@ -52,7 +52,7 @@ public sealed class DiveListRowsTests : IDisposable
         _dives[5].DiveLogDetails.Buddy = new XMLNode("Ann Lee");
         _dives[0].DiveLogDetails.Buddy = new XMLNode("Mia");
         _dives[0].DiveLogDetails.DiveNumber = new XMLNode("100");
-        _cache.InvalidateDiveIds([_dives[5].DiveID, _dives[0].DiveID], InvalidateEvent.ChangeSources.Local);
+        _cache.InvalidateDiveIds([_dives[5].DiveID, _dives[0].DiveID]);
         Assert.Equal("100 2", Numbers);
 
         _ = _cache.DeleteAsync([_dives[1].DiveID]);
@@ -66,9 +66,9 @@ public sealed class DiveListRowsTests : IDisposable
     {
         var former = _rows.Rows[0];
         _changes = 0;
-        _cache.InvalidateDiveIds([_dives[1].DiveID], InvalidateEvent.ChangeSources.Remote);
+        _cache.InvalidateDiveIds([_dives[1].DiveID], DiveOrigin.Cloud);
         _selection.ApplyFilterAgain();
-        _cache.InvalidateDiveIds([_dives[2].DiveID], InvalidateEvent.ChangeSources.Remote);
+        _cache.InvalidateDiveIds([_dives[2].DiveID], DiveOrigin.Cloud);
         _loop.PumpAll();
         Assert.Equal((1, former), (_changes, _rows.Rows[0]));
 

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Browsing;
@@ -31,11 +32,13 @@ public class SelectionStateControllerTests
     }
 
     [Fact]
-    public void The_first_dive_to_arrive_is_shown_and_the_others_leave_the_diver_to_it()
+    public void The_first_downloaded_dive_is_shown_and_the_others_leave_the_diver_to_it()
     {
         var cache = new MemoryCache();
         var selection = new SelectionState();
         using var controller = new SelectionStateController(selection, cache);
+        cache.Add(new DiveLog { DiveID = "0" }, DiveOrigin.File);
+        Assert.Empty(selection.SelectedDives);
         cache.Add(new DiveLog { DiveID = "1" });
         cache.Add(new DiveLog { DiveID = "2" });
         Assert.Equal(["1"], selection.SelectedDives);
@@ -71,7 +74,7 @@ public class SelectionStateControllerTests
         var applied = 0;
         selection.OnFilterChanged += _ => applied++;
 
-        cache.InvalidateDiveIds(["1"], LogBook.Store.InvalidateEvent.ChangeSources.Remote);
+        cache.InvalidateDiveIds(["1"], DiveOrigin.Cloud);
         Assert.Equal((filter, 1), (selection.CurrentFilter, applied));
     }
 }

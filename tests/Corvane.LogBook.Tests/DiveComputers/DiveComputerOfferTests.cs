@@ -1,6 +1,7 @@
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests;
@@ -46,14 +47,17 @@ public sealed class DiveComputerOfferTests : IDisposable
     }
 
     [Fact]
-    public void New_dives_can_be_downloaded_until_they_wait_or_have_just_arrived()
+    public void New_dives_can_be_downloaded_until_they_wait_or_have_arrived()
     {
         Assert.Equal((DownloadKind.NewDives, 1, true), (Offer.Download, Offer.NewDives.Count, Offer.CanDownload));
         _agent.DownloadsManagement.Add("7", isDiagnostic: false);
         Assert.Equal((0, false), (Offer.NewDives.Count, Offer.CanDownload));
         _agent.DownloadsManagement.Remove("7", isDiagnostic: false);
-        _agent.DownloadsManagement.AddToSuccess("dive", "7");
-        Assert.Equal((1, false), (Offer.NewDives.Count, Offer.CanDownload));
+        Assert.Equal((1, true), (Offer.NewDives.Count, Offer.CanDownload));
+        var dive = SampleDives.KelpForest();
+        (dive.DiveLogHeader.Timestamp, dive.DiveLogHeader.ComputerSerialNumber, dive.FinalLog.ComputerSerialNum) = (7, (int)_agent.SerialNumber, _agent.SerialNumber);
+        _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log", DiveOrigin.DiveComputer));
+        Assert.Equal((0, false), (Offer.NewDives.Count, Offer.CanDownload));
     }
 
     [Fact]

@@ -45,7 +45,7 @@ public sealed class DownloadedFilesTests : IDisposable
         // A log that was cut short would look like a whole one.
         Assert.Equal([_files[0].Name, _files[2].Name], Directory.GetFiles(_folder.Path).Select(Path.GetFileName).Order());
         Assert.Empty(Diver.Cache.GetDiveLogList());
-        var import = Diver.Loop.PumpUntil(Diver.Cache.UpsertLogDataAsync(Directory.GetFiles(_folder.Path), ImportDiveUtil.ReadCvLogFile));
+        var import = Diver.Loop.PumpUntil(Diver.Cache.UpsertLogDataAsync(Directory.GetFiles(_folder.Path), ImportDiveUtil.ReadCvLogFile, DiveOrigin.File));
         Assert.Equal((2, 0), (import.NewIds.Count, import.Failures.Count));
         Assert.Equal([2u], DiveLogDownloadUtil.GetUnQueuedDives(agent).Select(record => record.DiveNumber));
     }

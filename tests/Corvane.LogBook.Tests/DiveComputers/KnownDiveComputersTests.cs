@@ -156,7 +156,7 @@ public sealed class KnownDiveComputersTests : IDisposable
         agent.DownloadsManagement.Add("1700000000", isDiagnostic: false);
 
         // An edit that cannot be written keeps the log book open.
-        var dive = _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        var dive = _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
         _diver.Cache.UpdateDiveLogDetails(_diver.Cache.GetDiveLog(dive)!.DiveLogDetails);
         _diver.Database.DropTable<dive_details>();
         Assert.Throws<SqliteException>(() => _diver.Loop.PumpUntil(_diver.Profile.CloseAsync()));

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests;
@@ -180,7 +181,7 @@ public sealed class ManifestListTests : IDisposable
             var dive = SampleDives.KelpForest();
             (dive.DiveLogHeader.Timestamp, dive.DiveLogHeader.ComputerSerialNumber) = (Start(number), (int)_agent.SerialNumber);
             dive.FinalLog.ComputerSerialNum = _agent.SerialNumber;
-            _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log"));
+            _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log", DiveOrigin.DiveComputer));
         }
 
         _diver.Loop.PumpAll();

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.DiveSites;
@@ -49,13 +50,38 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     }
 
     [Fact]
-    public void A_dive_that_the_cache_has_before_it_is_announced_gets_its_dive_site_too()
+    public void A_dive_that_comes_again_and_now_has_a_place_gets_its_dive_site()
     {
-        Integrator.UpdateSession(null);
-        var dive = _diver.Store(DivesAt(Reef, 1))[0];
-        new DiveSiteQueue(_diver.Profile.Session!, _diver.Cache, _diver.DiveSites, this).AddArriving(DiveLogSerialNumberUtil.GetDiveID(dive));
+        var file = DivesAt(Reef, 1, status: 1)[0];
+        var id = DiveLogSerialNumberUtil.GetDiveID(_diver.Store(file)[0]);
+        var place = new DiveLogDetails(id) { GnssEntryLocation = new(MapWaypointSerializer.ConvertMapWaypointToString(new MapWaypoint(Reef))) };
+        _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync(
+            [_diver.Save(file)], path => ImportDiveUtil.ReadCvLogFile(path).Select(log => log with { Details = place }), DiveOrigin.File));
         Answer("Shark Reef");
-        _diver.Loop.PumpUntil(() => SiteOf(dive) == "Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(_diver.Cache.GetDiveLog(id)!) == "Shark Reef");
+    }
+
+    [Fact]
+    public void A_dive_that_the_cloud_brings_gets_its_dive_site()
+    {
+        var row = ImportDiveUtil.ReadCvLogFile(_diver.Save(DivesAt(Reef, 1)[0])).Single().Open(now: 1).Row;
+        _diver.Loop.PumpUntil(((ILocalCache)_diver.Cache).TakeInAsync(new() { Dives = [CloudDive.Decode(row)] }));
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(_diver.Cache.GetDiveLog(row.log_id)!) == "Shark Reef");
+    }
+
+    [Fact]
+    public void Sites_that_were_made_for_dives_stay_while_these_are_read_anew()
+    {
+        var dives = _diver.Store(DivesAt(Reef, 1));
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(dives[0]) is not null);
+        var loading = _diver.Cache.RebuildCacheAsync();
+        Integrator.Show(dives);
+        _diver.Loop.PumpUntil(loading);
+        var next = _diver.Store(DivesAt(Reef, 1, firstDay: 1))[0];
+        _diver.Loop.PumpUntil(() => SiteOf(next) is not null || _questions.Count > 1);
+        Assert.Equal(("Shark Reef", 1), (SiteOf(next), Sites.Count));
     }
 
     [Fact]

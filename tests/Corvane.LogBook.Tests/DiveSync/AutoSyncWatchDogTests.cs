@@ -57,8 +57,8 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         }
 
         Pass(TimeSpan.FromSeconds(5));
-        Cache.InvalidateDiveIds(["a"], InvalidateEvent.ChangeSources.Remote);
-        Cache.InvalidateDiveIds([], InvalidateEvent.ChangeSources.Local);
+        Cache.InvalidateDiveIds(["a"], DiveOrigin.Cloud);
+        Cache.InvalidateDiveIds([]);
         Loop.PumpUntil(Cache.RebuildCacheAsync());
         Assert.Equal(5, ines.Config.SyncChangeCount);
         AssertSyncs(after: TimeSpan.FromSeconds(10));
@@ -143,7 +143,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
 
         void Store(byte[] bytes)
         {
-            Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", bytes, "log"));
+            Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", bytes, "log", DiveOrigin.DiveComputer));
             AssertSyncs(after: Delay);
             Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
             // What this installation has told itself is no change to download.
@@ -159,7 +159,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     {
         var ines = SignInAndSync("ines");
         var held = Cloud.Faults.Hold(Listing, call: 2);
-        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
         while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
         var sent = Loop.Clock.GetUtcNow().UtcDateTime.AddHours(1);
         Write(ines, "boat", sent);
@@ -210,7 +210,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     public void A_log_book_that_lacks_dives_of_the_cloud_is_no_longer_in_step()
     {
         var ines = SignInAndSync("ines");
-        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log"));
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
         AssertSyncs(after: Delay);
         Loop.PumpUntil(() => ines.Config.UnfinishedSyncs == 0);
         SignInAgain(ines);
@@ -494,7 +494,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
 
     private void Edit()
     {
-        Cache.InvalidateDiveIds(["a"], InvalidateEvent.ChangeSources.Local);
+        Cache.InvalidateDiveIds(["a"]);
         Loop.PumpAll();
     }
 

@@ -87,7 +87,7 @@ public sealed class SyncRunTests : IDisposable
         var file = _folder.File("trips.uddf");
         File.WriteAllBytes(file, new ForeignUddf().Write(SampleDives.Daily(1)));
         _boat.Use();
-        var id = _loop.PumpUntil(_boat.Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path))).Ids[0];
+        var id = _loop.PumpUntil(_boat.Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids[0];
         var right = Tanks(_boat);
         _boat.Note(id, MakeEarlier);
         SyncAll(_boat);

@@ -55,7 +55,7 @@ internal sealed class SyncedInstallation : IDisposable
     public IReadOnlyList<string> Import(params IEnumerable<DiveLog> dives)
     {
         Use();
-        return _loop.PumpUntil(Cache.UpsertLogDataAsync([.. dives], dive => [new("cv-qnf", NativeLogWriter.Write(dive))])).Ids;
+        return _loop.PumpUntil(Cache.UpsertLogDataAsync([.. dives], dive => [new("cv-qnf", NativeLogWriter.Write(dive))], DiveOrigin.File)).Ids;
     }
 
     public void Note(string diveId, Action<DiveLogDetails> edit)

@@ -92,7 +92,7 @@ public sealed class V4SyncAlterLocalTests : IDisposable
         // The listing comes first, then 80 dives with each call.
         _cloud.Faults.Stage("GetLogData", "400", calls + 3);
         var announced = new List<int>();
-        _home.Cache.Invalidated += (_, change) => announced.Add(change.NumAddedOrDeleted);
+        _home.Cache.Invalidated += (_, change) => announced.Add(change.NewIds.Count);
 
         var run = _home.Sync();
         Assert.NotNull(run.SyncV3Result.LocalChangeReport.LogDataFailureReason);
@@ -178,7 +178,7 @@ public sealed class V4SyncAlterLocalTests : IDisposable
     private void TakeIn(SyncedInstallation installation, int copy)
     {
         installation.Use();
-        Assert.Empty(_loop.PumpUntil(installation.Cache.UpsertLogDataAsync([copy], copy => [TrialDives.Log(0, copy)])).Failures);
+        Assert.Empty(_loop.PumpUntil(installation.Cache.UpsertLogDataAsync([copy], copy => [TrialDives.Log(0, copy)], DiveOrigin.File)).Failures);
     }
 
     private void Write(XMLNode text, string value)

@@ -129,7 +129,7 @@ public sealed class ExportTests : IDisposable
     {
         var dive = SampleDives.KelpForest();
         dive.DiveLogSamples = [.. dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Select((sample, index) => sample with { Time = (index + 1) * 10_000 })];
-        var id = Assert.Single(_diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync([dive], log => [ImportDiveUtil.ReadDiveLog(log)])).Ids);
+        var id = Assert.Single(_diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync([dive], log => [ImportDiveUtil.ReadDiveLog(log)], DiveOrigin.File)).Ids);
         _diver.Selection.SelectOnly(id);
         var json = Path.Combine(_target, "dive.json");
         _diver.Ports.ChosenPaths = [json];

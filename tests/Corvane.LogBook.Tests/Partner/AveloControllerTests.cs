@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Partner;
+using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
 namespace Corvane.LogBook.Tests.Partner;
@@ -90,11 +91,11 @@ public sealed class AveloControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_new_dive_goes_out_by_itself_and_one_notice_tells_of_all_that_could_not()
+    public void A_downloaded_dive_goes_out_by_itself_and_one_notice_tells_of_all_that_could_not()
     {
         Connect();
-        var ids = Store(1, 2, 3);
-        Announce(ids[1]);
+        Store(1, 2, 3);
+        Download(2);
         _diver.Loop.PumpUntil(() => Arrived is ["2"]);
         _diver.Loop.Advance(TimeSpan.FromSeconds(11));
         Assert.Empty(_diver.Ports.Notices);
@@ -103,10 +104,10 @@ public sealed class AveloControllerTests : IDisposable
         _diver.Ports.Alerts.Clear();
 
         foreach (var call in new[] { 5, 6 }) _cloud.Faults.Stage("diveLogs", "500", call);
-        foreach (var id in ids.Take(2)) Announce(id);
+        foreach (var number in new[] { 1, 2 }) Download(number);
         _diver.Loop.PumpUntil(() => _cloud.Calls.Count(call => call.EndsWith(": 500", StringComparison.Ordinal)) == 2);
         _diver.Loop.Advance(TimeSpan.FromSeconds(9));
-        Announce(ids[2]);
+        Download(3);
         _diver.Loop.PumpUntil(() =>
         {
             _diver.Loop.Advance(TimeSpan.FromSeconds(1));
@@ -118,11 +119,23 @@ public sealed class AveloControllerTests : IDisposable
         Assert.Empty(_diver.Ports.Alerts);
     }
 
+    [Fact]
+    public void A_dive_that_arrives_while_its_account_is_closed_stays_here()
+    {
+        Connect();
+        var (account, file) = (Account, _diver.Save(MakeDive(1)));
+        var download = _diver.Profile.Session!.Run(_ => _diver.Cache.UpsertLogDataAsync([file], ImportDiveUtil.ReadCvLogFile, DiveOrigin.DiveComputer));
+        _diver.Loop.PumpUntil(Task.WhenAll(download, _diver.Profile.CloseAsync()));
+        _diver.Loop.PumpUntil(_diver.Profile.SwitchProfileToActive(account));
+        _diver.Loop.PumpAll();
+        Assert.Equal((1, 0), (_diver.Cache.GetDiveLogList().Count, Calls()));
+    }
+
     private int Calls() => _cloud.Calls.Count(call => call == "diveLogs: answered");
 
     private void SendAll() => _diver.Loop.PumpUntil(_partner.SendAllDivesToAvelo());
 
-    private void Announce(string diveId) => _diver.Loop.PumpUntil(_diver.Cache.BroadcastDiveIdAdded(diveId));
+    private void Download(int number) => _diver.Store(DiveOrigin.DiveComputer, MakeDive(number));
 
     private void Connect()
     {
@@ -132,19 +145,16 @@ public sealed class AveloControllerTests : IDisposable
         _diver.Ports.Notices.Clear();
     }
 
-    /// <summary>Partner dives with these numbers, and another one.</summary>
-    private string[] Store(params int[] numbers)
+    /// <summary>Partner dives with these numbers, and another one. They come from files.</summary>
+    private void Store(params int[] numbers) => _diver.Store([LogFile.Of(SampleDives.TrimixWreck()), .. numbers.Select(MakeDive)]);
+
+    private LogFile MakeDive(int number)
     {
-        var dives = numbers.Select(number =>
-        {
-            var dive = SampleDives.PartnerReef();
-            dive.DiveLogHeader.DiveNumber = dive.DiveLogFooter.DiveNumber = number;
-            dive.DiveLogHeader.Timestamp += (uint)number * 86_400;
-            dive.DiveLogFooter.Timestamp += (uint)number * 86_400;
-            Numbers[dive.DiveLogHeader.Timestamp] = number;
-            return LogFile.Of(dive);
-        });
-        _diver.Store(LogFile.Of(SampleDives.TrimixWreck()));
-        return [.. _diver.Store(dives).OrderBy(dive => dive.DiveLogHeader.DiveNumber).Select(DiveLogSerialNumberUtil.GetDiveID)];
+        var dive = SampleDives.PartnerReef();
+        dive.DiveLogHeader.DiveNumber = dive.DiveLogFooter.DiveNumber = number;
+        dive.DiveLogHeader.Timestamp += (uint)number * 86_400;
+        dive.DiveLogFooter.Timestamp += (uint)number * 86_400;
+        Numbers[dive.DiveLogHeader.Timestamp] = number;
+        return LogFile.Of(dive);
     }
 }

@@ -84,7 +84,7 @@ public sealed class DiveLogStatisticsControllerTests : IDiveLogStatisticsView, I
         _loop.PumpAll();
         Assert.Contains("ft", Assert.Single(_rendered).StatisticsRowModels[1].Cells[0]);
         Assert.Equal("3/8", News);
-        _cache.InvalidateDiveIds([_dives[0].DiveID], LogBook.Store.InvalidateEvent.ChangeSources.Local);
+        _cache.InvalidateDiveIds([_dives[0].DiveID]);
         Assert.Equal("3/8", News);
         _ = _cache.DeleteAsync([_dives[0].DiveID]);
         Assert.Equal("2/7", News);

@@ -29,18 +29,12 @@ public sealed class DataServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_dive_comes_in_with_its_details_and_is_announced_once_it_is_stored()
+    public void A_dive_comes_in_with_its_details()
     {
-        var announced = new List<(string, string?)>();
-        void Listen(string logBook, string id) => announced.Add((logBook, _mainLoop.IsMainThread ? LogOf(id)?.log_id : null));
-        DataService.OnUpsertDiveDetailsSiteUpdate += Listen;
         Database.Insert(new DeletedLogs { DiveID = DiveLogSerialNumberUtil.GetDiveID(SampleDives.UnderIce()) });
 
         var id = Store(SampleDives.UnderIce());
-        _mainLoop.PumpAll();
-        DataService.OnUpsertDiveDetailsSiteUpdate -= Listen;
 
-        Assert.Equal([(Database.DatabasePath, id)], announced);
         Assert.Empty(Do(_store.GetDeletedLogsAsync()));
         Assert.Equal((3u, 1_717_243_200u), (LogOf(id)!.table_version, LogOf(id)!.created_unixtime));
         var dive = Do(_store.GetDiveLogAsync(id))!;

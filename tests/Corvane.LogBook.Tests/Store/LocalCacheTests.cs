@@ -1,9 +1,12 @@
+using Corvane.DeviceProtocol;
 using Corvane.Dives;
+using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.DiveSites;
+using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
-using static Corvane.LogBook.Store.InvalidateEvent.ChangeSources;
 
 namespace Corvane.LogBook.Tests.Store;
 
@@ -27,7 +30,8 @@ public sealed class LocalCacheTests : IDisposable
         _cache.Invalidated += (_, e) =>
         {
             Assert.Equal((true, false), (_loop.IsMainThread, _cache.IsLoading));
-            _events.Add($"{e.ChangeSource} {(e.InvalidateAll ? "all" : e.NumAddedOrDeleted)}: {string.Join(',', e.Ids)}");
+            var what = e.InvalidateAll ? "all" : $"{e.Origin}";
+            _events.Add($"{what}: {string.Join(',', e.Ids)}" + (e.NewIds.Count > 0 ? $", new {string.Join(',', e.NewIds)}" : ""));
         };
         _cache.OnLoadingProgressError += report => _events.Add($"error: {report.Exception!.GetType().Name}");
         _cache.OnLoadingProgressFinished += report => _events.Add($"finished: {report.DiveLogCount} of which {report.FailedCount} damaged");
@@ -52,14 +56,14 @@ public sealed class LocalCacheTests : IDisposable
 
         _loop.PumpUntil(_cache.RebuildCacheAsync());
         _loop.PumpUntil(_cache.DeleteAsync([wreck]));
-        _loop.PumpUntil(_cache.ReloadDivesAsync([wreck, kelp], Remote));
+        _loop.PumpUntil(_cache.ReloadDivesAsync([wreck, kelp], [], DiveOrigin.OtherLogBook));
 
         Assert.Equal(
             [
-                $"Local 0: {wreck}", $"Local 0: {kelp}",
-                $"Remote all: {wreck},{kelp}", "finished: 2 of which 0 damaged",
-                $"Local 1: {wreck}",
-                $"Remote 0: {kelp}", $"Remote 0: {wreck},{kelp}",
+                $"DiveComputer: {wreck}, new {wreck}", $"DiveComputer: {kelp}, new {kelp}",
+                $"all: {wreck},{kelp}", "finished: 2 of which 0 damaged",
+                $": {wreck}",
+                $"OtherLogBook: {wreck},{kelp}",
             ],
             _events);
         Assert.Equal([kelp], _cache.GetDiveLogList().Select(dive => dive.DiveID));
@@ -81,7 +85,7 @@ public sealed class LocalCacheTests : IDisposable
         _loop.Advance(TimeSpan.FromMilliseconds(50));
         _loop.PumpUntil(() => _events.Count > 0);
 
-        Assert.Equal([$"Local 0: {id}"], _events);
+        Assert.Equal([$": {id}"], _events);
         Assert.Equal("wreck", Stored(id).Notes.Value);
     }
 
@@ -98,7 +102,7 @@ public sealed class LocalCacheTests : IDisposable
         var synced = Stored(id);
         Edit(synced.Site, "Written elsewhere");
         _loop.PumpUntil(new DataService(_connection).AddOrUpdateDiveLogDetailsAsync(synced));
-        _loop.PumpUntil(_cache.ReloadDivesAsync([id], Remote));
+        _loop.PumpUntil(_cache.ReloadDivesAsync([id], [], DiveOrigin.OtherLogBook));
 
         // The screen still holds what it showed before.
         Edit(open.Buddy, "Ama");
@@ -130,26 +134,23 @@ public sealed class LocalCacheTests : IDisposable
         var id = Store(SampleDives.TrimixWreck());
         var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);
         var saved = Task.CompletedTask;
-        DataService.OnUpsertDiveDetailsSiteUpdate += EditAtOnce;
-        try
+        Import(new(id) { Notes = new("From an older program"), DiveDate = start }, beforeTheEnd: () =>
         {
-            Import(new(id) { Notes = new("From an older program"), DiveDate = start });
-        }
-        finally
-        {
-            DataService.OnUpsertDiveDetailsSiteUpdate -= EditAtOnce;
-        }
-
+            var store = new DataService(_connection);
+            SpinWait.SpinUntil(() => store.GetDiveLogDetailsByIdsAsync([id]).Result[0].Notes.Value?.Length > 0, Patience.Longest);
+            EventProcessor.instance.Run(EditAtOnce).Wait();
+        });
         _loop.PumpUntil(saved);
         Assert.Equal(("From an older program", "", "Ama"), Texts(Details(id)));
         Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
         Assert.Equal((start, start), (Details(id).DiveDate, Stored(id).DiveDate));
 
-        void EditAtOnce(string logBook, string stored)
+        Task EditAtOnce()
         {
             Edit(Details(id).Buddy, "Ama");
             Details(id).SaveDiveLogDetails!();
             saved = _cache.FlushAsync();
+            return Task.CompletedTask;
         }
     }
 
@@ -223,7 +224,7 @@ public sealed class LocalCacheTests : IDisposable
         _events.Clear();
 
         _loop.PumpUntil(_cache.RebuildCacheAsync());
-        Assert.Equal([$"Remote all: {wreck},{kelp}", "finished: 2 of which 1 damaged"], _events);
+        Assert.Equal([$"all: {wreck},{kelp}", "finished: 2 of which 1 damaged"], _events);
         Assert.Equal(FinalLog.UNKNOWN_PRODUCT, _cache.GetDiveLog(wreck)!.FinalLog.Product);
         Assert.Empty(_cache.GetDisplayableDiveLogRecords(wreck));
 
@@ -279,7 +280,7 @@ public sealed class LocalCacheTests : IDisposable
         _events.Clear();
         _connection.Connection!.Execute("ALTER TABLE dive_logs RENAME TO hidden");
         Assert.Throws<SqliteException>(() => _loop.PumpUntil(_cache.RebuildCacheAsync()));
-        Assert.Equal(["error: SqliteException", "Remote all: ", "finished: 0 of which 0 damaged"], _events);
+        Assert.Equal(["error: SqliteException", "all: ", "finished: 0 of which 0 damaged"], _events);
         Assert.Empty(_cache.GetDiveLogList());
 
         _connection.Connection!.Execute("ALTER TABLE hidden RENAME TO dive_logs");
@@ -289,17 +290,29 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal("On its way", Stored(id).Notes.Value);
     }
 
-    [Fact]
-    public void A_dive_that_is_waited_for_is_announced_when_it_is_there()
+    [Theory]
+    [InlineData(DiveOrigin.DiveComputer)]
+    [InlineData(DiveOrigin.File)]
+    [InlineData(DiveOrigin.OtherLogBook)]
+    [InlineData(DiveOrigin.Cloud)]
+    public void Dives_that_arrive_are_announced_once_with_where_they_come_from_and_which_are_new(DiveOrigin origin)
     {
-        var announced = new List<string>();
-        _cache.OnAddedDiveLogIds += announced.Add;
-        var waiting = _cache.BroadcastDiveIdAdded(DiveLogSerialNumberUtil.GetDiveID(SampleDives.TrimixWreck()));
-        Assert.Empty(announced);
-        var id = Store(SampleDives.TrimixWreck());
-        _loop.PumpUntil(waiting);
-        _loop.PumpAll();
-        Assert.Equal([id], announced);
+        var wreck = Store(SampleDives.TrimixWreck());
+        _events.Clear();
+        _loop.Advance(TimeSpan.FromMinutes(1));
+        _loop.PumpUntil(Bring(origin, [.. new[] { SampleDives.TrimixWreck(), SampleDives.KelpForest() }.Select(dive => new DeliveredLog("cv-qnf", NativeLogWriter.Write(dive), "log"))]));
+
+        var kelp = DiveLogSerialNumberUtil.GetDiveID(SampleDives.KelpForest());
+        Assert.Equal([$"{origin}: {wreck},{kelp}, new {kelp}"], _events);
+    }
+
+    [Fact]
+    public void A_dive_that_arrives_as_a_load_begins_is_told_after_it()
+    {
+        var storing = _cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
+        _loop.PumpUntil(Task.WhenAll(storing, _cache.RebuildCacheAsync()));
+        var id = _loop.PumpUntil(storing);
+        Assert.Equal([$"all: {id}", "finished: 1 of which 0 damaged", $"DiveComputer: {id}, new {id}"], _events);
     }
 
     private static void Edit(XMLNode text, string value)
@@ -310,10 +323,40 @@ public sealed class LocalCacheTests : IDisposable
 
     private static (string?, string?, string?) Texts(DiveLogDetails details) => (details.Notes.Value, details.Site.Value, details.Buddy.Value);
 
-    private string Store(DiveLog dive) => _loop.PumpUntil(_cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log"));
+    private string Store(DiveLog dive) => _loop.PumpUntil(_cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log", DiveOrigin.DiveComputer));
 
-    private void Import(DiveLogDetails notes)
-        => _loop.PumpUntil(_cache.UpsertLogDataAsync([notes], _ => [new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", Details: notes)]));
+    private void Import(DiveLogDetails notes, Action? beforeTheEnd = null)
+    {
+        _loop.PumpUntil(_cache.UpsertLogDataAsync([notes], Read, DiveOrigin.File));
+
+        IEnumerable<DeliveredLog> Read(DiveLogDetails details)
+        {
+            yield return new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", Details: details);
+            beforeTheEnd?.Invoke();
+        }
+    }
+
+    private async Task Bring(DiveOrigin origin, params DeliveredLog[] logs)
+    {
+        switch (origin)
+        {
+            case DiveOrigin.DiveComputer:
+                await _cache.Store(new DeviceResponse<byte[]>(), _ => logs);
+                break;
+            case DiveOrigin.File:
+                await FileImporterUtil.ImportFilesAsync(_cache, ["dives"], (_, _) => logs, CancellationToken.None);
+                break;
+            case DiveOrigin.OtherLogBook:
+                using (var other = LogBookFile.Open(_folder.File("other.db"))) await other.UpsertLogDataAsync(logs, log => [log]);
+                using (var sites = new DiveSiteRepository())
+                    await LogBookImport.ImportCorvaneCloudDb(_folder.File("other.db"), _folder.File("dives.db"), sites, _cache, CancellationToken.None);
+                break;
+            case DiveOrigin.Cloud:
+                var now = RemoteDateTime.UtcNow.ToUnixTimeStamp();
+                await ((ILocalCache)_cache).TakeInAsync(new() { Dives = [.. logs.Select(log => CloudDive.Decode(log.Open(now).Row))] });
+                break;
+        }
+    }
 
     private DiveLogDetails Details(string diveId) => _cache.GetDiveLog(diveId)!.DiveLogDetails;
 

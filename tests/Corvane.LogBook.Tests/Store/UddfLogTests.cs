@@ -150,6 +150,7 @@ public sealed class UddfLogTests : IDisposable
         Write(new(), 3);
         OrrerySyncSetup.InitOrrerySync();
         using var sites = new DiveSiteRepository();
+        _store.KeepDiveSites = sites.KeepArrived;
 
         Import();
 
@@ -162,6 +163,7 @@ public sealed class UddfLogTests : IDisposable
     {
         Write(new(), 3);
         using var sites = new DiveSiteRepository();
+        _store.KeepDiveSites = sites.KeepArrived;
         Directory.CreateDirectory(_folder.File("divesites.db"));
 
         var import = Import();

@@ -202,7 +202,7 @@ internal sealed class InstalledProgram : IDisposable
 
     private async Task TakeIn(TrialOrder order)
     {
-        var import = await _cache!.UpsertLogDataAsync([order], order => [TrialDives.Log(order.Dive, order.Copy)]);
+        var import = await _cache!.UpsertLogDataAsync([order], order => [TrialDives.Log(order.Dive, order.Copy)], DiveOrigin.File);
         if ((import.StoreError ?? import.Failures.Select(failure => failure.Error).FirstOrDefault()) is { } error) throw error;
     }
 

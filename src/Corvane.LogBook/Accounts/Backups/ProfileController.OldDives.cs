@@ -22,7 +22,7 @@ public sealed partial class ProfileController
                 using var logBook = new DataService(session.DatabasePath);
                 var conversion = new OldDivesConversion(logBook);
                 if (!await Task.Run(conversion.IsNeeded, cancellation)) return;
-                failed = await conversion.Run(_localCache.UpsertLogDataAsync, (_, _) => { }, cancellation);
+                failed = await conversion.Run((ids, read, stop) => _localCache.UpsertLogDataAsync(ids, read, origin: null, stop), (_, _) => { }, cancellation);
             });
             if (failed.Count > 0) ReportOnce(session.Account, failed);
         }

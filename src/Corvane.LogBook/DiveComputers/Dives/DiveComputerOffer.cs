@@ -19,7 +19,7 @@ public sealed record DiveComputerOffer
         if (Download == DownloadKind.NewDives) NewDives = DiveLogDownloadUtil.GetUnQueuedDives(agent);
         CanDownload = Download switch
         {
-            DownloadKind.NewDives => NewDives.Any(dive => !agent.DownloadsManagement.IsInSuccess(DiveComputerDownloadHandler.GetId(dive))),
+            DownloadKind.NewDives => NewDives.Count > 0,
             DownloadKind.WholeMemory => agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0,
             _ => true,
         };

@@ -15,7 +15,7 @@ internal static class ReceivedLog
     public static async Task<IReadOnlyList<string>> Store(
         this ILocalCache localCache, DeviceResponse<byte[]> received, Func<DeviceResponse<byte[]>, IEnumerable<DeliveredLog>> read)
     {
-        var import = await localCache.UpsertLogDataAsync([received], read, CancellationToken.None);
+        var import = await localCache.UpsertLogDataAsync([received], read, DiveOrigin.DiveComputer, CancellationToken.None);
         import.ThrowFirstError();
         return import.Ids;
     }

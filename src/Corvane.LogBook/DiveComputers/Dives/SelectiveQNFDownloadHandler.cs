@@ -14,13 +14,6 @@ public sealed class SelectiveQNFDownloadHandler(DCDeviceAgent agent, ILocalCache
         _ => communicator.GetBrennicLogsAsync(compressed: true),
     };
 
-    private protected override async Task DownloadSuccess(ManifestRecord record, DeviceResponse<byte[]> log)
-    {
-        var diveIds = await localCache.Store(log, received => received.ReadDives(Agent.SupportedLogFormat, DataPath, GetFileName(record), record));
-        foreach (var diveId in diveIds)
-        {
-            Agent.DownloadsManagement.AddToSuccess(diveId, GetId(record));
-            _ = localCache.BroadcastDiveIdAdded(diveId);
-        }
-    }
+    private protected override Task DownloadSuccess(ManifestRecord record, DeviceResponse<byte[]> log)
+        => localCache.Store(log, received => received.ReadDives(Agent.SupportedLogFormat, DataPath, GetFileName(record), record));
 }

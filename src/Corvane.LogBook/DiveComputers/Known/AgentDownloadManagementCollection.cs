@@ -3,12 +3,11 @@ using System.Collections.Specialized;
 
 namespace Corvane.LogBook.DiveComputers;
 
-/// <summary>Which dives wait to be fetched, and which have just arrived. A dive is named by its start in Unix seconds, as decimal text.</summary>
+/// <summary>Which dives wait to be fetched. A dive is named by its start in Unix seconds, as decimal text.</summary>
 public sealed class AgentDownloadManagementCollection
 {
     private readonly ObservableCollection<string> _divesInDownloadQueue = [];
     private readonly ObservableCollection<string> _divesInDownloadDiagQueue = [];
-    private readonly Dictionary<string, string> _successfullyDownloaded = [];
 
     public bool IsInDownloadQueue(string startTime) => _divesInDownloadQueue.Contains(startTime);
 
@@ -27,16 +26,6 @@ public sealed class AgentDownloadManagementCollection
     }
 
     public string? GetFirst(bool isDiagnostic) => QueueOf(isDiagnostic).FirstOrDefault();
-
-    /// <summary>Until the log book has told of the dive, it must not be fetched again.</summary>
-    public void AddToSuccess(string diveId, string startTime) => _successfullyDownloaded[diveId] = startTime;
-
-    public bool IsInSuccess(string startTime) => _successfullyDownloaded.ContainsValue(startTime);
-
-    public void RemoveFromSuccess(IEnumerable<string>? diveIds)
-    {
-        foreach (var diveId in diveIds ?? []) _successfullyDownloaded.Remove(diveId);
-    }
 
     /// <summary>The handler hears of changes in both queues.</summary>
     public void AddDiveLogListObserver(NotifyCollectionChangedEventHandler handler)

@@ -97,7 +97,7 @@ internal sealed partial class AutoSyncWatchDog : IDisposable
 
     private void OnInvalidatedDiveList(object? sender, InvalidateEvent change)
     {
-        if (change.ChangeSource == InvalidateEvent.ChangeSources.Remote || change.InvalidateAll || change.Ids.Count == 0) return;
+        if (change.Origin == DiveOrigin.Cloud || change.InvalidateAll) return;
         if (_profileController.Session?.Account is not { IsCloudAccount: true } account) return;
         UserSyncPersistentState.IncrementSyncChangeCount(account);
         TriggerAutoSyncTimer();

@@ -26,7 +26,7 @@ public sealed class AndroidDiveLogImporter(ProfileController profileController)
             {
                 if (!await Task.Run(() => Unpack(data), cancellation)) return;
                 var files = Directory.GetFiles(Folder, "*." + DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION);
-                var import = await localCache.UpsertLogDataAsync(files, ImportDiveUtil.ReadCvLogFile, cancellation);
+                var import = await localCache.UpsertLogDataAsync(files, ImportDiveUtil.ReadCvLogFile, DiveOrigin.File, cancellation);
                 foreach (var (path, error) in import.Failures) Trace($"{Path.GetFileName(path)} was not imported: {error.Message}");
                 count = import.Ids.Count;
             }

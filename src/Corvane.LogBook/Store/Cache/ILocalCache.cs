@@ -12,6 +12,7 @@ namespace Corvane.LogBook.Store;
 /// </remarks>
 public interface ILocalCache
 {
+    /// <summary>Tells of every change, once the cache has the dives as they are now.</summary>
     event EventHandler<InvalidateEvent>? Invalidated;
 
     /// <summary>Dives read so far and in all.</summary>
@@ -21,9 +22,6 @@ public interface ILocalCache
     event Action<LoadDivesReport>? OnLoadingProgressFinished;
 
     event Action<LoadDivesReport>? OnLoadingProgressError;
-
-    /// <summary>A dive that <see cref="BroadcastDiveIdAdded"/> waited for has arrived.</summary>
-    event Action<string>? OnAddedDiveLogIds;
 
     /// <summary>These dives were deleted elsewhere, and go next. One that the diver is typing about stays, if that text is handed over now.</summary>
     event Action<IReadOnlyCollection<string>>? DivesMayGo;
@@ -51,24 +49,26 @@ public interface ILocalCache
     Task DeleteAsync(IReadOnlyCollection<string> diveIds);
 
     /// <summary>Stores raw log bytes with the dive's details and answers the dive's id. Fails, and stores nothing, when they do not decode.</summary>
-    Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0);
+    Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, DiveOrigin origin, object? otherData = null, uint createdUnixTime = 0);
 
     /// <summary>
     /// Does the same with the logs of many sources, such as files, and leaves out the bad ones. It announces the dives
     /// together, and after a cancellation answers what was stored by then.
     /// </summary>
     /// <param name="read">Gets the logs out of a source, on any thread.</param>
+    /// <param name="origin">None for dives that the log book has already, in an older form.</param>
     Task<LogImport<T>> UpsertLogDataAsync<T>(
-        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default);
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, DiveOrigin? origin, CancellationToken cancellation = default);
 
     /// <summary>
-    /// Brings what the cloud has sent together with what is stored now, in one transaction, and announces the dives as
-    /// <see cref="InvalidateEvent.ChangeSources.Remote"/>. Edits that wait are written first, and count.
+    /// Brings what the cloud has sent together with what is stored now, in one transaction, and announces the dives. Edits that
+    /// wait are written first, and count.
     /// </summary>
     internal Task<TakenIn> TakeInAsync(CloudChanges changes);
 
-    /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>
-    Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);
+    /// <summary>Reads dives anew that were stored without the cache, and announces them. Those that are not stored any more leave it.</summary>
+    /// <param name="newIds">Those among them that the log book did not have before.</param>
+    Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin);
 
     /// <summary>A full load; one that runs already is stopped and its dives are dropped.</summary>
     Task RebuildCacheAsync();
@@ -86,8 +86,5 @@ public interface ILocalCache
     Task DataServiceUpdatedAsync();
 
     /// <summary>Announces dives whose rows someone else has changed, without reading them again.</summary>
-    void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source);
-
-    /// <summary>Waits up to ten seconds for the dive to be in the cache, then raises <see cref="OnAddedDiveLogIds"/>.</summary>
-    Task BroadcastDiveIdAdded(string diveId);
+    void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null);
 }

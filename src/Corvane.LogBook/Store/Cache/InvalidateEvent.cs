@@ -1,25 +1,22 @@
 namespace Corvane.LogBook.Store;
 
-/// <summary>What changed in the dive cache.</summary>
-public sealed class InvalidateEvent(IReadOnlyList<string> ids, InvalidateEvent.ChangeSources changeSource, int numAddedOrDeleted = 0, bool invalidateAll = false) : EventArgs
+/// <summary>What has changed in the dive cache.</summary>
+public sealed class InvalidateEvent(IReadOnlyList<string> ids, DiveOrigin? origin = null, bool invalidateAll = false) : EventArgs
 {
-    public enum ChangeSources
-    {
-        Local = 0,
-
-        /// <summary>The change came from elsewhere: a sync, or a load of the whole log book.</summary>
-        Remote = 1,
-    }
-
+    /// <summary>Dives that have arrived, changed or gone.</summary>
     public IReadOnlyList<string> Ids { get; } = ids;
+
+    /// <summary>Those among them that the log book did not have before.</summary>
+    public IReadOnlyList<string> NewIds { get; init; } = [];
+
+    /// <summary>
+    /// Where the dives came from, including those that the log book had before. The cloud also brings edits and deletions. None when
+    /// the diver has changed or deleted dives here.
+    /// </summary>
+    public DiveOrigin? Origin { get; } = origin;
 
     /// <summary>Every dive may have changed: a full load has ended.</summary>
     public bool InvalidateAll { get; } = invalidateAll;
-
-    /// <summary>0 when dives only changed.</summary>
-    public int NumAddedOrDeleted { get; } = numAddedOrDeleted;
-
-    public ChangeSources ChangeSource { get; } = changeSource;
 
     public override string ToString()
         => $"InvalidateEvent: InvalidateAll [{InvalidateAll}] \n" + string.Join('\n', Ids.Select(id => $"ID [{id}]"));

@@ -20,6 +20,9 @@ public sealed class LocalCache : ILocalCache
     private readonly BatchDelayProcessor<DiveLogDetails> _edits;
     private readonly SemaphoreSlim _turn = new(1, 1);
 
+    /// <summary>Dives that were still being stored when a load began. They are announced when it has ended.</summary>
+    private readonly List<InvalidateEvent> _arrivedBeforeLoad = [];
+
     /// <summary>Ends the notice that edits could not be saved; none while there is no such notice.</summary>
     private TaskCompletionSource? _allSaved;
 
@@ -49,7 +52,6 @@ public sealed class LocalCache : ILocalCache
     public event Action<int, int>? OnLoadingProgressUpdate;
     public event Action<LoadDivesReport>? OnLoadingProgressFinished;
     public event Action<LoadDivesReport>? OnLoadingProgressError;
-    public event Action<string>? OnAddedDiveLogIds;
     public event Action<IReadOnlyCollection<string>>? DivesMayGo;
 
     public bool IsLoading => _isLoading;
@@ -93,15 +95,30 @@ public sealed class LocalCache : ILocalCache
     {
         await _store.RemoveDiveLogsByIdsAsync(diveIds);
         Forget(diveIds);
-        Invalidate(diveIds, InvalidateEvent.ChangeSources.Local, diveIds.Count);
+        Invalidate(diveIds);
     });
 
-    public Task<string> UpsertLogDataAsync(string formatName, byte[] decompressed, string fileName, object? otherData = null, uint createdUnixTime = 0)
-        => StoreAndShow(() => _store.UpsertLogDataAsync(new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime)), id => [id]);
+    public async Task<string> UpsertLogDataAsync(
+        string formatName, byte[] decompressed, string fileName, DiveOrigin origin, object? otherData = null, uint createdUnixTime = 0)
+    {
+        var import = await UpsertLogDataAsync([new DeliveredLog(formatName, decompressed, fileName, otherData, createdUnixTime)], log => [log], origin);
+        import.ThrowFirstError();
+        return import.Ids[0];
+    }
 
-    public Task<LogImport<T>> UpsertLogDataAsync<T>(
-        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, CancellationToken cancellation = default)
-        => StoreAndShow(() => _store.UpsertLogDataAsync(sources, read, cancellation: cancellation), import => import.Ids);
+    /// <remarks>Edits wait until the dives have been read anew. Written before that, they would overwrite what was just stored.</remarks>
+    public async Task<LogImport<T>> UpsertLogDataAsync<T>(
+        IReadOnlyCollection<T> sources, Func<T, IEnumerable<DeliveredLog>> read, DiveOrigin? origin, CancellationToken cancellation = default)
+    {
+        LogImport<T> import = null!;
+        await InTurn(async () =>
+        {
+            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            await Read(import.Ids);
+            Invalidate(import.Ids, origin, import.NewIds);
+        });
+        return import;
+    }
 
     async Task<TakenIn> ILocalCache.TakeInAsync(CloudChanges changes)
     {
@@ -112,36 +129,22 @@ public sealed class LocalCache : ILocalCache
             await WriteEdits();
             taken = await _store.TakeInAsync(changes);
             var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();
-            if (taken.ChangedIds.Count > 0) await Read(taken.ChangedIds);
+            await Read(taken.ChangedIds);
             Forget(taken.DeletedIds);
-            if (taken.ChangedIds.Count + gone.Count > 0)
-                Invalidate([.. taken.ChangedIds, .. gone], InvalidateEvent.ChangeSources.Remote, taken.NewIds.Count + gone.Count);
+            Invalidate([.. taken.ChangedIds, .. gone], DiveOrigin.Cloud, taken.NewIds);
         });
         return taken;
     }
 
-    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source) => InTurn(async () =>
+    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin) => InTurn(async () =>
     {
-        Invalidate(await Read(diveIds), source);
+        await Read(diveIds);
         // Dives that are no longer stored are announced too.
-        Invalidate(diveIds, source);
+        Invalidate(diveIds, origin, newIds);
     });
 
-    public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source)
-        => EventProcessor.instance.QueueEvent(() => Invalidate(diveIds, source));
-
-    public async Task BroadcastDiveIdAdded(string diveId)
-    {
-        try
-        {
-            await TaskEx.WaitUntil(() => GetDiveLog(diveId) is not null, frequency: 10, timeout: 10_000);
-            EventProcessor.instance.QueueEvent(() => OnAddedDiveLogIds.Raise(diveId));
-        }
-        catch (TimeoutException)
-        {
-            // It may have been deleted again.
-        }
-    }
+    public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null)
+        => EventProcessor.instance.QueueEvent(() => Invalidate(diveIds, origin));
 
     /// <summary>Begins to read the open file before anybody uses the cache. The first load of that file goes on from there.</summary>
     public void ReadAhead()
@@ -200,6 +203,7 @@ public sealed class LocalCache : ILocalCache
         // If dives were shown, the load of the next log book announces that they are gone. Otherwise listeners still wait for the end of this load.
         var hasDives = !_isLoading && _dives.Values.Count > 0;
         Replace([]);
+        _arrivedBeforeLoad.Clear();
         if (!hasDives) TellAll(new LoadDivesReport());
     }
 
@@ -240,11 +244,13 @@ public sealed class LocalCache : ILocalCache
         Replace(Adopt(contents.Dives));
         TellAll(contents.Report);
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
+        TellArrivedBefore();
         // The window draws the dives first.
         await MachinePorts.MainLoop.EndOfFrame();
         cancellation.ThrowIfCancellationRequested();
         var changed = await _opening.LookAfterFile(cancellation);
-        if (changed.Count > 0) Invalidate(await Read(changed), InvalidateEvent.ChangeSources.Local);
+        await Read(changed);
+        Invalidate(changed);
     }
 
     private void Replace(IReadOnlyList<DiveLog> dives)
@@ -257,31 +263,26 @@ public sealed class LocalCache : ILocalCache
     private void TellAll(LoadDivesReport report)
     {
         if (report.Exception is not null) OnLoadingProgressError.Raise(report);
-        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, InvalidateEvent.ChangeSources.Remote, invalidateAll: true));
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, invalidateAll: true));
         OnLoadingProgressFinished.Raise(report);
     }
 
-    /// <summary>Edits wait until the dives have been read anew. Written before that, they would overwrite what was just stored.</summary>
-    private async Task<T> StoreAndShow<T>(Func<Task<T>> store, Func<T, IReadOnlyCollection<string>> idsOf)
+    private void TellArrivedBefore()
     {
-        T stored = default!;
-        await InTurn(async () =>
-        {
-            stored = await store();
-            Invalidate(await Read(idsOf(stored)), InvalidateEvent.ChangeSources.Local);
-        });
-        return stored;
+        InvalidateEvent[] arrived = [.. _arrivedBeforeLoad];
+        _arrivedBeforeLoad.Clear();
+        foreach (var change in arrived) Invalidated.Raise(this, change);
     }
 
-    /// <summary>Reads these dives anew, and answers which of them there are.</summary>
-    private async Task<IReadOnlyCollection<string>> Read(IReadOnlyCollection<string> diveIds)
+    /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>
+    private async Task Read(IReadOnlyCollection<string> diveIds)
     {
+        if (diveIds.Count == 0) return;
         var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
         string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         _dives = _dives.With(Adopt(dives));
         Forget([.. diveIds.Except(found)]);
         _samples.Remove(found);
-        return found;
     }
 
     private void Forget(IReadOnlyCollection<string> diveIds)
@@ -319,7 +320,7 @@ public sealed class LocalCache : ILocalCache
             await _edits.Process(async details =>
             {
                 await _store.AddOrUpdateDiveLogDetailsAsync(details, [.. details.Select(one => one.Timestamp!.Value)]);
-                Invalidate([.. details.Select(one => one.DiveID)], InvalidateEvent.ChangeSources.Local);
+                Invalidate([.. details.Select(one => one.DiveID)]);
             });
         }
         catch (Exception ex) when (_allSaved is null)
@@ -338,10 +339,13 @@ public sealed class LocalCache : ILocalCache
         _allSaved = null;
     }
 
-    /// <summary>Raises nothing during a load, whose end announces every dive.</summary>
-    private void Invalidate(IReadOnlyCollection<string> diveIds, InvalidateEvent.ChangeSources source, int numAddedOrDeleted = 0)
+    /// <summary>During a load it raises nothing: the end of that announces every dive, and then those that have arrived.</summary>
+    private void Invalidate(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null, IReadOnlyList<string>? newIds = null)
     {
-        if (!_isLoading) Invalidated.Raise(this, new InvalidateEvent([.. diveIds], source, numAddedOrDeleted));
+        if (diveIds.Count == 0) return;
+        var change = new InvalidateEvent([.. diveIds], origin) { NewIds = newIds ?? [] };
+        if (!_isLoading) Invalidated.Raise(this, change);
+        else if (origin is not null) _arrivedBeforeLoad.Add(change);
     }
 
     private async Task InTurn(Func<Task> work)

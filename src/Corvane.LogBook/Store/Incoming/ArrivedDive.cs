@@ -74,7 +74,7 @@ internal sealed class ArrivedDive
         string[] staying = [.. GetLogsThatStay(logs, dives)];
         logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(staying, row => row.log_id)]);
         foreach (var id in staying) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified[id], id);
-        foreach (var dive in dives) dive.IsNew = !details.ContainsKey(dive.DiveId);
+        foreach (var dive in dives) dive.IsNew = !dive._isMoved && !details.ContainsKey(dive.DiveId);
         DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
         connection.DeleteAll<DeletedLogs>(ids);
     }

@@ -21,7 +21,7 @@ internal static partial class DiveLogExternalDatabaseUtil
     {
         var report = new ImportDiveLogLogDataReport();
         // The diver may open another account meanwhile.
-        using var mine = new DataService(target.Connection.DatabasePath);
+        using var mine = new DataService(target.Connection.DatabasePath) { KeepDiveSites = target.KeepDiveSites };
         using var other = new DataService(fromFilePath);
         other.Connection.Cancellation = cancellation;
         string[] ids;
@@ -37,7 +37,7 @@ internal static partial class DiveLogExternalDatabaseUtil
 
         progress.Raise(0, ids.Length);
         var import = await mine.UpsertLogDataAsync(ids, id => [ReadDive(other.Connection, id, report)], done => progress.Raise(done, ids.Length), cancellation);
-        (report.IdsImported, report.NewDives, report.CutLogs, report.StoreError) = (import.Ids, import.NewIds.Count, import.CutLogs, import.StoreError);
+        (report.IdsImported, report.NewIds, report.CutLogs, report.StoreError) = (import.Ids, import.NewIds, import.CutLogs, import.StoreError);
         report.UserCancelled = cancellation.IsCancellationRequested;
         if (report.UserCancelled || report.StoreError is not null) return report;
 

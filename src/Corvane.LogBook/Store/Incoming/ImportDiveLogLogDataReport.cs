@@ -8,7 +8,8 @@ internal sealed class ImportDiveLogLogDataReport
     /// <summary>Imported dives whose logs came in as they are, but cannot be read: the ids, and the file names of the logs.</summary>
     public IReadOnlyDictionary<string, string> Unreadable { get; set; } = new Dictionary<string, string>();
 
-    public int NewDives { get; set; }
+    /// <inheritdoc cref="LogImport{T}.NewIds"/>
+    public IReadOnlyList<string> NewIds { get; set; } = [];
 
     /// <inheritdoc cref="LogImport{T}.CutLogs"/>
     public IReadOnlyList<string> CutLogs { get; set; } = [];

@@ -23,7 +23,8 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
     private readonly List<Outcome> _outcomes = [];
     private int _read;
 
-    public async Task<LogImport<T>> Run(Func<string[], IReadOnlyCollection<UddfSite>, Task> announce, Action<int>? progress, CancellationToken cancellation)
+    /// <param name="keepSites">Gets the dive sites that came in with the dives just stored.</param>
+    public async Task<LogImport<T>> Run(Func<IReadOnlyCollection<UddfSite>, Task> keepSites, Action<int>? progress, CancellationToken cancellation)
     {
         using var giveUp = new CancellationTokenSource();
         var decoding = DecodeOnAllCores(cancellation, giveUp.Token);
@@ -34,8 +35,9 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
             {
                 var stored = await StoreDecoded();
                 _outcomes.AddRange(stored.Select(Outcome.Of));
-                ArrivedDive[] dives = [.. stored.Select(log => log.Dive).OfType<ArrivedDive>()];
-                await announce([.. dives.Select(dive => dive.DiveId)], [.. dives.Select(dive => dive.Site).OfType<UddfSite>().DistinctBy(site => site.Id)]);
+                UddfSite[] sites = [.. stored.Select(log => log.Dive?.Site).OfType<UddfSite>().DistinctBy(site => site.Id)];
+                // Where a dive was is known when the dive is announced.
+                if (sites.Length > 0) await keepSites(sites);
                 progress?.Invoke(_outcomes.Count);
             }
         }
