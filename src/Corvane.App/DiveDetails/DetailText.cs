@@ -10,10 +10,7 @@ using Corvane.LogBook.Details;
 
 namespace Corvane.App.DiveDetails;
 
-/// <summary>
-/// A text field of a dive's details: <c>&lt;d:DetailText Field="Buddy" Suggests="True" /&gt;</c>. What the diver writes goes
-/// to all dives shown.
-/// </summary>
+/// <summary>A text field of a dive's details: <c>&lt;d:DetailText Field="Buddy" /&gt;</c>. What the diver writes goes to all dives shown.</summary>
 public sealed class DetailText : TextBox, IDetailPart
 {
     private EditableText? _text;
@@ -29,9 +26,6 @@ public sealed class DetailText : TextBox, IDetailPart
 
     /// <summary>Name of a member of <see cref="DiveLogDetails"/>.</summary>
     public string Field { get; set; } = "";
-
-    /// <summary>Whether the field offers what the diver wrote there for other dives.</summary>
-    public bool Suggests { get; set; }
 
     /// <summary>A term that says in the empty field what belongs there, where no label does. It names the field for screen readers, too.</summary>
     public string Placeholder
@@ -62,7 +56,7 @@ public sealed class DetailText : TextBox, IDetailPart
             HasCursor = () => IsFocused,
         };
         _text.Changed += ShowText;
-        if (Suggests) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
+        if (services.Suggestions.Has(Field)) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
     }
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
@@ -106,7 +100,7 @@ public sealed class DetailText : TextBox, IDetailPart
     {
         base.OnLostFocus(e);
         Commit();
-        if (!Suggests) DiveEdits.RaiseDiveEdited();
+        if (_suggestions is null) DiveEdits.RaiseDiveEdited();
         if (Field == nameof(DiveLogDetails.Location) && Text is { Length: > 0 }) MachinePorts.Usage.RegisterUserEvent(UserActions.UA_EditedLegacyLocation);
     }
 

@@ -35,6 +35,8 @@ internal sealed class SuggestionIndex
         _entries = Fields.ToDictionary(field => field.Name, field => LatestFirst(field, details));
     }
 
+    public bool Has(string field) => _entries.ContainsKey(field);
+
     /// <summary>
     /// Earlier texts of the field that have words like those typed, the best first, among equals the latest. All of
     /// them match an empty text. <paramref name="field"/> is the name of a member of <see cref="DiveLogDetails"/>.

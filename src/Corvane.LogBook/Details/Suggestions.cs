@@ -18,6 +18,9 @@ public sealed class Suggestions : IDisposable
 
     public void Dispose() => _localCache.Invalidated -= Renew;
 
+    /// <summary>Whether earlier texts of the field are suggested at all.</summary>
+    public bool Has(string field) => _index.Has(field);
+
     public IReadOnlyList<string> For(string field, string typed) => _index.Suggest(field, typed);
 
     private void Renew(object? sender, InvalidateEvent e) => _ = Renew();

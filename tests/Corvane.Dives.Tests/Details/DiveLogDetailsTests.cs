@@ -118,7 +118,7 @@ public sealed class DiveLogDetailsTests : IDisposable
 
         Assert.Equal(("theirs", "mine", "mine"), (theirs.Site.Value, theirs.Buddy.Value, theirs.Notes.Value));
         Assert.Equal((Edit, "true"), (theirs.Site.Timestamp, theirs.Site.ReliableTime));
-        Assert.Equal(43, report.Count);
+        Assert.Equal(DetailsField.All.Count - 1, report.Count);
         Assert.Contains(report, line => line.StartsWith("Field[Buddy]: Action[NoChange] A[mine:") && line.EndsWith(" T[mine]"));
         Assert.Contains(report, line => line.StartsWith("Field[Notes]: Action[Mine] A[mine:") && line.Contains("B[theirs:"));
     }

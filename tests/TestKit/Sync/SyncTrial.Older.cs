@@ -10,8 +10,6 @@ internal sealed partial class SyncTrial
 {
     private const string Older = "the older installation";
 
-    private static readonly string[] UnknownToOlder = [nameof(DiveLogDetails.IssueNotes), nameof(DiveLogDetails.AveloNotes), nameof(DiveLogDetails.Decompression)];
-
     /// <summary>The details that the older installation has of each dive.</summary>
     private readonly Dictionary<string, string> _older = [];
 

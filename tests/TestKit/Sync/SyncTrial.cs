@@ -12,11 +12,17 @@ internal sealed partial class SyncTrial
 {
     private const int MostRounds = 12;
 
+    /// <summary>
+    /// Texts that came later than the older installation. A new one takes the place of another here: with as many as before,
+    /// each seed goes on as it did.
+    /// </summary>
+    private static readonly string[] UnknownToOlder = [nameof(DiveLogDetails.BreathingGas), nameof(DiveLogDetails.Decompression), nameof(DiveLogDetails.IssueNotes)];
+
     /// <summary>Short texts and long ones, those of the newest installations too, and the tanks, which are one text.</summary>
     private static readonly string[] Fields =
     [
         nameof(DiveLogDetails.Notes), nameof(DiveLogDetails.Buddy), nameof(DiveLogDetails.Site), nameof(DiveLogDetails.DiveNumber),
-        nameof(DiveLogDetails.BreathingGas), nameof(DiveLogDetails.Decompression), nameof(DiveLogDetails.IssueNotes), nameof(DiveLogDetails.TankProfileData),
+        .. UnknownToOlder, nameof(DiveLogDetails.TankProfileData),
     ];
 
     private static readonly string[] TimeZones = ["UTC", "Pacific/Honolulu", "Asia/Tokyo", "Europe/Rome", "America/New_York", "Pacific/Auckland"];
