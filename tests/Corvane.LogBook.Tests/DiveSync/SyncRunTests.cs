@@ -67,6 +67,22 @@ public sealed class SyncRunTests : IDisposable
     }
 
     [Fact]
+    public void An_installation_that_is_updated_gets_the_texts_that_it_did_not_know_before()
+    {
+        var id = _boat.Import(SampleDives.Daily(1))[0];
+        _boat.Note(id, details => Write(details.IssueNotes, "The mask leaked"));
+        SyncAll(_boat, _home);
+        _home.Use();
+        _home.Store.Connection.Execute("ALTER TABLE dive_details DROP COLUMN IssueNotes");
+        _loop.PumpUntil(_home.Store.UpdateDbToMinVersionAsync());
+        _loop.PumpUntil(_home.Cache.DataServiceUpdatedAsync());
+        Assert.Equal("", _home.Cache.GetDiveLog(id)!.DiveLogDetails.IssueNotes.Value ?? "");
+
+        SyncAll(_home);
+        Assert.Equal("The mask leaked", _home.Cache.GetDiveLog(id)!.DiveLogDetails.IssueNotes.Value);
+    }
+
+    [Fact]
     public void Who_gets_their_first_dives_sees_the_newest_and_later_ones_leave_them_to_it()
     {
         SelectionState.Instance.Reset();

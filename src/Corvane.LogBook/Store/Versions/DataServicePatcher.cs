@@ -107,7 +107,7 @@ public static partial class DataServicePatcher
     {
         // A new file has no dives to lose. All steps in one transaction wait for the disk only once.
         using var whole = connection.DoesTableExist<dive_logs>() ? null : connection.BeginTransaction();
-        await DataService.Write(connection, file => Array.ForEach(BaseTables, file.CreateTable));
+        await DataService.Write(connection, CreateBaseTables);
         report.VersionUpdates.Add(0);
         for (var version = GetDBVersion(connection); version < DataService.CURRENT_DB_VERSION; version++)
         {
@@ -123,6 +123,16 @@ public static partial class DataServicePatcher
 
         whole?.Commit();
         if (whole is null && report.LastPatched > 0) connection.Vacuum();
+    }
+
+    private static void CreateBaseTables(DatabaseConnection file)
+    {
+        var former = CountDetails();
+        Array.ForEach(BaseTables, file.CreateTable);
+        // Newer installations may have sent texts for which there was no column here: the next sync fetches all details again.
+        if (former > 0 && former < CountDetails()) file.Execute($"UPDATE {nameof(SyncV3MetadataDiveDetail)} SET {nameof(SyncV3MetadataDiveDetail.LastModifiedDevice)}=NULL");
+
+        int CountDetails() => file.GetColumnNames(nameof(dive_details)).Count;
     }
 
     /// <summary>A failure is only logged: without the index the file is slower, but works.</summary>
