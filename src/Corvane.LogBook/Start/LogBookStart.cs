@@ -106,6 +106,8 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private static UserAccount? FindLastActiveUser(UserAccounts userAccounts)
     {
         if (UserAccountsPersistence.GetNumberOfUserAccountFiles(leaveOutCorruptAccounts: false) > 0) return userAccounts.GetLastActiveUser();
+        // Who has just installed the application needs no news of it.
+        CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
         UserAccountsPersistence.SetActiveAccount(FirstAccountName, notify: false);
         return userAccounts.CreateAccount(FirstAccountName, LocalizeHelper.Get("profile/first_account"), email: null);
     }

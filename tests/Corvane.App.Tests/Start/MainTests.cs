@@ -61,6 +61,7 @@ public sealed class MainTests : IAsyncDisposable
                 "InternetVerifier", "Settings", "DesktopPlatformUiController",
             ],
             _steps);
+        Assert.True(CVCVersion.HasUserLookedAtWhatsNew);
     }
 
     [AvaloniaFact]

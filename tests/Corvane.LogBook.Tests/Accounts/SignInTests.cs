@@ -261,7 +261,8 @@ public sealed class SignInTests : AccountTests
     [Theory]
     [InlineData("Passw0rd!", "Passw0rd!", "")]
     [InlineData("", "", "profile/password_cannot_be_empty")]
-    [InlineData(" Passw0rd!", " Passw0rd!", "profile/passwords_different")]
+    [InlineData(" Passw0rd!", "Passw0rd! ", "")]
+    [InlineData("Passw0rd!", "passw0rd!", "profile/passwords_different")]
     [InlineData("abc", "abc", "validation/f_minimum_number_of_chars profile/password_req_uppercase profile/password_req_number profile/password_req_specialChar")]
     [InlineData("Pässw0rd!", "Pässw0rd!", "validation/contains_invalid_characters")]
     public void A_password_is_told_all_that_it_lacks_in_order(string password, string again, string expected)

@@ -8,8 +8,8 @@ public static class CloudValidation
     /// <summary>In the order in which the diver reads them. A blank counts too, but nobody is told to use one.</summary>
     private const string SpecialCharacters = "^$*.[]{}()?-\"!@#%&/\\,><':;|_~`+=";
 
-    /// <summary>Trims the password, but not its confirmation.</summary>
-    public static string ValidatePasswordMessage(string password, string confirmPassword) => ValidatePasswordMessageRobust(password.Trim(), confirmPassword);
+    /// <summary>Blanks around a password do not count: it is sent without them.</summary>
+    public static string ValidatePasswordMessage(string password, string confirmPassword) => ValidatePasswordMessageRobust(password.Trim(), confirmPassword.Trim());
 
     public static string ValidatePasswordMessageRobust(string password, string confirmPassword)
     {
