@@ -124,7 +124,7 @@ public sealed class Main : IDisposable
     private async Task SaveAndClose(LogBookRooms rooms)
     {
         // Quitting now would leave a dive computer with half of its firmware.
-        if (rooms.IsSendingFinalAction && !await DiveComputerDialogues.ConfirmQuit(_endedFromOutside.Token))
+        if (rooms.IsSendingFile && !await DiveComputerDialogues.ConfirmQuit(_endedFromOutside.Token))
         {
             _lastSave = null;
             return;
