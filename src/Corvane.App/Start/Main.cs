@@ -15,8 +15,8 @@ using Corvane.LogBook.Store;
 namespace Corvane.App.Start;
 
 /// <summary>
-/// Makes everything that lives as long as the application, in the order in which one needs the other, and hands it to
-/// the screens.
+/// Leads the half of the start that needs the window, which <see cref="LogBookStart"/> comes before, and the end: the window closes
+/// when everything is saved.
 /// </summary>
 public sealed class Main : IDisposable
 {

@@ -23,6 +23,10 @@ namespace Corvane.LogBook.Start;
 public sealed class LogBookRooms : IDisposable
 {
     private readonly CloudClient? _cloud;
+
+    /// <summary>What the dive computers and the application said to each other, for support.</summary>
+    private readonly SessionLogger _sessionLogger = new();
+
     private readonly UsageModule _usage;
     private DiveComputerModule? _diveComputers;
     private LegacyComputersModule? _olderDiveComputers;
@@ -76,15 +80,12 @@ public sealed class LogBookRooms : IDisposable
 
     public DesktopFileMenuController Files => Exchange.Files;
 
-    /// <summary>What the dive computers and the application said to each other, for support.</summary>
-    public SessionLogger SessionLogger { get; } = new();
-
     /// <summary>Decides who may use the support tools.</summary>
     public DeveloperMenu DeveloperMenu { get; }
 
     /// <summary>Made only when first asked for, so that the diver sees the log book sooner.</summary>
     public DiveComputerModule DiveComputers => _diveComputers
-        ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, Browsing.Selection, SessionLogger.Log, _cloud?.ConfigData);
+        ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, Browsing.Selection, _sessionLogger.Log, _cloud?.ConfigData);
 
     /// <summary>Made only when first asked for.</summary>
     public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, Browsing.Selection, DiveComputers);
@@ -107,7 +108,7 @@ public sealed class LogBookRooms : IDisposable
     }
 
     public CVConsoleFunctions MakeSupportTools(ISupportWindow window)
-        => new(new(Profile, Sync?.Controller, _cloud?.Login, SessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window), DeveloperMenu);
+        => new(new(Profile, Sync?.Controller, _cloud?.Login, _sessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window), DeveloperMenu);
 
     public void Dispose()
     {
