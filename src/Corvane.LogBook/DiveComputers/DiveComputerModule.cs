@@ -94,7 +94,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
 
     /// <summary>Through the connector program, which starts with the first search or connection.</summary>
     internal static DiveComputerModule Initialize(
-        ILocalCache localCache, ProfileController profileController, KnownDiveComputers known, SelectionState selection, Action<string> sessionLog, ConfigDataSetFetcher? cloud)
+        ILocalCache localCache,
+        ProfileController profileController,
+        KnownDiveComputers known,
+        SelectionState selection,
+        Action<string> sessionLog,
+        ConfigDataSetFetcher? cloud)
     {
         PlatformIntegration.MacModifyToEditorExecutable(BTDesktopDaemon.CVC_ConsolePath);
         var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
