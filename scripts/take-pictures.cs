@@ -103,7 +103,7 @@ async Task Open(AccountWindow diver)
     CVCVersion.LastUserInfoExaminedVersion = CVCVersion.Version;
     await diver.Start();
     Settings.SetTankUnits((int)SettingDefinitions.TankUnits.Bar);
-    foreach (var site in DivingYears.Sites) await diver.LogBook.DiveSites!.InsertOrUpdateDiveSite(site);
+    foreach (var site in DivingYears.Sites) await diver.LogBook.Rooms!.DiveSites.Repository.InsertOrUpdateDiveSite(site);
     await Import(diver.Cache, dives.SkipLast(2));
 }
 
@@ -134,7 +134,8 @@ T Find<T>(AccountWindow diver, string? name = null) where T : Control
 async Task Print(AccountWindow diver)
 {
     using var ports = new ScriptedPorts { ChosenPaths = [folder.File("dive.pdf")] };
-    var files = new DesktopFileMenuController(diver.Profile, diver.Cache, diver.LogBook.DiveSites!, SelectionState.Instance);
+    var rooms = diver.LogBook.Rooms!;
+    var files = new DesktopFileMenuController(diver.Profile, diver.Cache, SelectionState.Instance, rooms.DiveSites.Repository, rooms.KnownDiveComputers);
     var order = new PrintOrder(Path.Combine(FileUtil.ShippedFolder, "PdfTemplates", "CorvaneA4_4tx.pdf"), 1, FontPickerData.GetPdfPickedFont());
     new DiveLogPdfExporter(_ => Task.FromResult<PrintOrder?>(order)).Join(files);
     Select([], wreck);

@@ -47,7 +47,8 @@ internal sealed class FetchDivesMeasure
             daemon.DropLink,
             _cache,
             profile,
-            rooms.KnownDiveComputers);
+            rooms.KnownDiveComputers,
+            rooms.Browsing.Selection);
         OnMainThread(() => profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("ines", "Ines", null)));
         OnMainThread(Connect);
         _agent = _module.Agents.GetAgentList().Single();

@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
@@ -14,7 +15,7 @@ internal sealed class SyncedDiver
     private readonly LocalCloud _cloud;
     private readonly SQLiteConnectionReference _file = new();
     private readonly ProfileController _profile;
-    private readonly SyncThreadController _runs = new();
+    private readonly SyncThreadController _runs;
     private readonly UserAccount _account;
 
     public SyncedDiver()
@@ -25,7 +26,9 @@ internal sealed class SyncedDiver
         AppDomain.CurrentDomain.ProcessExit += (_, _) => _folder.Dispose();
         Store = new(_file);
         Cache = new(Store);
-        _profile = new(Cache, _file) { Sync = new SyncController(_runs, Cache, Store, new SyncCloud(new(_cloud.Deployment))) };
+        var selection = new SelectionState();
+        _runs = new(selection);
+        _profile = new(Cache, _file, selection) { Sync = new SyncController(_runs, Cache, Store, new SyncCloud(new(_cloud.Deployment))) };
         _account = UserAccounts.CreateNewUserAccount("ines", "Ines", "ines@example.com");
         var signedIn = _cloud.SignIn("ines@example.com");
         _account.Config.Change(config => (config.IdentityId, config.AuthWebToken, config.WorkOnline) = (signedIn.IdentityId, signedIn.Token, true));

@@ -47,6 +47,10 @@ public class HouseTests
         "DiveComputers", "LegacyComputers", "Partner", "Exchange", "Printing", "Usage", "Support", "Start",
     ];
 
+    /// <summary>The plan of the house, and what each room says of itself.</summary>
+    private static IEnumerable<string> Pages
+        => Directory.GetFiles(Path.Combine(Checkout.Root, "src"), "README.md", SearchOption.AllDirectories).Append(Path.Combine(Checkout.Root, "docs", "architecture.md"));
+
     [Fact]
     public void A_room_of_the_log_book_uses_only_rooms_below_it()
     {
@@ -72,13 +76,23 @@ public class HouseTests
             where Path.GetExtension(file) is ".cs" or ".axaml" && !file.Contains(obj, StringComparison.Ordinal)
             let code = string.Join('\n', File.ReadLines(file).Where(line => !line.TrimStart().StartsWith("//", StringComparison.Ordinal)))
             select Regex.Matches(code, @"\w+").Select(match => match.Value).ToHashSet()).ToList();
-        var pages = Directory.GetFiles(Path.Combine(Checkout.Root, "src"), "README.md", SearchOption.AllDirectories).Append(Path.Combine(Checkout.Root, "docs", "architecture.md"));
         var missing = (
-            from page in pages
+            from page in Pages
             from name in Regex.Matches(File.ReadAllText(page), @"(?<=`)[A-Z]\w*(\.[A-Z]\w*)*(?=`)").Select(match => match.Value).Distinct()
             where !files.Exists(words => name.Split('.').All(words.Contains))
             select $"{name} in {Path.GetRelativePath(Checkout.Root, page)}").ToList();
         Assert.True(missing.Count == 0, "The code has no longer:\n" + string.Join('\n', missing));
+    }
+
+    [Fact]
+    public void Every_link_of_the_pages_leads_to_a_file()
+    {
+        string[] pages = [.. Pages, Path.Combine(Checkout.Root, "README.md"), Path.Combine(Checkout.Root, "samples", "README.md")];
+        Assert.Empty(
+            from page in pages
+            from link in Regex.Matches(File.ReadAllText(page), @"(?<=\]\()(?!https?:)[^)#]+").Select(match => match.Value)
+            where !Path.Exists(Path.Combine(Path.GetDirectoryName(page)!, link))
+            select $"{link} in {Path.GetRelativePath(Checkout.Root, page)}");
     }
 
     private static IEnumerable<string> References(string project, string kind)

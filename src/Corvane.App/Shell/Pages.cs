@@ -19,7 +19,7 @@ public sealed class Pages
     {
         (_window, _rooms) = (window, logBook.Rooms!);
         Updates = new(logBook.CloudDeployment);
-        SupportTools = new(window, logBook);
+        SupportTools = new(window, _rooms);
         Accounts = new(_rooms, window.FrameController!, window.Header);
         var diveComputers = new Lazy<IMenuView>(() => DCPanels.Make(window, _rooms));
         DiveComputers = new DeferredMenuView(diveComputers);

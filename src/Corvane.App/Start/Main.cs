@@ -15,8 +15,8 @@ using Corvane.LogBook.Store;
 namespace Corvane.App.Start;
 
 /// <summary>
-/// Makes everything that lives as long as the application, in the order in which one needs the other, and hands it to
-/// the screens.
+/// Leads the half of the start that needs the window, which <see cref="LogBookStart"/> comes before, and the end: the window closes
+/// when everything is saved.
 /// </summary>
 public sealed class Main : IDisposable
 {
@@ -124,7 +124,7 @@ public sealed class Main : IDisposable
     private async Task SaveAndClose(LogBookRooms rooms)
     {
         // Quitting now would leave a dive computer with half of its firmware.
-        if (rooms.IsSendingFinalAction && !await DiveComputerDialogues.ConfirmQuit(_endedFromOutside.Token))
+        if (rooms.IsSendingFile && !await DiveComputerDialogues.ConfirmQuit(_endedFromOutside.Token))
         {
             _lastSave = null;
             return;

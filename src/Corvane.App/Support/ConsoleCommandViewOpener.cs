@@ -5,12 +5,12 @@ using Corvane.LogBook.Support;
 namespace Corvane.App.Support;
 
 /// <summary>Opens the support tools, for whoever may use them. They are made when they are first opened.</summary>
-public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart logBook)
+public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookRooms rooms)
 {
     private CVConsoleFunctions? _functions;
 
     /// <summary>Whether the buttons that open the support tools are shown.</summary>
-    public bool IsVisible => logBook.DeveloperMenu.IsVisible;
+    public bool IsVisible => rooms.DeveloperMenu.IsVisible;
 
     /// <summary>
     /// Opens the tools over the present page. That stays open, since it may be the one that the support team looks into.
@@ -18,7 +18,7 @@ public sealed class ConsoleCommandViewOpener(MainWindow window, LogBookStart log
     public void Open()
     {
         if (!window.FrameController!.TryGetOrLoad<ConsoleCommandViewController>("FAB_Frame_Root_Mobile_SupportCommands", out var frame, out var page)) return;
-        _functions ??= logBook.MakeSupportTools(new SupportWindow(window));
+        _functions ??= rooms.MakeSupportTools(new SupportWindow(window));
         page.Init(_functions);
         frame.Open();
     }

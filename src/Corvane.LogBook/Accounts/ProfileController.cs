@@ -11,6 +11,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
 {
     private readonly ILocalCache _localCache;
     private readonly SQLiteConnectionReference _connection;
+    private readonly SelectionState _selection;
     private readonly LogBookCare _care;
 
     /// <summary>The diver may choose another account, or quit, while one is being opened.</summary>
@@ -26,9 +27,11 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     private CancellationTokenSource _replacing = new();
 
     /// <param name="care">That of the cache's log books.</param>
-    internal ProfileController(ILocalCache localCache, SQLiteConnectionReference connection, UserAccounts? userAccounts = null, LogBookCare? care = null)
+    internal ProfileController(
+        ILocalCache localCache, SQLiteConnectionReference connection, SelectionState selection, UserAccounts? userAccounts = null, LogBookCare? care = null)
     {
-        (_localCache, _connection, UserAccounts, _care) = (localCache, connection, userAccounts ?? new UserAccounts(), care ?? new LogBookCare());
+        (_localCache, _connection, _selection) = (localCache, connection, selection);
+        (UserAccounts, _care) = (userAccounts ?? new UserAccounts(), care ?? new LogBookCare());
         localCache.OnLoadingProgressFinished += TellOpened;
         localCache.DivesMayGo += EditableText.CommitAbout;
         _care.DamageChanged += TellDamage;
@@ -197,7 +200,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     private async Task<Task> Open(AccountSession session, bool attemptingToLogin)
     {
         Session = session;
-        SelectionState.Instance.Reset();
+        _selection.Reset();
         try
         {
             _care.Notice.Show();

@@ -14,6 +14,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private readonly ILocalCache _localCache;
     private readonly ProfileController _profileController;
     private readonly KnownDiveComputers _known;
+    private readonly SelectionState _selection;
     private readonly DiveComputerSetup _setup;
     private BackgroundBluetoothLEScanner? _scanner;
     private Dictionary<uint, DiveLog[]>? _divesBySerialNumber;
@@ -27,9 +28,10 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Action<string> dropLink,
         ILocalCache localCache,
         ProfileController profileController,
-        KnownDiveComputers known)
+        KnownDiveComputers known,
+        SelectionState selection)
     {
-        (_localCache, _profileController, _known) = (localCache, profileController, known);
+        (_localCache, _profileController, _known, _selection) = (localCache, profileController, known, selection);
         Computers = new StoredDiveComputerController(known.Computers, known.Settings);
         Discovered = new BluetoothPersistentDeviceDiscover(discoverer);
         Agents = new DCAgentController(Computers, known.Settings, GetDiveLogs);
@@ -85,14 +87,19 @@ public sealed class DiveComputerModule : IAsyncDisposable
     public BluetoothPersistentDeviceDiscover Discovered { get; }
 
     /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it. The account for which it was sent may be closed by now.</summary>
-    public bool IsSendingFinalAction => Connections.ConnectedDevices.Any(computer => computer.Agent?.DCCommandQ.WillCurrentCommandDisconnect() == true);
+    public bool IsSendingFile => Connections.ConnectedDevices.Any(computer => computer.Agent?.DCCommandQ.WillCurrentCommandDisconnect() == true);
 
     /// <summary>Connects known dive computers by itself when they come into reach.</summary>
     public AgentWatchDog WatchDog { get; }
 
     /// <summary>Through the connector program, which starts with the first search or connection.</summary>
     internal static DiveComputerModule Initialize(
-        ILocalCache localCache, ProfileController profileController, KnownDiveComputers known, Action<string> sessionLog, ConfigDataSetFetcher? cloud)
+        ILocalCache localCache,
+        ProfileController profileController,
+        KnownDiveComputers known,
+        SelectionState selection,
+        Action<string> sessionLog,
+        ConfigDataSetFetcher? cloud)
     {
         PlatformIntegration.MacModifyToEditorExecutable(BTDesktopDaemon.CVC_ConsolePath);
         var daemon = new BTDesktopDaemon(message => LogManager.Trace("DaemonError: " + message, LogManager.LOGLEVEL.ERROR));
@@ -103,7 +110,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
             daemon.DropLink,
             localCache,
             profileController,
-            known)
+            known,
+            selection)
         {
             _btDesktopDaemon = daemon,
             Logs = logs,
@@ -121,7 +129,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>Fetches what the diver has chosen, who sees the newest dive then. Others use <see cref="DiveLogDownloadUtil"/>.</summary>
     public async Task Download(DCDeviceAgent agent, IEnumerable<ManifestRecord> records, DiveComputerDownloadHandler handler)
     {
-        using var dives = new AwaitedDives(SelectionState.Instance, _localCache);
+        using var dives = new AwaitedDives(_selection, _localCache);
         await DiveLogDownloadUtil.DownloadSelectedDives(agent, records, handler);
     }
 

@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.DiveSync;
@@ -12,14 +13,15 @@ internal sealed class DiveSyncModule : IDisposable
     private AccountNames? _names;
     private SyncStatus? _status;
 
-    public DiveSyncModule(ProfileController profileController, ILocalCache localCache, DataService dives, ISyncCloud cloud)
+    public DiveSyncModule(ProfileController profileController, ILocalCache localCache, DataService dives, SelectionState selection, ISyncCloud cloud)
     {
         (_profileController, _localCache) = (profileController, localCache);
+        Flow = new(selection);
         profileController.Sync = Controller = new(Flow, localCache, dives, cloud);
     }
 
     /// <summary>Tells how the syncs go.</summary>
-    public SyncThreadController Flow { get; } = new();
+    public SyncThreadController Flow { get; }
 
     public SyncController Controller { get; }
 

@@ -167,7 +167,7 @@ public sealed partial class CommandManager
 
     private async Task Run(OlderDownload download, Func<Task> fetch)
     {
-        using var dives = new AwaitedDives(SelectionState.Instance, _localCache);
+        using var dives = new AwaitedDives(_selection, _localCache);
         await InTurn(async () =>
         {
             if (download.Connection != _connection) return false;

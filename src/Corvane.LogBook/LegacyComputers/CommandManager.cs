@@ -1,6 +1,7 @@
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 
@@ -19,6 +20,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
 
     private readonly ILocalCache _localCache;
     private readonly ProfileController _profileController;
+    private readonly SelectionState _selection;
     private readonly Turns _turns = new();
 
     private ITransferStateMachine? _connector;
@@ -42,9 +44,9 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     /// <summary>What the diver wants to be connected, until they disconnect.</summary>
     private Action<IDiveComputerConnector>? _wish;
 
-    public CommandManager(ILocalCache localCache, ProfileController profileController)
+    public CommandManager(ILocalCache localCache, ProfileController profileController, SelectionState selection)
     {
-        (_localCache, _profileController) = (localCache, profileController);
+        (_localCache, _profileController, _selection) = (localCache, profileController, selection);
         profileController.SessionChanged += FollowSession;
     }
 
@@ -77,7 +79,7 @@ public sealed partial class CommandManager : ICommandManager, IAsyncDisposable
     public bool IsConnected => _connection is not null;
 
     /// <summary>Firmware or a picture is on its way to the dive computer, which needs all of it: ask before anything ends the connection.</summary>
-    public bool IsSendingFinalAction => _asked is DownloadCommand;
+    public bool IsSendingFile => _asked is DownloadCommand;
 
     /// <summary>For a window that opens. The former connector is disconnected and heard no more.</summary>
     public void UseConnector(ITransferStateMachine connector)

@@ -39,7 +39,7 @@ public sealed partial class ComputerOperations : IDisposable
     /// <summary>For whoever wants to end the connection. Answers false when the diver lets the dive computer have all of its firmware first.</summary>
     public async Task<bool> TryDisconnect()
     {
-        if (_manager.IsSendingFinalAction && !await ConfirmCut()) return false;
+        if (_manager.IsSendingFile && !await ConfirmCut()) return false;
         await _manager.Disconnect();
         return true;
     }

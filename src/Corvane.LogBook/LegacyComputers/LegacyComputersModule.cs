@@ -1,6 +1,7 @@
 using Corvane.DeviceProtocol;
 using Corvane.DeviceProtocol.Mobile;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 
@@ -10,9 +11,9 @@ namespace Corvane.LogBook.LegacyComputers;
 public sealed class LegacyComputersModule : IAsyncDisposable
 {
     /// <param name="diveComputers">The newer ones, whose link and logs these share.</param>
-    public LegacyComputersModule(ILocalCache localCache, ProfileController profileController, DiveComputerModule diveComputers)
+    public LegacyComputersModule(ILocalCache localCache, ProfileController profileController, SelectionState selection, DiveComputerModule diveComputers)
     {
-        Manager = new(localCache, profileController);
+        Manager = new(localCache, profileController, selection);
         Program = new PCConnector { FindKnown = () => Manager.PairedDiveComputers.List().Select(computer => computer.BluetoothID) };
         Program.LineLogged += diveComputers.Logs!.Save;
         Link = new(new LegacyTransport(diveComputers.OlderLink!), diveComputers.OlderLink!);

@@ -10,6 +10,7 @@ using Corvane.LogBook.Partner;
 using Corvane.LogBook.Statistics;
 using Corvane.LogBook.Store;
 using Corvane.LogBook.Support;
+using Corvane.LogBook.Usage;
 using Corvane.SyncFramework;
 using Microsoft.Data.Sqlite;
 
@@ -22,6 +23,11 @@ namespace Corvane.LogBook.Start;
 public sealed class LogBookRooms : IDisposable
 {
     private readonly CloudClient? _cloud;
+
+    /// <summary>What the dive computers and the application said to each other, for support.</summary>
+    private readonly SessionLogger _sessionLogger = new();
+
+    private readonly UsageModule _usage;
     private DiveComputerModule? _diveComputers;
     private LegacyComputersModule? _olderDiveComputers;
 
@@ -39,15 +45,17 @@ public sealed class LogBookRooms : IDisposable
         LocalCache = new(dives, care);
         Browsing = new(LocalCache, selection);
         Statistics = new(new CategoryFactory(Browsing.Names), LocalCache, selection, Browsing.Rows);
-        MachinePorts.OpenAccount = Profile = new(LocalCache, Database, accounts, care);
+        MachinePorts.OpenAccount = Profile = new(LocalCache, Database, selection, accounts, care);
         DiveSites = new(Profile, LocalCache, dives, Browsing, makePlaceSearch);
         OrrerySyncSetup.InitOrrerySync(cloud?.Login);
-        if (cloud is not null) Sync = new(Profile, LocalCache, dives, new SyncCloud(cloud.Login));
+        if (cloud is not null) Sync = new(Profile, LocalCache, dives, selection, new SyncCloud(cloud.Login));
         KnownDiveComputers = new(Database, Browsing);
         selection.SetFilterActions(DiveSites.FindIds, KnownDiveComputers.GetTexts);
         DeepLinks = new(deployment);
         Partner = AveloController.Init(Profile, LocalCache, selection, deployment, DeepLinks);
         Exchange = new(Profile, LocalCache, selection, DiveSites.Repository, KnownDiveComputers);
+        _usage = new(deployment, cloud?.Login, Profile, LocalCache);
+        DeveloperMenu = new(Profile);
     }
 
     public LocalCache LocalCache { get; }
@@ -72,17 +80,18 @@ public sealed class LogBookRooms : IDisposable
 
     public DesktopFileMenuController Files => Exchange.Files;
 
-    /// <summary>What the dive computers and the application said to each other, for support.</summary>
-    public SessionLogger SessionLogger { get; } = new();
+    /// <summary>Decides who may use the support tools.</summary>
+    public DeveloperMenu DeveloperMenu { get; }
 
     /// <summary>Made only when first asked for, so that the diver sees the log book sooner.</summary>
-    public DiveComputerModule DiveComputers => _diveComputers ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, SessionLogger.Log, _cloud?.ConfigData);
+    public DiveComputerModule DiveComputers => _diveComputers
+        ??= DiveComputerModule.Initialize(LocalCache, Profile, KnownDiveComputers, Browsing.Selection, _sessionLogger.Log, _cloud?.ConfigData);
 
     /// <summary>Made only when first asked for.</summary>
-    public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, DiveComputers);
+    public LegacyComputersModule OlderDiveComputers => _olderDiveComputers ??= new(LocalCache, Profile, Browsing.Selection, DiveComputers);
 
     /// <summary>Firmware or a picture is on its way to a dive computer, which needs all of it.</summary>
-    public bool IsSendingFinalAction => _diveComputers is { IsSendingFinalAction: true } || _olderDiveComputers is { Manager.IsSendingFinalAction: true };
+    public bool IsSendingFile => _diveComputers is { IsSendingFile: true } || _olderDiveComputers is { Manager.IsSendingFile: true };
 
     /// <summary>The file of the open log book.</summary>
     internal SQLiteConnectionReference Database { get; } = new();
@@ -98,8 +107,12 @@ public sealed class LogBookRooms : IDisposable
         if (_diveComputers is not null) await _diveComputers.DisposeAsync();
     }
 
+    public CVConsoleFunctions MakeSupportTools(ISupportWindow window)
+        => new(new(Profile, Sync?.Controller, _cloud?.Login, _sessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window), DeveloperMenu);
+
     public void Dispose()
     {
+        _usage.Dispose();
         Sync?.Dispose();
         DiveSites.Dispose();
         Profile.Dispose();
@@ -126,7 +139,4 @@ public sealed class LogBookRooms : IDisposable
             LogManager.Trace($"The log book is not read ahead: {ex.Message}", LogManager.LOGLEVEL.WARNING);
         }
     }
-
-    internal CVCConsoleCommands MakeSupportCommands(ISupportWindow window)
-        => new(Profile, Sync?.Controller, _cloud?.Login, SessionLogger, () => _diveComputers, () => _olderDiveComputers?.Program, window);
 }

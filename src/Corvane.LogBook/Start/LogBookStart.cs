@@ -3,8 +3,6 @@ using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSync;
-using Corvane.LogBook.Support;
-using Corvane.LogBook.Usage;
 
 namespace Corvane.LogBook.Start;
 
@@ -20,7 +18,6 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private CloudClient? _cloud;
     private Task? _run;
     private string? _waitingLink;
-    private UsageModule? _usage;
 
     /// <summary>Names each step as it begins.</summary>
     public event Action<string>? Starting;
@@ -30,9 +27,6 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
 
     /// <summary>None until the start has made them.</summary>
     public LogBookRooms? Rooms { get; private set; }
-
-    /// <summary>Decides who may use the support tools. Not available before <see cref="Rooms"/> is.</summary>
-    public DeveloperMenu DeveloperMenu => field ??= new(Rooms!.Profile);
 
     /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
     public UserAccount? LastActiveUser { get; private set; }
@@ -56,17 +50,11 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         if (_cloud is null) return null;
         _cloud.Greet();
         return CloudDeployment.GraphQL is { } address
-            ? Rooms!.Sync!.Begin(new StatusCloud(_cloud.Login, address, CloudDeployment.Region), DeveloperMenu.OnUserStatusUpdate)
+            ? Rooms!.Sync!.Begin(new StatusCloud(_cloud.Login, address, CloudDeployment.Region), Rooms.DeveloperMenu.OnUserStatusUpdate)
             : null;
     }
 
-    public CVConsoleFunctions MakeSupportTools(ISupportWindow window) => new(Rooms!.MakeSupportCommands(window), DeveloperMenu);
-
-    public void Dispose()
-    {
-        _usage?.Dispose();
-        Rooms?.Dispose();
-    }
+    public void Dispose() => Rooms?.Dispose();
 
     private async Task RunSteps()
     {
@@ -88,7 +76,6 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         Starting.Raise(nameof(LogBookRooms));
         Rooms = new(accounts, CloudDeployment, _cloud, SelectionState.Instance);
         Rooms.Profile.SessionChanged += HandOverLink;
-        _usage = new(CloudDeployment, _cloud?.Login, Rooms.Profile, Rooms.LocalCache);
         Starting.Raise(nameof(FirmwareDataSupport));
         FirmwareDataSupport.Startup(await firmwareData);
         if (LastActiveUser is not null) Rooms.ReadAhead(LastActiveUser.Config);

@@ -166,8 +166,9 @@ public sealed class DCPanelsTests : IAsyncDisposable
     private async Task Open()
     {
         await _main.Start();
+        var rooms = _logBook.Rooms!;
         var module = new DiveComputerModule(
-            _bluetooth, _bluetooth, _bluetooth.DropLink, _logBook.Rooms!.LocalCache, _logBook.Rooms!.Profile, _logBook.Rooms!.KnownDiveComputers);
+            _bluetooth, _bluetooth, _bluetooth.DropLink, rooms.LocalCache, rooms.Profile, rooms.KnownDiveComputers, rooms.Browsing.Selection);
         _panels = new DCPanels(module, _window.FrameController!, () => _imports++);
         _window.FindControl<HeaderMenu>("Header")!.AddSidePanel("menu/connect", _panels);
         _window.Show();

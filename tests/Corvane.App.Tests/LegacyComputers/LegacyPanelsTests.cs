@@ -33,7 +33,7 @@ public sealed class LegacyPanelsTests : IDisposable
         BTDesktopDaemon.AppIsClosingDoNotReopen = false;
         Environment.SetEnvironmentVariable(Simulate, _folder.Path);
         var diver = _diver.Connections.Diver;
-        _manager = new(diver.Cache, diver.Profile);
+        _manager = new(diver.Cache, diver.Profile, diver.Selection);
         var program = new PCConnector(arguments =>
         {
             _programs.Add(new PlayedProgram(arguments));

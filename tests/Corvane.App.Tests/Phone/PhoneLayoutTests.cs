@@ -155,6 +155,7 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         Resize(Desktop);
         Assert.Equal((true, true, "Two eagle rays"), (Sees<HeaderMenu>(), note.IsFocused, note.Text));
         Assert.Single(_window.GetVisualDescendants().OfType<PanelTabs>());
+        Assert.DoesNotContain(panels.Panels, panel => panel.Child is null);
 
         statistics.IsChecked = true;
         await Selection.SetCurrentFilter("Kelp");

@@ -91,14 +91,14 @@ public sealed class JoinedRoomsTests : IAsyncDisposable
         var computer = await diveComputers.Search.Connect(diveComputers.Search.Rows[0]);
         var firmware = new TaskCompletionSource();
         _ = computer!.Agent!.DCCommandQ.AddToQueue(CommandEvent.UPLOAD_FIRMWARE, () => firmware.Task);
-        await _window.WaitUntil(() => diveComputers.IsSendingFinalAction);
+        await _window.WaitUntil(() => diveComputers.IsSendingFile);
 
         _window.Window.Close();
         await _window.WaitFor("A dive computer is still being sent its firmware");
         _window.Click("Cancel");
         Assert.True(_window.Window.IsVisible);
         firmware.SetResult();
-        await _window.WaitUntil(() => !diveComputers.IsSendingFinalAction);
+        await _window.WaitUntil(() => !diveComputers.IsSendingFile);
     }
 
     /// <summary>With the dive site and the dive computer of its dive. Answers its path.</summary>

@@ -67,7 +67,7 @@ public sealed class SupportToolsTests : IAsyncDisposable
         var ines = AccountWindow.AddOnline(_cloud, "ines@example.org", "Nitrox32!");
         _cloud.RecordsOf(ines.IdentityId!).Put("status", ines.IdentityId!, new { id = ines.IdentityId, UserDevOptions = "[sharedb, savelogs]" });
         await _diver.Start();
-        await _diver.WaitUntil(() => _diver.LogBook.DeveloperMenu.IsVisible);
+        await _diver.WaitUntil(() => _diver.LogBook.Rooms!.DeveloperMenu.IsVisible);
         Click("About");
         Click("Support tools");
         var commands = Window.GetVisualDescendants().OfType<ScrollerFilter>().Single(list => list.Name == "Commands");

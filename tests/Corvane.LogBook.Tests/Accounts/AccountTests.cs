@@ -1,4 +1,5 @@
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.Store;
 using Corvane.SyncFramework;
@@ -24,7 +25,7 @@ public abstract class AccountTests : IDisposable
 
         var care = new LogBookCare();
         Cache = new LocalCache(new DataService(Connection), care);
-        Profile = new ProfileController(Cache, Connection, care: care);
+        Profile = new ProfileController(Cache, Connection, new SelectionState(), care: care);
     }
 
     protected TemporaryFolder Folder { get; } = new();

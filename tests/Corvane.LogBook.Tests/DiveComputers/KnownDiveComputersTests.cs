@@ -132,13 +132,13 @@ public sealed class KnownDiveComputersTests : IDisposable
 
         // It gets all of its firmware first, and who quits is asked.
         Assert.DoesNotContain("SendGracefulDisconnectAsync", computer.Received);
-        Assert.True(_diver.Module.IsSendingFinalAction);
+        Assert.True(_diver.Module.IsSendingFile);
         Assert.Equal((0, ""), (Agents.AgentCount, Stored));
         Assert.Throws<OperationCanceledException>(() => _diver.Loop.PumpUntil(_diver.Module.Settings.AddOrUpdate(agent.Session, 1, agent.CustomDiveComputer)));
         firmware.SetResult();
         _diver.Loop.PumpAll();
         Assert.Contains("SendGracefulDisconnectAsync", computer.Received);
-        Assert.False(_diver.Module.IsSendingFinalAction);
+        Assert.False(_diver.Module.IsSendingFile);
         Assert.Equal(0, _diver.Database.QueryValues<int>("select (select count(*) from StoredDiveComputer) + (select count(*) from CustomDiveComputer)")[0]);
 
         _diver.OpenAccount("ines");

@@ -1,5 +1,6 @@
 using System.Net.WebSockets;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.DiveSync;
@@ -17,7 +18,7 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     private static readonly TimeSpan Delay = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan DelayAfterSignIn = TimeSpan.FromSeconds(3);
 
-    private readonly SyncThreadController _threads = new();
+    private readonly SyncThreadController _threads = new(new SelectionState());
     private readonly AppSyncService _service;
     private readonly AppSyncServiceSync _status;
     private readonly AutoSyncWatchDog _watchDog;

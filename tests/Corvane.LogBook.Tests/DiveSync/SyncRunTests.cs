@@ -85,15 +85,14 @@ public sealed class SyncRunTests : IDisposable
     [Fact]
     public void Who_gets_their_first_dives_sees_the_newest_and_later_ones_leave_them_to_it()
     {
-        SelectionState.Instance.Reset();
         _boat.Import(SampleDives.Daily(3));
         SyncAll(_boat, _home);
         var newest = _home.Dives.MaxBy(dive => dive.DiveLogDetails.DiveDate)!.DiveID;
-        Assert.Equal([newest], SelectionState.Instance.SelectedDives);
+        Assert.Equal([newest], _home.Selection.SelectedDives);
 
         _boat.Import(SampleDives.Daily(5));
         SyncAll(_boat, _home);
-        Assert.Equal((5, newest), (_home.Dives.Count, Assert.Single(SelectionState.Instance.SelectedDives)));
+        Assert.Equal((5, newest), (_home.Dives.Count, Assert.Single(_home.Selection.SelectedDives)));
     }
 
     /// <summary>The tanks of dives from other programs were wrong in an earlier version, which others may still have.</summary>

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
@@ -25,6 +26,7 @@ internal sealed class SyncedInstallation : IDisposable
         Cache = new(Store);
         loop.PumpUntil(Cache.DataServiceUpdatedAsync());
         Session = account.OpenSession();
+        Flow = new(Selection);
         Controller = new(Flow, Cache, Store, new SyncCloud(new(cloud.Deployment)));
         Flow.OnSyncFlowStart += _ => Events.Add("start");
         Flow.OnSyncFlowSuccess += _ => Events.Add($"success {Controller.ActiveSyncContextCount}");
@@ -37,7 +39,9 @@ internal sealed class SyncedInstallation : IDisposable
 
     public AccountSession Session { get; }
 
-    public SyncThreadController Flow { get; } = new();
+    public SelectionState Selection { get; } = new();
+
+    public SyncThreadController Flow { get; }
 
     public SyncController Controller { get; }
 

@@ -31,7 +31,7 @@ public sealed class CommandManagerTests : IDisposable
     public CommandManagerTests()
     {
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
-        _manager = new(_diver.Cache, _diver.Profile);
+        _manager = new(_diver.Cache, _diver.Profile, _diver.Selection);
         var connector = new PCConnector(arguments =>
         {
             var program = new PlayedProgram(arguments, _logs);
@@ -370,9 +370,9 @@ public sealed class CommandManagerTests : IDisposable
         _manager.OnFirmwareUpdated += () => isUpdated = _goodbyes == 0;
         Connect();
         var sent = _manager.DownloadFirmware("image");
-        Assert.True(_manager.IsSendingFinalAction);
+        Assert.True(_manager.IsSendingFile);
         Assert.True(_diver.Loop.PumpUntil(sent).Succeeded);
-        Assert.Equal((true, false, 1), (isUpdated, _manager.IsSendingFinalAction, _goodbyes));
+        Assert.Equal((true, false, 1), (isUpdated, _manager.IsSendingFile, _goodbyes));
         Assert.Equal("DOWNLOAD 1 8000000 image", Program.Heard[^1]);
     }
 

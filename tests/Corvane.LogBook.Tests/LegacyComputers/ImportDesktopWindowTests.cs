@@ -27,7 +27,7 @@ public sealed class ImportDesktopWindowTests : IDisposable
     public ImportDesktopWindowTests()
     {
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
-        _manager = new(_diver.Cache, _diver.Profile);
+        _manager = new(_diver.Cache, _diver.Profile, _diver.Selection);
         var connector = new PCConnector(arguments =>
         {
             var program = new PlayedProgram(arguments, Dives);

@@ -27,7 +27,7 @@ public sealed class ImportWindowTests : IDisposable
         Environment.SetEnvironmentVariable(Simulate, _folder.Path);
         var connection = new DaemonBluetoothConnection(_daemon, _ => { });
         var connector = new MobileConnector(new DeviceProtocol.Mobile.LegacyTransport(connection), connection);
-        _manager = new(_diver.Cache, _diver.Profile);
+        _manager = new(_diver.Cache, _diver.Profile, _diver.Selection);
         _window = new(new(_manager, _diver.Profile, _diver.Module.GetDiveLogs, (_, _) => Task.FromResult<IReadOnlyList<ManifestRecord>?>(null)), connector);
     }
 

@@ -29,7 +29,7 @@ public sealed class OlderDiveComputerTests : IDisposable
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         // The newer of them have no classic Bluetooth.
         Settings.BluetoothScanPriority = 1;
-        _manager = new(_diver.Cache, _diver.Profile);
+        _manager = new(_diver.Cache, _diver.Profile, _diver.Selection);
         _connector = new() { FindKnown = () => _known };
         _manager.UseConnector(_connector);
         _manager.OnManifestDownloadComplete += list => _list = list;

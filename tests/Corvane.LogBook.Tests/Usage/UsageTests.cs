@@ -66,7 +66,7 @@ public sealed class UsageTests : IDisposable
     public void Older_dive_computers_are_told_apart()
     {
         _diver.OpenAccount("ines", Agree);
-        var manager = new CommandManager(_diver.Cache, _diver.Profile);
+        var manager = new CommandManager(_diver.Cache, _diver.Profile, _diver.Selection);
         var isKnown = false;
         manager.OnConnectionFinalized += _ => isKnown = true;
         manager.UseConnector(new PCConnector(arguments =>

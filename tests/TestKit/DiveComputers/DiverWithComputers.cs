@@ -27,8 +27,8 @@ public sealed class DiverWithComputers : IDisposable
     public DiverWithComputers(IDeviceConnector? connector, IDeviceDiscoverer? discoverer, Action<string>? dropLink)
     {
         PersistentData.Folder = _folder.Path;
-        Rooms = new(new UserAccounts(), new CloudDeployment(), cloud: null, new SelectionState());
-        Module = new DiveComputerModule(connector ?? Bluetooth, discoverer ?? Bluetooth, dropLink ?? Bluetooth.DropLink, Cache, Profile, Known);
+        Rooms = new(new UserAccounts(), new CloudDeployment(), cloud: null, Selection);
+        Module = new DiveComputerModule(connector ?? Bluetooth, discoverer ?? Bluetooth, dropLink ?? Bluetooth.DropLink, Cache, Profile, Known, Selection);
         OpenAccount("ines");
     }
 
@@ -37,6 +37,8 @@ public sealed class DiverWithComputers : IDisposable
     public ScriptedPorts Ports { get; } = new();
 
     public PlayedBluetooth Bluetooth { get; } = new();
+
+    public SelectionState Selection { get; } = new();
 
     /// <summary>As the application has them, which makes its own dive computers only when it is asked for them.</summary>
     public LogBookRooms Rooms { get; }

@@ -1,5 +1,6 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Cloud;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
@@ -150,8 +151,9 @@ internal sealed class InstalledProgram : IDisposable
         _file = new();
         var store = new DataService(_file);
         _cache = new(store);
-        _profile = new(_cache, _file, accounts);
-        _runs = new();
+        var selection = new SelectionState();
+        _profile = new(_cache, _file, selection, accounts);
+        _runs = new(selection);
         _profile.Sync = new SyncController(_runs, _cache, store, new SyncCloud(_cloud!.Login));
         await _profile.SwitchProfileToActive(account);
         await _profile.Care;

@@ -9,12 +9,17 @@ internal sealed class SyncThreadController
     public const string SYNC_COMPLETE_SUCCESS = "SYNC_COMPLETE_SUCCESS";
     public const string SYNC_MESSAGE_FAIL = "FAILED";
 
+    private readonly SelectionState _selection;
     private readonly V4Sync _work = new();
 
     /// <summary>The runs that have not ended, with what cancels them.</summary>
     private readonly Dictionary<SyncProcessContext, CancellationTokenSource> _stops = [];
 
-    public SyncThreadController() => _work.Progress += (_, progress) => OnCloudAndDataServiceProgress.Raise(progress);
+    public SyncThreadController(SelectionState selection)
+    {
+        _selection = selection;
+        _work.Progress += (_, progress) => OnCloudAndDataServiceProgress.Raise(progress);
+    }
 
     public event Action<SyncProcessContext>? OnSyncFlowStart;
 
@@ -82,7 +87,7 @@ internal sealed class SyncThreadController
         {
             await logBookIsReady.WaitAsync(cancellation);
             await context.LocalCache.FlushAsync().WaitAsync(cancellation);
-            using var firstDives = context.LocalCache.GetDiveLogList().Count == 0 ? new AwaitedDives(SelectionState.Instance, context.LocalCache) : null;
+            using var firstDives = context.LocalCache.GetDiveLogList().Count == 0 ? new AwaitedDives(_selection, context.LocalCache) : null;
             await UserSyncPersistentState.Begin(context);
             OnSyncFlowStart.Raise(context);
             SetSyncState(context, SyncThreadState.Syncing);
