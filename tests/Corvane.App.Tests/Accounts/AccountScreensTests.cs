@@ -84,7 +84,7 @@ public sealed class AccountScreensTests : IAsyncDisposable
         foreach (var answer in new[] { Key.Escape, Key.Enter })
         {
             _window.Click("Delete account");
-            Assert.Contains("All dives of the account \"My dives\" are deleted from this device. They are not in the cloud", _window.Texts);
+            Assert.Contains("All dives of the account \"My dives\" are deleted from this device, and its dive computers are forgotten. The dives are not in the cloud", _window.Texts);
             _window.Press(answer);
             Assert.Equal("local", _window.OpenAccount);
         }
