@@ -26,6 +26,13 @@ public sealed class BrowsingModule : IDisposable
     /// <summary>The rooms above put in what they know.</summary>
     public DiveNames Names { get; } = new();
 
+    /// <summary>The diver calls dive computers by other names now. May be called on any thread.</summary>
+    public void FollowNames()
+    {
+        Rows.RefreshList();
+        EventProcessor.instance.QueueEvent(() => _ = Selection.FindAgain());
+    }
+
     public void Dispose()
     {
         Rows.Dispose();

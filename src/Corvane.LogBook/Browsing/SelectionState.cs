@@ -15,6 +15,9 @@ public sealed class SelectionState
     /// <summary>Ids of the dive sites that the filter's text has found.</summary>
     private IReadOnlyList<string> _foundSites = [];
 
+    /// <summary>The dive computers among which the filter looks for its text.</summary>
+    private IReadOnlyList<StoredComputerText> _computers = [];
+
     /// <summary>Raised with every new filter; none lets every dive pass.</summary>
     public event Action<Func<DiveLog, bool>?>? OnFilterChanged;
 
@@ -100,8 +103,8 @@ public sealed class SelectionState
         else await MakeFilter(isNewText: true);
     }
 
-    /// <summary>Dive sites have come, gone, or been renamed: the same text may find others.</summary>
-    public Task FindDiveSitesAgain() => CurrentFilterText.Length > 0 ? MakeFilter(isNewText: false) : Task.CompletedTask;
+    /// <summary>Dive sites or dive computers have come, gone, or been renamed: the same text may find others.</summary>
+    public Task FindAgain() => CurrentFilterText.Length > 0 ? MakeFilter(isNewText: false) : Task.CompletedTask;
 
     /// <summary>Says how many of these dives the filter hides, which the diver cannot see in the table. Empty when it hides none.</summary>
     public string DescribeHidden(IReadOnlyCollection<DiveLog> dives) => (CurrentFilter is { } filter ? dives.Count(dive => !filter(dive)) : 0) switch
@@ -132,9 +135,10 @@ public sealed class SelectionState
 
         // A slow look-up may end after the diver has typed on.
         string[] found = [.. sites.Values.SelectMany(ids => ids)];
-        if (filterText != CurrentFilterText || (!isNewText && found.SequenceEqual(_foundSites))) return;
-        _foundSites = found;
+        if (filterText != CurrentFilterText) return;
         var computers = await Guard("dive computers", () => Task.FromResult(_getComputers?.Invoke())) ?? [];
+        if (!isNewText && found.SequenceEqual(_foundSites) && computers.SequenceEqual(_computers)) return;
+        (_foundSites, _computers) = (found, computers);
         CurrentFilter = DiveLogFilterFactory.CreateFilter(
             filterText, text => [DiveLogFilterFactory.CreateDiveSiteFilter(sites.GetValueOrDefault(text, [])), DiveLogFilterFactory.CreateDiveComputerFilter(computers, text)]);
     }

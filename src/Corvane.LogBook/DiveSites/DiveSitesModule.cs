@@ -50,7 +50,7 @@ public sealed class DiveSitesModule : IDisposable
         Repository.Dispose();
     }
 
-    private void FindAgain() => _ = _browsing.Selection.FindDiveSitesAgain();
+    private void FindAgain() => _ = _browsing.Selection.FindAgain();
 
     private void Follow(AccountSession? session)
     {

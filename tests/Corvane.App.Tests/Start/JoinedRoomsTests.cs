@@ -77,8 +77,9 @@ public sealed class JoinedRoomsTests : IAsyncDisposable
 
         await Rooms.DiveSites.Repository.InsertOrUpdateDiveSite(Rooms.DiveSites.Repository.GetAllUserDiveSites().Single() with { Name = "Yolanda" });
         await _window.WaitUntil(() => Row.Site == "Yolanda");
+        await Rooms.Browsing.Selection.SetCurrentFilter("blue");
         await Rooms.KnownDiveComputers.Settings.AddOrUpdate(_window.Profile.Session!, serialNumber, new() { CustomerComputerName = "Blue" });
-        await _window.WaitUntil(() => Row.Computer.StartsWith("Blue", StringComparison.Ordinal));
+        await _window.WaitUntil(() => Row.Computer?.StartsWith("Blue", StringComparison.Ordinal) == true);
     }
 
     [AvaloniaFact]

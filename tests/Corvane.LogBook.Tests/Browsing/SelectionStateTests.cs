@@ -49,19 +49,27 @@ public sealed class SelectionStateTests : IDisposable
     }
 
     [Fact]
-    public async Task A_dive_site_that_is_renamed_is_found_by_its_new_name()
+    public async Task A_dive_site_or_dive_computer_that_is_renamed_is_found_by_its_new_name()
     {
         var state = new SelectionState();
         string[] found = [];
-        state.SetFilterActions(_ => Task.FromResult<IReadOnlyList<string>>(found), null);
+        var computer = "Varrow 2";
+        state.SetFilterActions(_ => Task.FromResult<IReadOnlyList<string>>(found), () => [new(1000, computer)]);
         await state.SetCurrentFilter("wall");
         var filter = state.CurrentFilter;
-        await state.FindDiveSitesAgain();
+        await state.FindAgain();
         Assert.Equal((filter, false), (state.CurrentFilter, filter!(Dive)));
 
         found = ["AB12"];
-        await state.FindDiveSitesAgain();
+        await state.FindAgain();
         Assert.True(state.CurrentFilter!(Dive));
+
+        (found, computer) = ([], "Wall computer");
+        await state.FindAgain();
+        Assert.True(state.CurrentFilter!(Dive));
+        computer = "Varrow 2";
+        await state.FindAgain();
+        Assert.False(state.CurrentFilter!(Dive));
     }
 
     [Fact]

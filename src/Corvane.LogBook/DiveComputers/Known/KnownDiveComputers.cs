@@ -17,7 +17,7 @@ public sealed class KnownDiveComputers
         Computers = new StoredDiveComputerService(_tables);
         Settings = new CustomDiveComputerService(_tables);
         browsing.Names.Computer = GetName;
-        _tables.SettingsChanged += browsing.Rows.RefreshList;
+        _tables.SettingsChanged += browsing.FollowNames;
     }
 
     /// <summary>An import has brought dive computers with the dives of another log book.</summary>
