@@ -28,6 +28,8 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public DiveLog? GetDiveLog(string? diveId) => _dives.Find(dive => DiveLogSerialNumberUtil.GetDiveID(dive) == diveId);
 
+    public DiveLog? GetDiveToEdit(string diveId) => GetDiveLog(diveId);
+
     public IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds) => [.. diveIds.Select(GetDiveLog).OfType<DiveLog>()];
 
     public IReadOnlyList<DiveLogSample> GetDisplayableDiveLogRecords(string diveId)

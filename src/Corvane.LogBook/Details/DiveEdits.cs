@@ -38,7 +38,7 @@ public static class DiveEdits
         var hasChanged = false;
         foreach (var id in diveIds)
         {
-            if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details) continue;
+            if (cache.GetDiveToEdit(id)?.DiveLogDetails is not { } details) continue;
             var node = field(details);
             if (text == (node.Value ?? "").Trim()) continue;
             node.Value = text;
@@ -62,7 +62,7 @@ public static class DiveEdits
     {
         foreach (var id in diveIds)
         {
-            if (cache.GetDiveLog(id)?.DiveLogDetails is not { } details || change(details.DiveDate) is var start && start == details.DiveDate) continue;
+            if (cache.GetDiveToEdit(id)?.DiveLogDetails is not { } details || change(details.DiveDate) is var start && start == details.DiveDate) continue;
             DiveStart.Edit(details, start);
             cache.UpdateDiveLogDetails(details);
         }

@@ -138,7 +138,7 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
     /// <summary>Changes the profile that is stored now, which another edit may have changed since this one was shown.</summary>
     private bool Change(ILocalCache cache, Func<DiveLogDetails, DiveLogTankData, bool> change)
     {
-        if (cache.GetDiveLog(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;
+        if (cache.GetDiveToEdit(DiveLogSerialNumberUtil.GetDiveID(dive)) is not { DiveLogDetails: { } details } current || ReadProfile(current) is not { } stored) return false;
         var tanks = IsRebreatherTank ? stored.CcrTankData : stored.TankData;
         if (Index >= tanks.Count || !change(details, tanks[Index]) || TankProfileSerializer.ConvertTankProfileToString(stored) is not { } text) return false;
         details.TankProfileData.Value = text;

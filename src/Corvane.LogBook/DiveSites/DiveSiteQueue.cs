@@ -38,6 +38,8 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     private bool _isWorking;
     private bool _isSearchPaused;
 
+    private bool IsWaiting => _waiting.Count > 0 || (!_isSearchPaused && _atNewPlaces.Count > 0);
+
     /// <summary>Dives that are gone may be among them: sites that were made for these go, too.</summary>
     public void Add(IEnumerable<string> diveIds)
     {
@@ -104,7 +106,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
 
     private void Work()
     {
-        if (_isWorking || (_waiting.Count == 0 && (_isSearchPaused || _atNewPlaces.Count == 0))) return;
+        if (_isWorking || !IsWaiting) return;
         _isWorking = true;
         _ = InSession(LinkWaiting);
     }
@@ -114,19 +116,23 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         try
         {
             await diveSites.WhenLoaded(end);
-            for (var turn = Stopwatch.StartNew(); await LinkNext(end);)
+            while (IsWaiting)
             {
-                if (turn.Elapsed < LongestTurn) continue;
-                await MachinePorts.MainLoop.EndOfFrame();
-                turn.Restart();
+                for (var turn = Stopwatch.StartNew(); await LinkNext(end);)
+                {
+                    if (turn.Elapsed < LongestTurn) continue;
+                    await MachinePorts.MainLoop.EndOfFrame();
+                    turn.Restart();
+                }
+
+                // Dives that come meanwhile wait, or they could be linked to a site that goes.
+                await RemoveUnusedSites(end);
             }
         }
         finally
         {
             _isWorking = false;
         }
-
-        await RemoveUnusedSites(end);
     }
 
     /// <summary>
@@ -135,9 +141,9 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// </summary>
     private async Task RemoveUnusedSites(CancellationToken end)
     {
-        // During a load it would seem that there are no dives.
-        if (_made.Count == 0 || cache.IsLoading) return;
-        var (made, dives) = (_made.Values.ToList(), cache.GetDiveLogList());
+        // During a load, and after one that has failed, it only seems that there are no dives.
+        if (_made.Count == 0 || cache.GetDiveLogList() is not { Count: > 0 } dives) return;
+        var made = _made.Values.ToList();
         var shown = await Task.Run(() => dives.Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
         foreach (var site in made.Where(site => !shown.Contains(site.UniqueId) && _made.Remove(site.UniqueId)))
         {

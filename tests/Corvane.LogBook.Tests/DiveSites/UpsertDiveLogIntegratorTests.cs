@@ -2,6 +2,7 @@ using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
+using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.Tests.DiveSites;
 
@@ -200,6 +201,29 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
         _diver.Loop.PumpUntil(Integrator.Show([dives[1]]).DeleteWaypoint(Entry(dives[1])!));
         _diver.Loop.PumpUntil(() => Sites.Count == 1);
         Assert.Equal("Molokini", Sites[0].Name);
+    }
+
+    [Fact]
+    public void A_dive_that_comes_while_the_site_there_is_being_removed_gets_a_new_one()
+    {
+        var dive = _diver.Store(DivesAt(Reef, 1))[0];
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(dive) is not null);
+        DiveLog next;
+        using (var program = new SqliteConnection($"Data Source={DiveSiteDBFactory.GetUserDiveSiteDBPath(_diver.LogBook.DatabasePath)};Pooling=False"))
+        {
+            program.Open();
+            using var command = program.CreateCommand();
+            command.CommandText = "BEGIN IMMEDIATE";
+            command.ExecuteNonQuery();
+            // Another dive elsewhere stays, so that the log book is not empty.
+            _diver.Store(DivesAt(default, 1, firstDay: 1));
+            _diver.Loop.PumpUntil(_diver.Cache.DeleteAsync([DiveLogSerialNumberUtil.GetDiveID(dive)]));
+            next = _diver.Store(DivesAt(Reef, 1, firstDay: 2))[0];
+        }
+
+        Answer("Yolanda Reef");
+        _diver.Loop.PumpUntil(() => SiteOf(next) == "Yolanda Reef");
     }
 
     [Fact]

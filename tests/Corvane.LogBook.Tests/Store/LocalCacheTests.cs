@@ -1,5 +1,6 @@
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Exchange;
@@ -152,6 +153,18 @@ public sealed class LocalCacheTests : IDisposable
             saved = _cache.FlushAsync();
             return Task.CompletedTask;
         }
+    }
+
+    [Fact]
+    public void An_edit_stays_that_ends_while_the_log_book_is_read_anew()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        var load = _cache.RebuildCacheAsync();
+        Assert.Null(_cache.GetDiveLog(id));
+        Assert.True(DiveEdits.Apply(_cache, [id], details => details.Notes, "Not lost"));
+        _loop.PumpUntil(load);
+        _loop.PumpUntil(_cache.FlushAsync());
+        Assert.Equal(("Not lost", "Not lost"), (Details(id).Notes.Value, Stored(id).Notes.Value));
     }
 
     [Fact]

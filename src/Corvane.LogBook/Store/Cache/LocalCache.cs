@@ -63,6 +63,8 @@ public sealed class LocalCache : ILocalCache
 
     public DiveLog? GetDiveLog(string? diveId) => Dives.GetDiveLog(diveId);
 
+    public DiveLog? GetDiveToEdit(string diveId) => _dives.GetDiveLog(diveId);
+
     public IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds)
         => [.. diveIds.Distinct().Select(Dives.GetDiveLog).OfType<DiveLog>()];
 
