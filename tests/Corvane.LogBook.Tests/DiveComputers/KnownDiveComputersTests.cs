@@ -2,6 +2,7 @@ using Corvane.DeviceProtocol;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
+using Corvane.SyncFramework;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
 
@@ -119,6 +120,25 @@ public sealed class KnownDiveComputersTests : IDisposable
         _diver.Loop.PumpUntil(_diver.Known.TakeInImported());
         Assert.Equal(["Lorrin", "Talvin"], Agents.GetAgentList().Select(agent => agent.CustomOrDefaultName));
         Assert.Same(agent, Agents.GetAgentList()[0]);
+    }
+
+    [Fact]
+    public void Those_that_another_program_keeps_from_being_read_are_there_when_it_is_done()
+    {
+        _diver.Loop.PumpUntil(_diver.Module.Settings.AddOrUpdate(_diver.Session, 42, new() { CustomerComputerName = "Old faithful" }));
+        using var logBook = new SQLiteConnectionReference();
+        var known = new KnownDiveComputers(logBook, _diver.Rooms.Browsing);
+        using (var program = new SqliteConnection($"Data Source={_diver.Database.DatabasePath};Pooling=False"))
+        {
+            program.Open();
+            using var command = program.CreateCommand();
+            command.CommandText = "BEGIN EXCLUSIVE";
+            command.ExecuteNonQuery();
+            logBook.ChangePath(_diver.Database.DatabasePath);
+            Assert.Null(known.GetName("2A"));
+        }
+
+        _diver.Loop.PumpUntil(() => known.GetName("2A") == "Old faithful");
     }
 
     [Fact]

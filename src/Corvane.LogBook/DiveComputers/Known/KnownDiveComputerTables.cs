@@ -21,8 +21,15 @@ internal sealed class KnownDiveComputerTables
     public KnownDiveComputerTables(SQLiteConnectionReference reference)
     {
         _reference = reference;
-        reference.OnConnectionOpened += file => _contents = Read(file);
+        reference.OnConnectionOpened += file =>
+        {
+            _contents = Read(file);
+            if (!_contents.IsWhole) FoundHeld.Raise();
+        };
     }
+
+    /// <summary>Another program holds the file that is being opened, so that rows are missing until <see cref="ReadAgain"/>. Comes on any thread.</summary>
+    public event Action? FoundHeld;
 
     /// <summary>What the diver chose for some dive computer is another thing now. Comes on any thread.</summary>
     public event Action? SettingsChanged;
@@ -30,14 +37,16 @@ internal sealed class KnownDiveComputerTables
     /// <summary>None while no log book is open.</summary>
     public Contents Rows => _contents is var contents && contents.File == _reference.Connection ? contents : Contents.None;
 
-    /// <summary>After somebody else has changed the tables, as an import does.</summary>
+    /// <summary>After somebody else has changed the tables, as an import does. Waits while another program holds the file.</summary>
     public async Task ReadAgain()
     {
         while (_reference.Connection is { } file)
         {
             var (former, written) = (_contents, _written);
             await written.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-            var read = await Task.Run(() => Read(file)).ConfigureAwait(false);
+            var read = await Task.Run(() => ReadUnlessClosed(file)).ConfigureAwait(false);
+            // SQLite has waited a second already.
+            if (read is not { IsWhole: true }) continue;
             if (Interlocked.CompareExchange(ref _contents, read, former) != former) continue;
             SettingsChanged.Raise();
             return;
@@ -68,14 +77,30 @@ internal sealed class KnownDiveComputerTables
         await DataService.Write(file, write).ConfigureAwait(false);
     }
 
-    private static Contents Read(DatabaseConnection file) => new(
-        file,
-        Read<StoredDiveComputer>(file, nameof(StoredDiveComputer.JsonData), row => row.SerialNumber),
-        Read<IdToDiveComputer>(file, nameof(IdToDiveComputer.DiveComputerConnectionId), row => row.SerialNumber),
-        Read<CustomDiveComputer>(file, nameof(CustomDiveComputer.JsonData), row => row.SerialNumber));
+    private static Contents? ReadUnlessClosed(DatabaseConnection file)
+    {
+        try
+        {
+            return Read(file);
+        }
+        catch (ObjectDisposedException)
+        {
+            return null;
+        }
+    }
+
+    private static Contents Read(DatabaseConnection file)
+    {
+        var isWhole = true;
+        return new(
+            file,
+            Read<StoredDiveComputer>(file, nameof(StoredDiveComputer.JsonData), row => row.SerialNumber, ref isWhole),
+            Read<IdToDiveComputer>(file, nameof(IdToDiveComputer.DiveComputerConnectionId), row => row.SerialNumber, ref isWhole),
+            Read<CustomDiveComputer>(file, nameof(CustomDiveComputer.JsonData), row => row.SerialNumber, ref isWhole)) { IsWhole = isWhole };
+    }
 
     /// <summary>Log books of earlier versions get these tables, empty, only when they are brought up to date.</summary>
-    private static ImmutableSortedDictionary<long, T> Read<T>(DatabaseConnection file, string column, Func<T, long> serialNumber) where T : class
+    private static ImmutableSortedDictionary<long, T> Read<T>(DatabaseConnection file, string column, Func<T, long> serialNumber, ref bool isWhole) where T : class
     {
         try
         {
@@ -85,6 +110,7 @@ internal sealed class KnownDiveComputerTables
         catch (SqliteException ex)
         {
             LogManager.Trace("SQLite Exception " + ex.Message, LogManager.LOGLEVEL.ERROR);
+            isWhole &= !ex.IsInUse();
         }
 
         return ImmutableSortedDictionary<long, T>.Empty;
@@ -102,6 +128,9 @@ internal sealed class KnownDiveComputerTables
             ImmutableSortedDictionary<long, StoredDiveComputer>.Empty,
             ImmutableSortedDictionary<long, IdToDiveComputer>.Empty,
             ImmutableSortedDictionary<long, CustomDiveComputer>.Empty);
+
+        /// <summary>False when another program kept rows from being read.</summary>
+        public bool IsWhole { get; init; } = true;
 
         public long? SerialNumberOf(string connectionId) => Ids.Values.FirstOrDefault(row => row.DiveComputerConnectionId == connectionId)?.SerialNumber;
     }

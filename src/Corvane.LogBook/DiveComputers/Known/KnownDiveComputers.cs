@@ -18,9 +18,12 @@ public sealed class KnownDiveComputers
         Settings = new CustomDiveComputerService(_tables);
         browsing.Names.Computer = GetName;
         _tables.SettingsChanged += browsing.FollowNames;
+        _tables.FoundHeld += () => _ = TakeInImported();
     }
 
-    /// <summary>An import has brought dive computers with the dives of another log book.</summary>
+    /// <summary>
+    /// An import has brought dive computers with the dives of another log book, or those of the open one could not be read before.
+    /// </summary>
     public event Action? Imported;
 
     public StoredDiveComputerService Computers { get; }
@@ -35,10 +38,14 @@ public sealed class KnownDiveComputers
     /// <summary>By what a diver finds the dives of their dive computers.</summary>
     public IReadOnlyList<StoredComputerText> GetTexts() => [.. Settings.GetNames().Select(computer => new StoredComputerText(computer.Key, computer.Value))];
 
-    /// <summary>To be called when another log book has been imported, on the main thread.</summary>
+    /// <summary>To be called when another log book has been imported.</summary>
     public async Task TakeInImported()
     {
         await _tables.ReadAgain();
-        Imported.Raise();
+        await EventProcessor.instance.Run(() =>
+        {
+            Imported.Raise();
+            return Task.CompletedTask;
+        });
     }
 }
