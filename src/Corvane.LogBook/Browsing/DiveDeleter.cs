@@ -11,12 +11,13 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
     /// <summary>Sets what is to run after the diver has deleted dives.</summary>
     public void SetConfirmAction(Action? confirmAction) => _onConfirmDelete = confirmAction;
 
-    public async Task ShowDeleteDialog()
+    /// <param name="closed">Cancelled when the log book is closed. The next one may have copies of the same dives, which stay.</param>
+    public async Task ShowDeleteDialog(CancellationToken closed)
     {
         var dives = localCache.GetDiveLogsByIds(selectionState.SelectedDives);
         if (dives.Count == 0)
         {
-            await MachinePorts.Dialogs.Show(new Alert("file/please_select_before_delete", "file/no_dives_selected", AlertIcon.Error));
+            await MachinePorts.Dialogs.Show(new Alert("file/please_select_before_delete", "file/no_dives_selected", AlertIcon.Error), closed);
             return;
         }
 
@@ -25,7 +26,8 @@ internal sealed class DiveDeleter(ILocalCache localCache, SelectionState selecti
             : LocalizeHelper.Format("file/f_delete_dives_0", dives.Count);
         var text = $"{selectionState.DescribeHidden(dives)} {LocalizeHelper.Get("common/are_you_sure")}".TrimStart();
         var question = new Alert(text, title, AlertIcon.Delete, "common/yes", "common/cancel");
-        if (await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed) await Delete([.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)]);
+        if (await MachinePorts.Dialogs.Show(question, closed) != AlertAnswer.Affirmed || closed.IsCancellationRequested) return;
+        await Delete([.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)]);
     }
 
     private async Task Delete(IReadOnlyList<string> diveIds)

@@ -104,7 +104,7 @@ public sealed partial class DesktopFileMenuController(
     public Task DeleteDives()
     {
         _diveDeleter.SetConfirmAction(DivesDeleted);
-        return _diveDeleter.ShowDeleteDialog();
+        return _diveDeleter.ShowDeleteDialog(profileController.Session?.Cancellation ?? default);
     }
 
     /// <summary>

@@ -32,7 +32,7 @@ public sealed class DiveDeleterTests : IDisposable
         _ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _selection.Select(selected.Select(id => $"{id}"));
 
-        await _deleter.ShowDeleteDialog();
+        await _deleter.ShowDeleteDialog(default);
 
         Assert.Equal(title, LocalizeHelper.Get(Assert.Single(_ports.Alerts).Title));
         Assert.Equal(left, DivesLeft);
@@ -48,7 +48,7 @@ public sealed class DiveDeleterTests : IDisposable
         _selection.Select(selected.Select(id => $"{id}"));
         await _selection.SetCurrentFilter("DiveLogHeader.DiveNumber = 2");
 
-        await _deleter.ShowDeleteDialog();
+        await _deleter.ShowDeleteDialog(default);
 
         Assert.Equal($"{hint}Are you sure? This cannot be undone.", Assert.Single(_ports.Alerts).Text);
     }
@@ -59,10 +59,21 @@ public sealed class DiveDeleterTests : IDisposable
         _ports.Answers.Enqueue(AlertAnswer.Dismissed);
         _selection.Select(["b"]);
 
-        await _deleter.ShowDeleteDialog();
+        await _deleter.ShowDeleteDialog(default);
 
         Assert.Equal("abc", DivesLeft);
         Assert.Equal(["b"], _selection.SelectedDives);
         Assert.Equal(0, _confirmed);
+    }
+
+    [Fact]
+    public async Task After_the_log_book_was_closed_a_yes_deletes_nothing()
+    {
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _selection.Select(["b"]);
+
+        await _deleter.ShowDeleteDialog(new(canceled: true));
+
+        Assert.Equal(("abc", 0), (DivesLeft, _confirmed));
     }
 }
