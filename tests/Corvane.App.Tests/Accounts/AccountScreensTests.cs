@@ -108,6 +108,8 @@ public sealed class AccountScreensTests : IAsyncDisposable
 
         await _window.Start();
         await _window.WaitFor("The log book of this account is damaged.");
+        // The dives are counted on another thread.
+        await _window.WaitFor("Dives|40|");
         Assert.EndsWith("Dives|40|Repair|Sign out", _window.Texts);
         _window.Save("accounts-damaged");
         _window.Click("Repair");
