@@ -176,6 +176,21 @@ public sealed class DetailsMergeTests
         Assert.Equal(new DateTime(2024, 5, 1, 10, 20, 30, 123), details.Site.Timestamp);
     }
 
+    /// <summary>Older installations edit the pressures of their own fields, and newer ones the tank profile.</summary>
+    [Fact]
+    public void A_pressure_typed_last_is_in_the_tank_profile_whichever_copy_brings_it()
+    {
+        foreach (var isMine in new[] { true, false })
+        {
+            var (typed, profiled) = (Fresh(), Fresh());
+            typed.Tank1PressureEnd = Read("900@3");
+            profiled.TankProfileData = new(new TankProfileData { TankData = [new() { EndPressurePSI = "1000" }] }.ToJson()) { Timestamp = Seconds("2") };
+            var (mine, theirs) = isMine ? (typed, profiled) : (profiled, typed);
+            Meet(mine, theirs);
+            Assert.Equal("900", TankProfileSerializer.ConvertStringToTankProfileData(mine.TankProfileData.Value)!.TankData[0].EndPressurePSI);
+        }
+    }
+
     private static void Meet(DiveLogDetails mine, DiveLogDetails theirs) => DetailsMerge.Merge(mine, theirs, new(() => Recorded), isMineLater: false);
 
     private static DiveLogDetails Fresh() => new("7") { DiveDate = Recorded.Start, DiveNumber = new(Recorded.Number) };

@@ -25,7 +25,7 @@ public abstract class AccountTests : IDisposable
 
         var care = new LogBookCare();
         Cache = new LocalCache(new DataService(Connection), care);
-        Profile = new ProfileController(Cache, Connection, new SelectionState(), care: care);
+        Profile = new ProfileController(Cache, Connection, Selection, care: care);
     }
 
     protected TemporaryFolder Folder { get; } = new();
@@ -41,6 +41,8 @@ public abstract class AccountTests : IDisposable
     protected LocalCloud Cloud { get; } = null!;
 
     protected private CloudClient Client { get; } = null!;
+
+    protected SelectionState Selection { get; } = new();
 
     protected SQLiteConnectionReference Connection { get; } = new();
 

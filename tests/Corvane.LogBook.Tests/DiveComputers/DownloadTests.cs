@@ -64,6 +64,8 @@ public sealed class DownloadTests : IDisposable
         Download(agent);
         Assert.Equal([1, 2, 3, 4], DiveNumbers);
         Assert.Empty(Errors());
+        // The diver sees the newest that has come now.
+        Assert.Equal(2, Assert.Single(Diver.Cache.GetDiveLogsByIds(Diver.Selection.SelectedDives)).DiveLogHeader.DiveNumber);
 
         void CancelSecond(ICommand command)
         {
@@ -203,6 +205,6 @@ public sealed class DownloadTests : IDisposable
 
     private void Download(DCDeviceAgent agent) => Diver.Loop.PumpUntil(Start(agent));
 
-    private Task Start(DCDeviceAgent agent) => DiveLogDownloadUtil.DownloadSelectedDives(
+    private Task Start(DCDeviceAgent agent) => Diver.Module.Download(
         agent, DiveLogDownloadUtil.GetUnQueuedDives(agent), Diver.Module.Downloads.GetHandler(agent, DiveComputerDownloadHandlerFactory.TypeOfHandler.QNF));
 }

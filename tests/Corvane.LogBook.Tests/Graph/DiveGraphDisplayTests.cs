@@ -118,6 +118,21 @@ public sealed class DiveGraphDisplayTests : IDisposable
     }
 
     [Fact]
+    public void Gas_switches_that_are_hidden_stay_so_on_the_next_dive()
+    {
+        var dive = GraphDives.Dive(1, [.. new[] { 21, 21, 50, 50 }.Select(oxygen => new DiveLogSample { Depth = 15, CurrentGasO2Percent = oxygen })]);
+        Show(dive);
+        Assert.True(HasSwitches());
+        _graph.ToggleGraphSeriesTypeVisible(GraphSeriesType.GasSwitches, false);
+        Assert.False(HasSwitches());
+        Show(Dive(2));
+        Show(dive);
+        Assert.False(HasSwitches());
+
+        bool HasSwitches() => _graph.PlotModel!.Annotations.Any(annotation => GraphSeriesType.GasSwitches.Equals(annotation.Tag));
+    }
+
+    [Fact]
     public void The_legend_names_the_series_of_one_dive_and_the_dives_when_there_are_several()
     {
         Show(Dive(1));

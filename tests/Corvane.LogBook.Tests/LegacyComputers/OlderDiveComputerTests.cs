@@ -19,7 +19,6 @@ public sealed class OlderDiveComputerTests : IDisposable
     private readonly PCConnector _connector;
     private readonly CommandManager _manager;
     private readonly List<string> _errors = [];
-    private string[] _known = [];
     private IReadOnlyList<ManifestRecord>? _list;
     private DownloadEnd? _end;
     private SimulatedFolder? _folder;
@@ -29,8 +28,7 @@ public sealed class OlderDiveComputerTests : IDisposable
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
         // The newer of them have no classic Bluetooth.
         Settings.BluetoothScanPriority = 1;
-        _manager = new(_diver.Cache, _diver.Profile, _diver.Selection);
-        _connector = new() { FindKnown = () => _known };
+        (_manager, _connector) = (_diver.Rooms.OlderDiveComputers.Manager, _diver.Rooms.OlderDiveComputers.Program);
         _manager.UseConnector(_connector);
         _manager.OnManifestDownloadComplete += list => _list = list;
         _manager.OnDivesDownloaded += end => _end = end;
@@ -75,12 +73,12 @@ public sealed class OlderDiveComputerTests : IDisposable
         using (var program = FindProgram()) program.Kill();
         _diver.Loop.PumpUntil(() => !_manager.IsConnected);
         _folder!.SetFaults(Talvin, new { DropsAfterBlocks = 40 });
-        Connect();
+        Connect(_manager.CurrentDiveComputer);
         Download(8, 9, 10);
         Assert.False(_manager.IsConnected);
 
         _folder.SetFaults(Talvin, new { });
-        Connect();
+        Connect(_manager.CurrentDiveComputer);
         Download(8, 9, 10);
         Assert.Equal([7, 8, 9, 10, 60], DiveNumbers);
     }
@@ -131,7 +129,6 @@ public sealed class OlderDiveComputerTests : IDisposable
         Simulated(SimulatedFolder.Samples.Where(file => file.Name.StartsWith("Varrow 2", StringComparison.Ordinal) || file.Name.StartsWith("OVIK 2", StringComparison.Ordinal)));
         Connect();
         var first = _manager.CurrentDiveComputer;
-        _known = [first.BluetoothID];
         _diver.Loop.PumpUntil(_manager.Disconnect());
         Connect();
         Assert.NotEqual(first.SerialNumber, _manager.CurrentDiveComputer.SerialNumber);
@@ -149,11 +146,12 @@ public sealed class OlderDiveComputerTests : IDisposable
         Environment.SetEnvironmentVariable(Simulate, _folder.Path);
     }
 
-    private void Connect()
+    /// <param name="known">None searches for a new one.</param>
+    private void Connect(DeviceProtocol.DiveComputer? known = null)
     {
         var connected = new TaskCompletionSource<DeviceProtocol.DiveComputer>();
         _manager.OnConnectionFinalized += connected.SetResult;
-        _manager.InitializeBluetooth(null);
+        _manager.InitializeBluetooth(known);
         _diver.Loop.PumpUntil(connected.Task, LongestPause);
         _manager.OnConnectionFinalized -= connected.SetResult;
     }

@@ -45,6 +45,17 @@ public sealed class DiveSiteWaypointDisplayTests : IWantADiveSite
     }
 
     [Fact]
+    public async Task After_a_failure_the_next_look_asks_again()
+    {
+        var asking = _display.FollowMap(this);
+        _questions[0].Answer.SetException(new IOException());
+        await Assert.ThrowsAsync<IOException>(() => asking);
+        _ = _display.FollowMap(this);
+        Answer(1, "site");
+        Assert.Single(_display.Waypoints);
+    }
+
+    [Fact]
     public void Around_longitude_180_both_sides_show_their_sites()
     {
         _map.GoTo(new(-16.85, 179.97));

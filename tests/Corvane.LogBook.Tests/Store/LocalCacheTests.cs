@@ -247,6 +247,18 @@ public sealed class LocalCacheTests : IDisposable
     }
 
     [Fact]
+    public void An_edit_that_waits_goes_with_its_dive()
+    {
+        var wreck = Store(SampleDives.TrimixWreck());
+        var details = _cache.GetDiveLog(wreck)!.DiveLogDetails;
+        details.Notes = new("The bell is gone.");
+        _cache.UpdateDiveLogDetails(details);
+        _loop.PumpUntil(_cache.DeleteAsync([wreck]));
+        _loop.PumpUntil(_cache.FlushAsync());
+        Assert.Empty(_connection.Connection!.QueryValues<string>("select Notes from dive_details"));
+    }
+
+    [Fact]
     public void A_listener_that_throws_stops_no_other()
     {
         var heard = 0;

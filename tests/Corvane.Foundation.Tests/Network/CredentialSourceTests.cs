@@ -1,0 +1,24 @@
+namespace Corvane.Foundation.Tests;
+
+public sealed class CredentialSourceTests
+{
+    [Fact]
+    public async Task Keys_that_come_late_for_the_former_owner_sign_nothing_for_the_next()
+    {
+        var owner = "ines";
+        var (hasBegun, late) = (new TaskCompletionSource(), new TaskCompletionSource<Renewal>());
+        var source = new CredentialSource(() => null, _ => hasBegun.TrySetResult() ? late.Task : Task.FromResult(Keys("tomasz", days: 1)), () => owner);
+        var former = source.Get(TestContext.Current.CancellationToken);
+        await hasBegun.Task;
+        owner = "tomasz";
+        Assert.Equal("tomasz", await GetId());
+
+        late.SetResult(Keys("ines", days: 2));
+        Assert.Equal("ines", (await former).Credentials?.AccessKeyId);
+        Assert.Equal("tomasz", await GetId());
+
+        async Task<string?> GetId() => (await source.Get(TestContext.Current.CancellationToken)).Credentials?.AccessKeyId;
+    }
+
+    private static Renewal Keys(string id, int days) => new(new(id, "secret", "token", CloudClock.UtcNow.AddDays(days)));
+}
