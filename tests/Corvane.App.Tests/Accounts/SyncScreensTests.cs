@@ -5,6 +5,7 @@ using Avalonia.Input;
 using Avalonia.VisualTree;
 using Corvane.App.Accounts;
 using Corvane.App.Shell;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
@@ -88,6 +89,20 @@ public sealed class SyncScreensTests : IAsyncDisposable
         _window.Resize(420, 900);
         Assert.True(_window.Sees<SyncStatusIcon>());
         _window.Save("phone-sync");
+    }
+
+    [AvaloniaFact]
+    public async Task A_first_sync_that_brings_no_dives_leads_to_those_in_another_account()
+    {
+        using (var store = LogBookFile.Open(UserAccounts.CreateNewUserAccount("tomasz", "Tomasz", email: null).Config.DatabaseFilePath))
+            await store.UpsertLogDataAsync([.. SampleDives.Daily(3)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        await _window.Start();
+        _window.OpenFromHeader("Account");
+        await _window.WaitFor("Changes from other devices|OK");
+        var tip = _window.Window.FindControl<LogBookScreen>("LogBook")!.FindControl<TextBlock>("Tip")!;
+        Assert.DoesNotContain("Tomasz", tip.Text);
+        _window.Click("Sync");
+        await _window.WaitUntil(() => tip.Text!.Contains("Tomasz (3)", StringComparison.Ordinal));
     }
 
     [AvaloniaFact]

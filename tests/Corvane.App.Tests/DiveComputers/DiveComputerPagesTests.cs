@@ -138,6 +138,18 @@ public sealed class DiveComputerPagesTests : IDisposable
         Assert.False(_diver.Connections.Diver.Module.Connections.IsADeviceConnected);
     }
 
+    [AvaloniaFact]
+    public void It_can_bring_its_new_dives_by_itself_or_be_left_alone()
+    {
+        Open("MoreButton");
+        _diver.Click("AutoDownload");
+        Assert.Equal((1, 1), (Agent.CustomDiveComputer.AutoConnect, Agent.CustomDiveComputer.AutoDownload));
+        _diver.Click("AutoDownload");
+        Assert.Equal((1, 0), (Agent.CustomDiveComputer.AutoConnect, Agent.CustomDiveComputer.AutoDownload));
+        _diver.Click("AutoConnect");
+        Assert.Equal(0, Agent.CustomDiveComputer.AutoConnect);
+    }
+
     /// <summary>Whose dive computer it is decides who sees it, also while it is still being sent its firmware.</summary>
     [AvaloniaTheory]
     [InlineData(false)]

@@ -47,6 +47,16 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void The_small_map_follows_the_diver_from_dive_to_dive()
+    {
+        foreach (var dive in _diver.StoreRecorded())
+        {
+            _diver.Select(dive);
+            Assert.True(GeocoordinateHaversine.Distance(DiveLogWaypointUtils.GetEntryWaypoint(dive)!.Position, _diver.SmallMapAt) < 0.05);
+        }
+    }
+
+    [AvaloniaFact]
     public void A_deleted_entry_that_was_recorded_can_be_brought_back()
     {
         var dive = _diver.Store(1)[0];

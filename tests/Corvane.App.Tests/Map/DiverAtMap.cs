@@ -62,6 +62,17 @@ internal sealed class DiverAtMap : IDisposable
     public IReadOnlyList<string> Texts
         => [.. Window.GetVisualDescendants().OfType<TextBlock>().Where(block => block.IsEffectivelyVisible).Select(block => block.Text).OfType<string>()];
 
+    /// <summary>The middle of the small map beside the dive site.</summary>
+    public GPSCoordinates SmallMapAt => _summary.FindControl<LocationMap>("Map")!.View.Location;
+
+    /// <summary>Two dives at different places, as their dive computer has recorded these.</summary>
+    public IReadOnlyList<DiveLog> StoreRecorded()
+    {
+        var dives = _diver.Store(SampleDives.ReefDives().Select(LogFile.Of));
+        Settle();
+        return dives;
+    }
+
     /// <summary>New dives, which are then selected.</summary>
     public IReadOnlyList<DiveLog> Store(int count, int firstDay = 0)
     {

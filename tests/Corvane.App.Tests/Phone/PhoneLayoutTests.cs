@@ -19,6 +19,7 @@ using Corvane.App.Start;
 using Corvane.App.Statistics;
 using Corvane.App.Widgets;
 using Corvane.Dives;
+using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
@@ -239,6 +240,19 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         await Patience.Until(() => _main.LocalCache.GetDiveLogList().Count != before);
         Settle();
         Assert.Equal((before - 1, staysOpen), (_main.LocalCache.GetDiveLogList().Count, Sees<DiveDetailsView>()));
+    }
+
+    [AvaloniaFact]
+    public async Task Another_account_opens_at_its_dives()
+    {
+        await Open(Upright);
+        Click(Cards[0]);
+        var account = UserAccounts.CreateNewUserAccount("ines", "Ines", email: null);
+        using (var store = LogBookFile.Open(account.Config.DatabaseFilePath))
+            await store.UpsertLogDataAsync([SampleDives.UnderIce()], dive => [new("cv-qnf", NativeLogWriter.Write(dive))]);
+        await _logBook.Rooms!.Profile.SetActiveAccount("ines");
+        Settle();
+        Assert.Equal((true, false), (Sees<DiveFeedWindowController>(), Sees<DiveDetailsView>()));
     }
 
     [AvaloniaFact]

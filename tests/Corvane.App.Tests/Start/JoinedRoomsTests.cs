@@ -1,5 +1,7 @@
+using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
 using Corvane.App.Tests.Accounts;
+using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
@@ -100,6 +102,37 @@ public sealed class JoinedRoomsTests : IAsyncDisposable
         Assert.True(_window.Window.IsVisible);
         firmware.SetResult();
         await _window.WaitUntil(() => !diveComputers.IsSendingFile);
+    }
+
+    [AvaloniaFact]
+    public async Task A_known_dive_computer_is_told_of_and_looked_for_again_when_the_diver_comes_back_to_the_window()
+    {
+        await _window.Start();
+        var diveComputers = Rooms.DiveComputers;
+        var hasNotice = false;
+        _window.Window.FindControl<NotificationController>("Toasts")!.Children.CollectionChanged += (_, _) => hasNotice = true;
+        await diveComputers.Search.Start();
+        await _window.WaitUntil(() => diveComputers.Search.Rows.Count > 0);
+        await diveComputers.Search.Connect(diveComputers.Search.Rows[0]);
+        await _window.WaitUntil(() => hasNotice);
+
+        await diveComputers.Search.Stop();
+        diveComputers.OnFocusChanged(false);
+        await _window.WaitUntil(() => !diveComputers.Discovered.IsScanning);
+        _window.Window.Activate();
+        await _window.WaitUntil(() => diveComputers.Discovered.IsScanning);
+    }
+
+    [AvaloniaFact]
+    public async Task Units_that_only_the_partners_dives_use_are_offered_to_who_has_such_dives()
+    {
+        await _window.Start();
+        _window.OpenFromHeader("Settings");
+        Assert.DoesNotContain("Weight", _window.Texts);
+        _window.OpenFromHeader("Settings");
+        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.PartnerReef()), "log", DiveOrigin.File);
+        _window.OpenFromHeader("Settings");
+        Assert.Contains("Weight", _window.Texts);
     }
 
     /// <summary>With the dive site and the dive computer of its dive. Answers its path.</summary>

@@ -64,6 +64,20 @@ public sealed class MainTests : IAsyncDisposable
         Assert.True(CVCVersion.HasUserLookedAtWhatsNew);
     }
 
+    /// <summary>Without its port, a screen that sleeps during a download or a file chooser that never opens would be noticed only in use.</summary>
+    [AvaloniaFact]
+    public void Whatever_the_application_has_for_the_rooms_below_it_is_in_its_place()
+    {
+        var application = typeof(Main).Assembly;
+        var empty =
+            from port in typeof(MachinePorts).GetProperties()
+            where port.PropertyType.IsInterface && application.GetTypes().Any(type => type.IsClass && type.IsAssignableTo(port.PropertyType))
+            where port.GetValue(null)?.GetType().Assembly != application
+            select port.Name;
+        // Only Windows has these.
+        Assert.Equal([], empty.Except([nameof(MachinePorts.Installers)]));
+    }
+
     [AvaloniaFact]
     public async Task A_text_being_typed_when_the_window_is_closed_is_there_after_the_next_start()
     {
