@@ -3,6 +3,7 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
+using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
 using Newtonsoft.Json.Linq;
 
@@ -93,6 +94,33 @@ public sealed class SyncRunTests : IDisposable
         _boat.Import(SampleDives.Daily(5));
         SyncAll(_boat, _home);
         Assert.Equal((5, newest), (_home.Dives.Count, Assert.Single(_home.Selection.SelectedDives)));
+    }
+
+    [Fact]
+    public void A_dive_that_has_taken_the_place_of_its_UDDF_copy_does_so_everywhere()
+    {
+        var file = _folder.File("copy.uddf");
+        using (var other = LogBookFile.Open(_folder.File("other.db")))
+        {
+            var id = _loop.PumpUntil(other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()))));
+            using var uddf = File.Create(file);
+            UDDFDiveExportCreator.Write(uddf, _loop.PumpUntil(other.GetDiveLogAsync(id))!, other.GetDiveLogRecordsWithRaw(id));
+        }
+
+        _boat.Use();
+        var copy = _loop.PumpUntil(_boat.Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids[0];
+        SyncAll(_boat, _home);
+        _home.Note(copy, details => Write(details.Notes, "Cold"));
+        SyncAll(_home, _boat);
+
+        var original = Assert.Single(_boat.Import(SampleDives.UnderIce()));
+        Assert.NotEqual(copy, original);
+        SyncAll(_boat, _home, _boat);
+        Assert.All([_boat, _home], installation =>
+        {
+            var dive = Assert.Single(installation.Dives);
+            Assert.Equal((original, "Cold"), (dive.DiveID, dive.DiveLogDetails.Notes.Value));
+        });
     }
 
     /// <summary>The tanks of dives from other programs were wrong in an earlier version, which others may still have.</summary>

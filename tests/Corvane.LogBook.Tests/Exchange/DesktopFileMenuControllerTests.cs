@@ -1,6 +1,7 @@
 using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -162,6 +163,32 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([Save(LogFile.Of(SampleDives.UnderIce()))]));
         Assert.Single(_diver.Cache.GetDiveLogList());
         Assert.Equal(2, _diver.Ports.Alerts.Count);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_dive_that_comes_after_its_UDDF_copy_takes_the_copys_place_and_notes(bool comesWithLogBook)
+    {
+        var log = LogFile.Of(SampleDives.UnderIce());
+        var original = _diver.Store(log)[0];
+        var (tanks, logBook) = (original.DiveLogDetails.TankProfileData.Value, _diver.LogBook.DatabasePath);
+        _diver.Ports.ChosenPaths = [_diver.Folder.File("dive.uddf")];
+        _diver.Loop.PumpUntil(_diver.Menu.ExportAs(ExportFormat.UDDF));
+
+        _diver.OpenAccount("ben");
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("dive.uddf")]));
+        var copy = Assert.Single(_diver.Cache.GetDiveLogList());
+        Assert.NotEqual(original.DiveID, copy.DiveID);
+        DiveEdits.Apply(_diver.Cache, [copy.DiveID], details => details.Notes, "Cold");
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([comesWithLogBook ? logBook : _diver.Save(log)]));
+
+        var dive = Assert.Single(_diver.Cache.GetDiveLogList());
+        Assert.Equal((original.DiveID, "Cold", tanks), (dive.DiveID, dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.TankProfileData.Value));
+        Assert.Equal("cv-qnf", Assert.Single(_diver.LogBook.Query<log_data>("SELECT * FROM log_data")).format);
+        _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        Assert.Equal("Cold", Assert.Single(_diver.Cache.GetDiveLogList()).DiveLogDetails.Notes.Value);
     }
 
     [Fact]

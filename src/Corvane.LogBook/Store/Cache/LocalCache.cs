@@ -116,8 +116,10 @@ public sealed class LocalCache : ILocalCache
         await InTurn(async () =>
         {
             import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            var copies = await ReplaceCopies(import.Ids);
+            import = import.Without(copies);
             await Read(import.Ids);
-            Invalidate(import.Ids, origin, import.NewIds);
+            Invalidate([.. import.Ids, .. copies.Select(pair => pair.Copy)], origin, import.NewIds);
         });
         return import;
     }
@@ -140,9 +142,10 @@ public sealed class LocalCache : ILocalCache
 
     public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin) => InTurn(async () =>
     {
+        var copies = await ReplaceCopies(diveIds);
         await Read(diveIds);
         // Dives that are no longer stored are announced too.
-        Invalidate(diveIds, origin, newIds);
+        Invalidate([.. diveIds, .. copies.Select(pair => pair.Copy)], origin, newIds);
     });
 
     public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null)
@@ -274,6 +277,28 @@ public sealed class LocalCache : ILocalCache
         InvalidateEvent[] arrived = [.. _arrivedBeforeLoad];
         _arrivedBeforeLoad.Clear();
         foreach (var change in arrived) Invalidated.Raise(this, change);
+    }
+
+    /// <summary>Dives that have come may be here already as copies, through a UDDF file. When they can't be joined, both stay.</summary>
+    private async Task<IReadOnlyList<(string Copy, string Original)>> ReplaceCopies(IReadOnlyCollection<string> arrived)
+    {
+        try
+        {
+            var copies = await _store.FindCopiesAsync(arrived);
+            if (copies.Count == 0) return [];
+            string[] ids = [.. copies.Select(pair => pair.Copy)];
+            // What the diver has written about them has to be in the file.
+            DivesMayGo.Raise(ids);
+            await WriteEdits();
+            await _store.ReplaceCopiesAsync(copies);
+            Forget(ids);
+            return copies;
+        }
+        catch (Exception ex) when (ex is not OperationCanceledException)
+        {
+            LogManager.Trace($"Copies of dives stay beside them: {ex}", LogManager.LOGLEVEL.ERROR);
+            return [];
+        }
     }
 
     /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>

@@ -36,6 +36,14 @@ internal static class StoredUddfKey
             && connection.Find<log_data>(other) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row)?.DiveLogHeader.Timestamp == clockTime) ?? key;
     }
 
+    /// <summary>The other way round: the keys under which copies of a dive are stored that were exported and read before the dive itself came.</summary>
+    public static IReadOnlyList<string> FindCopies(DatabaseConnection connection, string key) =>
+    [
+        // "." is the character behind "-".
+        .. connection.QueryValues<string>($"SELECT log_id FROM log_data WHERE log_id > ? AND log_id < ? AND format = 'uddf' AND {HasDetails}", key + "-", key + ".")
+            .OfType<string>().Where(copy => FindOrigins(copy).Contains(key)),
+    ];
+
     private static bool IsStored(DatabaseConnection connection, string key)
         => connection.QueryValues<string>($"SELECT log_id FROM log_data WHERE log_id = ? AND {HasDetails}", key).Count > 0;
 
