@@ -12,5 +12,10 @@ public sealed class FreshSettings : IDisposable
         Settings.Initialize();
     }
 
-    public void Dispose() => Restart(null);
+    /// <summary>What has followed the settings is of no later test.</summary>
+    public void Dispose()
+    {
+        Settings.Dispose();
+        Restart(null);
+    }
 }

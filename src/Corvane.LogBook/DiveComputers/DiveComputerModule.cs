@@ -185,6 +185,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// <summary>Dive computers are told when the application goes: some would keep the line for it. They get two seconds, the connector one more.</summary>
     public async ValueTask DisposeAsync()
     {
+        SettingBluetoothAlertPromptObserver.End();
         WatchDog.Stop();
         if (Discovered.IsScanning) _ = Discovered.StopScan();
         Connections.CancelConnection();
