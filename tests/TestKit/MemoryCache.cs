@@ -68,10 +68,10 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     Task<TakenIn> ILocalCache.TakeInAsync(CloudChanges changes) => throw new NotSupportedException("This cache is not synced.");
 
-    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin)
+    public Task<IReadOnlyList<string>> ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin)
     {
         if (diveIds.Count > 0) Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], origin) { NewIds = newIds });
-        return Task.CompletedTask;
+        return Task.FromResult(newIds);
     }
 
     public Task RebuildCacheAsync()

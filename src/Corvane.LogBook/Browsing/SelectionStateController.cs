@@ -28,12 +28,12 @@ public sealed class SelectionStateController : IDisposable
     {
         // During a load the cache is empty; that does not mean that the dives are gone.
         if (_localCache.IsLoading) return;
-        var (left, dives) = (_selectionState.SelectedDives.Where(id => _localCache.GetDiveLog(id) is not null).ToList(), _localCache.GetDiveLogList());
+        var (left, dives) = (_selectionState.SelectedDives.Select(id => e.Replaced.GetValueOrDefault(id, id)).Distinct().Where(id => _localCache.GetDiveLog(id) is not null).ToList(), _localCache.GetDiveLogList());
         // A log book opens at its newest dive, also an empty one into which a sync brings the first.
         var isOpened = e.InvalidateAll || (_wasEmpty && e.Origin == DiveOrigin.Cloud);
         _wasEmpty = dives.Count == 0;
         if (isOpened && left.Count == 0 && dives.Count > 0) _selectionState.SelectNewest(dives);
-        else if (left.Count < _selectionState.SelectedDives.Count || e.InvalidateAll) _selectionState.Select(left);
+        else if (e.InvalidateAll || !left.SequenceEqual(_selectionState.SelectedDives)) _selectionState.Select(left);
         _selectionState.ApplyFilterAgain();
         // A downloaded dive is selected only while no other is: the diver stays with what they look at.
         if (e.Origin == DiveOrigin.DiveComputer && _selectionState.SelectedDives.Count == 0) _selectionState.SelectOnly(e.Ids[0]);

@@ -3,7 +3,6 @@ using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
-using Corvane.LogBook.Uddf;
 using Corvane.TestKit;
 using Newtonsoft.Json.Linq;
 
@@ -100,13 +99,7 @@ public sealed class SyncRunTests : IDisposable
     public void A_dive_that_has_taken_the_place_of_its_UDDF_copy_does_so_everywhere()
     {
         var file = _folder.File("copy.uddf");
-        using (var other = LogBookFile.Open(_folder.File("other.db")))
-        {
-            var id = _loop.PumpUntil(other.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()))));
-            using var uddf = File.Create(file);
-            UDDFDiveExportCreator.Write(uddf, _loop.PumpUntil(other.GetDiveLogAsync(id))!, other.GetDiveLogRecordsWithRaw(id));
-        }
-
+        _loop.PumpUntil(UddfCopy.Write(file, SampleDives.UnderIce()));
         _boat.Use();
         var copy = _loop.PumpUntil(_boat.Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids[0];
         SyncAll(_boat, _home);

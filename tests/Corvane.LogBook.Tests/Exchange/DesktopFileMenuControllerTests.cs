@@ -180,13 +180,26 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("dive.uddf")]));
         var copy = Assert.Single(_diver.Cache.GetDiveLogList());
         Assert.NotEqual(original.DiveID, copy.DiveID);
+        DiveEdits.Apply(_diver.Cache, [copy.DiveID], details => details.Buddy, "Ama");
+        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
+        // This one is not in the file yet.
         DiveEdits.Apply(_diver.Cache, [copy.DiveID], details => details.Notes, "Cold");
-        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
-        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([comesWithLogBook ? logBook : _diver.Save(log)]));
+        if (comesWithLogBook)
+        {
+            _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+            _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([logBook]));
+            Assert.Equal(("file/no_new_dives", "Already in your log book: 1"), _diver.Alerts[^1]);
+        }
+        else
+        {
+            _diver.Loop.PumpUntil(_diver.Cache.UpsertLogDataAsync([_diver.Save(log)], ImportDiveUtil.ReadCvLogFile, DiveOrigin.DiveComputer));
+        }
 
         var dive = Assert.Single(_diver.Cache.GetDiveLogList());
-        Assert.Equal((original.DiveID, "Cold", tanks), (dive.DiveID, dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.TankProfileData.Value));
+        Assert.Equal((original.DiveID, "Ama", "Cold", tanks), (dive.DiveID, dive.DiveLogDetails.Buddy.Value, dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.TankProfileData.Value));
+        Assert.Equal([original.DiveID], _diver.Selection.SelectedDives);
         Assert.Equal("cv-qnf", Assert.Single(_diver.LogBook.Query<log_data>("SELECT * FROM log_data")).format);
+        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
         _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
         Assert.Equal("Cold", Assert.Single(_diver.Cache.GetDiveLogList()).DiveLogDetails.Notes.Value);
     }

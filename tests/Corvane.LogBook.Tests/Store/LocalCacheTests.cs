@@ -129,10 +129,19 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
     }
 
-    [Fact]
-    public void An_edit_during_an_import_keeps_what_that_has_stored()
+    /// <summary>Where a dive takes the place of its copy, edits are written before the end.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void An_edit_during_an_import_keeps_what_that_has_stored(bool replacesCopy)
     {
         var id = Store(SampleDives.TrimixWreck());
+        if (replacesCopy)
+        {
+            _loop.PumpUntil(UddfCopy.Write(_folder.File("copy.uddf"), SampleDives.UnderIce()));
+            _loop.PumpUntil(_cache.UpsertLogDataAsync([_folder.File("copy.uddf")], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File));
+        }
+
         var start = new DateTime(2025, 1, 2, 3, 4, 5, DateTimeKind.Utc);
         var saved = Task.CompletedTask;
         Import(new(id) { Notes = new("From an older program"), DiveDate = start }, beforeTheEnd: () =>
@@ -140,7 +149,8 @@ public sealed class LocalCacheTests : IDisposable
             var store = new DataService(_connection);
             SpinWait.SpinUntil(() => store.GetDiveLogDetailsByIdsAsync([id]).Result[0].Notes.Value?.Length > 0, Patience.Longest);
             EventProcessor.instance.Run(EditAtOnce).Wait();
-        });
+        }, replacesCopy ? [SampleDives.UnderIce()] : []);
+        Assert.Equal(replacesCopy ? 2 : 1, _cache.GetDiveLogList().Count);
         _loop.PumpUntil(saved);
         Assert.Equal(("From an older program", "", "Ama"), Texts(Details(id)));
         Assert.Equal(("From an older program", "", "Ama"), Texts(Stored(id)));
@@ -350,12 +360,13 @@ public sealed class LocalCacheTests : IDisposable
 
     private string Store(DiveLog dive) => _loop.PumpUntil(_cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log", DiveOrigin.DiveComputer));
 
-    private void Import(DiveLogDetails notes, Action? beforeTheEnd = null)
+    private void Import(DiveLogDetails notes, Action? beforeTheEnd = null, params DiveLog[] others)
     {
         _loop.PumpUntil(_cache.UpsertLogDataAsync([notes], Read, DiveOrigin.File));
 
         IEnumerable<DeliveredLog> Read(DiveLogDetails details)
         {
+            foreach (var other in others) yield return new("cv-qnf", NativeLogWriter.Write(other), "log");
             yield return new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", Details: details);
             beforeTheEnd?.Invoke();
         }

@@ -15,6 +15,11 @@ public sealed class InvalidateEvent(IReadOnlyList<string> ids, DiveOrigin? origi
     /// </summary>
     public DiveOrigin? Origin { get; } = origin;
 
+    /// <summary>Copies that are gone, each with the dive that has taken its place.</summary>
+    public IReadOnlyDictionary<string, string> Replaced { get; init; } = NoneReplaced;
+
+    internal static IReadOnlyDictionary<string, string> NoneReplaced { get; } = new Dictionary<string, string>();
+
     /// <summary>Every dive may have changed: a full load has ended.</summary>
     public bool InvalidateAll { get; } = invalidateAll;
 

@@ -116,10 +116,8 @@ public sealed class LocalCache : ILocalCache
         await InTurn(async () =>
         {
             import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-            var copies = await ReplaceCopies(import.Ids);
-            import = import.Without(copies);
-            await Read(import.Ids);
-            Invalidate([.. import.Ids, .. copies.Select(pair => pair.Copy)], origin, import.NewIds);
+            var (ids, newIds) = await ShowStored(import.Ids, import.NewIds, origin);
+            import = import with { Ids = ids, NewIds = newIds };
         });
         return import;
     }
@@ -140,13 +138,11 @@ public sealed class LocalCache : ILocalCache
         return taken;
     }
 
-    public Task ReloadDivesAsync(IReadOnlyCollection<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin) => InTurn(async () =>
+    public async Task<IReadOnlyList<string>> ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin)
     {
-        var copies = await ReplaceCopies(diveIds);
-        await Read(diveIds);
-        // Dives that are no longer stored are announced too.
-        Invalidate([.. diveIds, .. copies.Select(pair => pair.Copy)], origin, newIds);
-    });
+        await InTurn(async () => (_, newIds) = await ShowStored(diveIds, newIds, origin));
+        return newIds;
+    }
 
     public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null)
         => EventProcessor.instance.QueueEvent(() => Invalidate(diveIds, origin));
@@ -279,26 +275,31 @@ public sealed class LocalCache : ILocalCache
         foreach (var change in arrived) Invalidated.Raise(this, change);
     }
 
-    /// <summary>Dives that have come may be here already as copies, through a UDDF file. When they can't be joined, both stay.</summary>
-    private async Task<IReadOnlyList<(string Copy, string Original)>> ReplaceCopies(IReadOnlyCollection<string> arrived)
+    /// <summary>Shows dives that are in the file by now, or no longer. Answers which came in, and which of them are new.</summary>
+    private async Task<(IReadOnlyList<string> Ids, IReadOnlyList<string> NewIds)> ShowStored(IReadOnlyList<string> ids, IReadOnlyList<string> newIds, DiveOrigin? origin)
     {
-        try
+        var copies = await _store.ReplaceCopiesAsync(ids);
+        await Read(ids);
+        TakeOverEdits(copies);
+        (ids, newIds) = DataService.LeaveOut(copies, ids, newIds);
+        Invalidate([.. ids, .. copies.Keys], origin, newIds, copies);
+        return (ids, newIds);
+    }
+
+    /// <summary>What the diver has written about copies in the last moment, and is still typing, goes to the dives that have taken their place.</summary>
+    private void TakeOverEdits(IReadOnlyDictionary<string, string> copies)
+    {
+        if (copies.Count == 0) return;
+        DivesMayGo.Raise([.. copies.Keys]);
+        foreach (var (copy, original) in copies)
         {
-            var copies = await _store.FindCopiesAsync(arrived);
-            if (copies.Count == 0) return [];
-            string[] ids = [.. copies.Select(pair => pair.Copy)];
-            // What the diver has written about them has to be in the file.
-            DivesMayGo.Raise(ids);
-            await WriteEdits();
-            await _store.ReplaceCopiesAsync(copies);
-            Forget(ids);
-            return copies;
+            if (_dives.GetDiveLog(copy) is not { } gone || !_edits.TryGetWaiting(gone.DiveLogDetails, out var edited) || _dives.GetDiveLog(original) is not { } dive) continue;
+            var details = dive.DiveLogDetails;
+            foreach (var field in DetailsField.All.Where(field => field.Of(edited).Timestamp > field.Of(details).Timestamp)) field.Set(details, field.Of(edited));
+            UpdateDiveLogDetails(details);
         }
-        catch (Exception ex) when (ex is not OperationCanceledException)
-        {
-            LogManager.Trace($"Copies of dives stay beside them: {ex}", LogManager.LOGLEVEL.ERROR);
-            return [];
-        }
+
+        Forget([.. copies.Keys]);
     }
 
     /// <summary>Reads these dives anew. Those that are not stored any more leave the cache.</summary>
@@ -367,10 +368,11 @@ public sealed class LocalCache : ILocalCache
     }
 
     /// <summary>During a load it raises nothing: the end of that announces every dive, and then those that have arrived.</summary>
-    private void Invalidate(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null, IReadOnlyList<string>? newIds = null)
+    private void Invalidate(
+        IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null, IReadOnlyList<string>? newIds = null, IReadOnlyDictionary<string, string>? replaced = null)
     {
         if (diveIds.Count == 0) return;
-        var change = new InvalidateEvent([.. diveIds], origin) { NewIds = newIds ?? [] };
+        var change = new InvalidateEvent([.. diveIds], origin) { NewIds = newIds ?? [], Replaced = replaced ?? InvalidateEvent.NoneReplaced };
         if (!_isLoading) Invalidated.Raise(this, change);
         else if (origin is not null) _arrivedBeforeLoad.Add(change);
     }

@@ -19,14 +19,6 @@ public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList
     /// <summary>Why the rest was given up, if it was: the disk is full, or another program holds the log book.</summary>
     public Exception? StoreError { get; init; }
 
-    /// <summary>Leaves out copies that their originals have replaced. An original is new only if its copy came with it.</summary>
-    internal LogImport<TSource> Without(IReadOnlyCollection<(string Copy, string Original)> copies)
-    {
-        if (copies.Count == 0) return this;
-        var (gone, known) = (copies.Select(pair => pair.Copy), copies.Where(pair => !NewIds.Contains(pair.Copy)).Select(pair => pair.Original));
-        return this with { Ids = [.. Ids.Except(gone)], NewIds = [.. NewIds.Except(gone).Except(known)] };
-    }
-
     /// <summary>For callers that need every log stored, or else an exception.</summary>
     internal void ThrowFirstError()
     {
