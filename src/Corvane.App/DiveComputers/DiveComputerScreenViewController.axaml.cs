@@ -1,6 +1,5 @@
 using Avalonia;
 using Avalonia.Controls;
-using Corvane.App.Start;
 using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.DiveComputers;
@@ -9,6 +8,7 @@ namespace Corvane.App.DiveComputers;
 public sealed partial class DiveComputerScreenViewController : UserControl
 {
     private KnownDiveComputerList? _computers;
+    private Window? _window;
 
     public DiveComputerScreenViewController() => InitializeComponent();
 
@@ -23,24 +23,25 @@ public sealed partial class DiveComputerScreenViewController : UserControl
         {
             if (panels.Module.Agents.GetBySerialNumber(row.SerialNumber) is { } agent) panels.ShowDiveComputerPanel(agent);
         };
-        Main.ApplicationFocusChanged += FollowFocus;
         Reload();
+    }
+
+    protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
+    {
+        base.OnAttachedToVisualTree(e);
+        _window = TopLevel.GetTopLevel(this) as Window;
+        _window?.Activated += ReloadTimes;
     }
 
     protected override void OnDetachedFromVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnDetachedFromVisualTree(e);
-        Main.ApplicationFocusChanged -= FollowFocus;
+        _window?.Activated -= ReloadTimes;
         _computers?.Stop();
     }
 
-    /// <summary>
-    /// Reloads the list when the diver comes back to the window, since it tells how long ago each dive computer was seen.
-    /// </summary>
-    private void FollowFocus(bool hasFocus)
-    {
-        if (hasFocus) _computers!.Reload();
-    }
+    /// <summary>The list tells how long ago each dive computer was seen, which is out of date when the diver comes back to the window.</summary>
+    private void ReloadTimes(object? sender, EventArgs e) => _computers?.Reload();
 
     private void Reload()
     {

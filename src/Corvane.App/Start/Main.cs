@@ -43,14 +43,11 @@ public sealed class Main : IDisposable
         if (OperatingSystem.IsWindows()) MachinePorts.Installers = new WindowsInstallers();
         MachinePorts.FrameTemplates = new FrameTemplates(window);
         window.FrameController = _frameController;
-        window.Activated += (_, _) => FollowFocus(true);
+        window.Activated += (_, _) => MachinePorts.Usage.ApplicationFocusChanged(true);
         window.Activated += (_, _) => _ = DelayAndCheckForNewApp();
-        window.Deactivated += (_, _) => FollowFocus(false);
+        window.Deactivated += (_, _) => MachinePorts.Usage.ApplicationFocusChanged(false);
         window.Closing += SaveFirst;
     }
-
-    /// <summary>The window got or lost the keyboard.</summary>
-    public static event Action<bool>? ApplicationFocusChanged;
 
     /// <summary>Names each step of the start as it begins.</summary>
     public event Action<string>? Starting;
@@ -91,12 +88,6 @@ public sealed class Main : IDisposable
         _logBook.Dispose();
         _platformUi.Dispose();
         _frameController.Dispose();
-    }
-
-    private static void FollowFocus(bool hasFocus)
-    {
-        MachinePorts.Usage.ApplicationFocusChanged(hasFocus);
-        ApplicationFocusChanged.Raise(hasFocus);
     }
 
     /// <summary>Looks for news from the maker, but not at once: whoever comes to the window has something else in mind.</summary>
