@@ -86,6 +86,14 @@ public sealed class DiveDetailsViewTests : IDisposable
 
         _view.DisplayDives([_first]);
         Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
+
+        // In the phone's layout it is a section, and the tab is still the selected one.
+        _view.DisplayDives([partners]);
+        tabs.SelectedItem = tab;
+        _view.IsStacked = true;
+        _view.DisplayDives([_first]);
+        _view.IsStacked = false;
+        Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
     }
 
     [AvaloniaFact]
@@ -466,13 +474,15 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal(start.AddDays(2).AddMonths(1), _first.DiveLogDetails.DiveDate);
     }
 
-    [AvaloniaFact]
-    public void A_time_of_day_is_typed_as_it_is_written()
+    [AvaloniaTheory]
+    [InlineData("16:45")]
+    [InlineData("1645")]
+    public void A_time_of_day_is_typed_as_it_is_written(string time)
     {
         Show(tab: 0, _first);
         _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "TimeButton").Focus();
         _window.Press(Key.Enter);
-        foreach (var letter in "16:45") _window.KeyTextInput($"{letter}");
+        foreach (var letter in time) _window.KeyTextInput($"{letter}");
         _window.Press(Key.Enter);
         Assert.Equal(new TimeSpan(16, 45, 0), _first.DiveLogDetails.DiveDate.TimeOfDay);
     }
