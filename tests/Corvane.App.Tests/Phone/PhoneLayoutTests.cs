@@ -248,6 +248,23 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
+    public async Task The_dive_that_the_diver_looks_at_is_in_view_on_the_way_back_and_in_the_wide_window()
+    {
+        await Open(Desktop, dives: 60);
+        var table = Find<DataGrid>("Table");
+        table.ScrollIntoView(table.ItemsSource.Cast<object>().First(), null);
+        BeginText(nameof(DiveLogDetails.Notes));
+        Resize(Upright);
+        _window.Press(Key.Escape);
+        Settle();
+        Assert.Contains(Cards, card => card.Classes.Contains("chosen"));
+
+        Click(Cards[0]);
+        Resize(Desktop);
+        Assert.Contains(table.GetVisualDescendants().OfType<DataGridRow>(), row => row.Classes.Contains("chosen") && row.IsEffectivelyVisible);
+    }
+
+    [AvaloniaFact]
     public async Task What_each_panel_shows_is_in_the_narrow_window_too()
     {
         await Open(Desktop);
