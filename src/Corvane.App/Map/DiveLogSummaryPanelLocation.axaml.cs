@@ -38,7 +38,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         (Map.CreditPlate.Margin, Map.CreditPlate.Padding) = (new Thickness(2), new Thickness(3, 1));
         MapImageButton.Click += (_, _) => DisplayFullscreenMap();
         SetPlace.Click += (_, _) => DisplayFullscreenMap();
-        RecordedPosition.Click += (_, _) => _ = _waypoints?.UseRecordedEntries();
+        RecordedPosition.Click += (_, _) => _ = _waypoints?.UseRecorded();
         Edit.Click += (_, _) => EditWaypointInfo();
         LegacyLabel[!TextBlock.TextProperty] = LegacyLocationToggle[!AutomationProperties.NameProperty] = Term.Binding(
             () => $"{LocalizeHelper.Get("dive_details/location")} ({LocalizeHelper.Get("common/legacy")})");
@@ -122,7 +122,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         if (!hadPoint) Map.CenterOnFirstWaypoint();
         MapImageButton.IsVisible = Map.Waypoints.Count > 0;
         NoPlace.IsVisible = !MapImageButton.IsVisible;
-        RecordedPosition.IsVisible = NoPlace.IsVisible && _waypoints.HasOtherRecordedEntry;
+        RecordedPosition.IsVisible = NoPlace.IsVisible && _waypoints.HasOtherRecorded();
         WaypointInfo.Text = Describe(FindEntryWaypoint()?.MapWaypointInfo.SiteInfo);
         if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
     }
