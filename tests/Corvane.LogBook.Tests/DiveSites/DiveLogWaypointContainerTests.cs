@@ -41,7 +41,8 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
     {
         Assert.True(Save(_shown, Point(Wreck)));
         Assert.True(Save(Show([_dives[2]]), Point(Reef)));
-        Assert.Equal((_shown.DiveIds, 0), (_lookedAt.Distinct(), _diver.Ports.Alerts.Count));
+        Assert.Equal(_shown.DiveIds, _lookedAt.Distinct());
+        Assert.Empty(_diver.Ports.Alerts);
 
         Assert.False(Save(_shown, Point(default)));
         Assert.Equal([Wreck, Wreck, Reef], Entries);

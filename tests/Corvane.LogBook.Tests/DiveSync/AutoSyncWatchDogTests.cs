@@ -455,6 +455,25 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal((3, 2), (Ports.Alerts.Count, _ended.Count));
     }
 
+    [Fact]
+    public void Who_signs_out_and_wants_a_sync_first_is_signed_out_once_it_has_succeeded()
+    {
+        var ines = SignInAndSync("ines");
+        Edit();
+        Cloud.Faults.Stage(Listing, "500", call: 2);
+        Assert.False(SignOut(AlertAnswer.Closed));
+        Assert.False(SignOut(AlertAnswer.Affirmed));
+        Assert.Equal((ines, 1, 2), (Profile.Session?.Account, ines.Config.SyncChangeCount, _ended.Count));
+        Assert.True(SignOut(AlertAnswer.Affirmed));
+        Assert.Equal((null, 0, 3), (Profile.Session, ines.Config.SyncChangeCount, _ended.Count));
+
+        bool SignOut(AlertAnswer answer)
+        {
+            Ports.Answers.Enqueue(answer);
+            return Loop.PumpUntil(UserAccountFunctions.SignOutUser(Profile));
+        }
+    }
+
     private UserAccount SignInAndSync(string name)
     {
         var account = Create(name);
