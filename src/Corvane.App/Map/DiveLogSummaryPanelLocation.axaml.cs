@@ -24,7 +24,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     /// The map's height as a share of the panel's width and height. The smaller result counts, so that the notes stay in view.
     /// </summary>
     private const double ShareOfWidth = 0.2;
-    private const double ShareOfHeight = 0.3;
+    private const double ShareOfHeight = 0.27;
 
     private LocationServices? _services;
     private DiveLogWaypointContainer? _waypoints;
@@ -123,14 +123,16 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         MapImageButton.IsVisible = Map.Waypoints.Count > 0;
         NoPlace.IsVisible = !MapImageButton.IsVisible;
         RecordedPosition.IsVisible = NoPlace.IsVisible && _waypoints.HasOtherRecorded();
-        WaypointInfo.Text = Describe(FindEntryWaypoint()?.MapWaypointInfo.SiteInfo);
+        var site = FindEntryWaypoint()?.MapWaypointInfo.SiteInfo;
+        WaypointInfo.Text = Describe(site);
+        WaypointInfo.Classes.Set("quiet", site is null);
         if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
     }
 
     private void UpdateMapImageDimensions(object? sender, SizeChangedEventArgs e)
         => MapFrame.Height = Math.Max(LeastMapHeight, Math.Min(e.NewSize.Width * ShareOfWidth, e.NewSize.Height * ShareOfHeight));
 
-    private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("common/none")
+    private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("gps/no_dive_site")
         : string.IsNullOrEmpty(site.Name) ? GeolocationSiteUtil.GetNameOrPosition(site) : GeolocationSiteUtil.GetAssembledNameAndLoc(site);
 
     private MapWaypoint? FindEntryWaypoint() => Map.Waypoints.FirstOrDefault(point => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry);

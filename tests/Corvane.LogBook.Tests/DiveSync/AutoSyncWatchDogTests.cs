@@ -371,12 +371,13 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal((1, true, 0), (told, status.Context.InErrorState, Ports.Alerts.Count));
         AssertSyncs(after: 2 * Delay);
         Assert.Equal((1, false), (told, status.Context.InErrorState));
-        Assert.Equal(["Changes to upload", "Syncing"], Ports.Notices.Select(notice => notice.Text));
+        Assert.Empty(Ports.Notices);
 
         // Who has asked for it reads why, and is not told a second time.
         status.SyncNow();
         Loop.PumpUntil(() => Ports.Alerts.Count == 1);
         Assert.Equal((1, true), (told, status.Context.InErrorState));
+        Assert.Equal(["Syncing"], Ports.Notices.Select(notice => notice.Text));
         Assert.Equal([SyncStatusObserver.SyncStatus.LocalPendingChanges, SyncStatusObserver.SyncStatus.Syncing], words.Take(2));
     }
 
