@@ -34,12 +34,18 @@ public sealed class InputBefore
 
     public Control? Focused => _focus.Focused;
 
+    /// <summary>Whether the diver is at something in this area, or in a picker that was opened there.</summary>
     public bool IsWithin(Control area) => _used.Any(area.IsLogicalAncestorOf);
+
+    /// <summary>Opens the tabs and sections in which these controls now stand.</summary>
+    public void Uncover()
+    {
+        foreach (var control in _used) control.Uncover();
+    }
 
     /// <summary>To be called when the controls are in their new places, so that the diver can go on.</summary>
     public void Return()
     {
-        foreach (var control in _used) control.Uncover();
         _window.UpdateLayout();
         OpenPickers();
         _window.UpdateLayout();

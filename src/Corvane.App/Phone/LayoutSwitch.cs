@@ -68,6 +68,7 @@ public sealed class LayoutSwitch
         _window.LogBook.PlaceOfParts.Child = null;
         if (_window.HasPhoneLayout) ShowPhone(isAtDetails, isAtDives);
         else ShowDesktop();
+        before.Uncover();
         before.Return();
     }
 
