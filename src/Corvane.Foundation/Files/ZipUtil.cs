@@ -17,32 +17,27 @@ public static class ZipUtil
         if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
         string[] all = [.. files];
         string[] databases = [.. all.Where(IsDatabase)];
-        // The copies below are complete: a journal of later changes would damage them, an older copy is litter.
-        string[] added = [.. all.Except(databases.SelectMany(file => new[] { file + "-journal", file + CopySuffix }))];
-        // An empty archive to which nothing is added cannot be committed.
-        if (added.Length == 0) return;
-        using var zip = new ZipFile(zipFilePathName);
-        var copies = new List<string>();
+        var copies = new Dictionary<string, string>();
         try
         {
-            zip.BeginUpdate();
-            foreach (var file in added)
+            foreach (var database in databases)
             {
-                var content = file;
-                if (databases.Contains(file))
-                {
-                    copies.Add(content = file + CopySuffix);
-                    CopyDatabase(file, content);
-                }
-
-                zip.Add(content, Path.GetFileName(file));
+                if (TryCopy(database, database + CopySuffix)) copies[database] = database + CopySuffix;
             }
 
+            // These copies are complete: what belongs to the databases would damage them. An older copy is litter.
+            string[] added = [.. all.Where(file => DatabaseFile.GetDatabase(file) is var database && (database == file || !copies.ContainsKey(database)))
+                .Except(databases.Select(database => database + CopySuffix))];
+            // An empty archive to which nothing is added cannot be committed.
+            if (added.Length == 0) return;
+            using var zip = new ZipFile(zipFilePathName);
+            zip.BeginUpdate();
+            foreach (var file in added) zip.Add(copies.GetValueOrDefault(file, file), Path.GetFileName(file));
             zip.CommitUpdate();
         }
         finally
         {
-            copies.ForEach(FileUtil.Discard);
+            foreach (var copy in copies.Values) FileUtil.Discard(copy);
         }
     }
 
@@ -57,16 +52,17 @@ public static class ZipUtil
 
     private static bool IsDatabase(string file) => Path.GetExtension(file) == ".db";
 
-    private static void CopyDatabase(string source, string target)
+    /// <summary>False for a damaged database. The archive may be on its way to support, which needs that as it is.</summary>
+    private static bool TryCopy(string database, string copy)
     {
         try
         {
-            DatabaseFile.Copy(source, target);
+            DatabaseFile.Copy(database, copy);
+            return true;
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {
-            // The archive may be on its way to support, which needs the damaged file as it is.
-            File.Copy(source, target, overwrite: true);
+            return false;
         }
     }
 }

@@ -81,11 +81,11 @@ public static class UserAccountPersistencePatcher
         File.WriteAllText(Path.Combine(users, UserAccountsPersistence.GetFileName(config.AccountName)), config.ToJson(Formatting.Indented));
     }
 
-    /// <summary>The journal keeps its database's name: without it, a crash of the former version would cost dives.</summary>
+    /// <summary>What belongs to a database keeps its name: without it, a crash of the former version would cost dives.</summary>
     private static string RenameOldDbToNewDBName(string path)
     {
         var name = Path.GetFileName(path);
-        return name.EndsWith(ProfileDirectory.DB_EXT, StringComparison.Ordinal) || name.EndsWith(ProfileDirectory.DB_JOURNAL_EXT, StringComparison.Ordinal)
+        return DatabaseFile.GetDatabase(name).EndsWith(ProfileDirectory.DB_EXT, StringComparison.Ordinal)
             ? Path.Combine(Path.GetDirectoryName(path)!, name.Replace(ProfileDirectory.DATABASE_NAME_LEGACY, ProfileDirectory.DATABASE_NAME, StringComparison.Ordinal))
             : path;
     }

@@ -26,7 +26,7 @@ internal static class CorruptAccount
             account.Config.Save();
             try
             {
-                await Task.Run(() => Copy(damaged.Config, Path.GetDirectoryName(copy)!));
+                await Task.Run(() => Copy(damaged.Config, copy));
             }
             catch when (known is null)
             {
@@ -40,12 +40,11 @@ internal static class CorruptAccount
     }
 
     /// <summary>The log book itself comes last: only with it the copy counts.</summary>
-    private static void Copy(UserAccountConfigModel damaged, string folder)
+    private static void Copy(UserAccountConfigModel damaged, string copy)
     {
-        foreach (var file in new[] { Path.Combine(damaged.DataPath, CorruptionMarker.FileName), damaged.DatabaseFilePath + "-journal", damaged.DatabaseFilePath })
-        {
-            if (File.Exists(file)) WholeFile.Replace(Path.Combine(folder, Path.GetFileName(file)), beside => File.Copy(file, beside));
-        }
+        var marker = Path.Combine(damaged.DataPath, CorruptionMarker.FileName);
+        if (File.Exists(marker)) WholeFile.Replace(Path.Combine(Path.GetDirectoryName(copy)!, CorruptionMarker.FileName), beside => File.Copy(marker, beside));
+        DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy);
     }
 
     /// <summary>A repair that did not come to its end has kept it already.</summary>

@@ -34,10 +34,10 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     public void Fill(DatabaseConnection target)
     {
         var copy = target.DatabasePath + ".damaged";
-        var isHalfWritten = File.Exists(damagedPath + "-journal");
+        var isHalfWritten = DatabaseFile.FindCompanions(damagedPath).Count > 0;
         try
         {
-            if (isHalfWritten) UndoHalfWritten(copy);
+            if (isHalfWritten) EndHalfWritten(copy);
             using var damaged = new DamagedDatabase(isHalfWritten ? copy : damagedPath, target, similar);
             var version = ReadVersion(damaged);
             foreach (var table in DataServicePatcher.DatabaseTables)
@@ -55,8 +55,7 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
         }
         finally
         {
-            PatientFile.Delete(copy);
-            PatientFile.Delete(copy + "-journal");
+            DatabaseFile.Delete(copy);
         }
     }
 
@@ -67,11 +66,10 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
         return steps.Max() <= DataService.CURRENT_DB_VERSION ? steps.Max() : throw new LaterVersionException();
     }
 
-    /// <summary>A change that was cut short is half in the file. Its journal has what was there before, and SQLite puts that back.</summary>
-    private void UndoHalfWritten(string copy)
+    /// <summary>A change that was cut short is half in the file. What lies beside it has the rest, or what was there before, and SQLite puts that in.</summary>
+    private void EndHalfWritten(string copy)
     {
-        File.Copy(damagedPath, copy, overwrite: true);
-        File.Copy(damagedPath + "-journal", copy + "-journal", overwrite: true);
+        DatabaseFile.CopyAsItIs(damagedPath, copy);
         try
         {
             using var file = new DatabaseConnection(copy, SqliteOpenMode.ReadWrite);
