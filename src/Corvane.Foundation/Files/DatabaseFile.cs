@@ -8,7 +8,7 @@ namespace Corvane.Foundation;
 /// </summary>
 public static class DatabaseFile
 {
-    private static readonly string[] Companions = ["-journal", "-wal", "-shm"];
+    private static readonly string[] Companions = ["-journal", WriteAheadLog.Suffix, "-shm"];
 
     /// <summary>The files that belong to the database, as far as they are there. It need not be there itself.</summary>
     public static IReadOnlyList<string> FindCompanions(string database) => [.. Companions.Select(suffix => database + suffix).Where(File.Exists)];
@@ -32,9 +32,19 @@ public static class DatabaseFile
 
     /// <summary>
     /// Copies the bytes of a database that nobody uses, damaged or cut short as it may be, with all that belongs to it, and
-    /// replaces the target.
+    /// replaces the target. False when the disk could not read all of it: the copy has zeros there, and the source may still have more.
     /// </summary>
-    public static void CopyAsItIs(string source, string target) => TakeAsItIs(source, target, (from, to) => WholeFile.Replace(to, beside => PatientFile.Copy(from, beside)));
+    public static bool CopyAsItIs(string source, string target)
+    {
+        var isWhole = true;
+        TakeAsItIs(source, target, (from, to) => WholeFile.Write(to, file =>
+        {
+            using var read = new DamagedFile(from);
+            foreach (var part in read.ReadParts()) file.Write(part.Span);
+            isWhole &= !read.HasLostParts;
+        }));
+        return isWhole;
+    }
 
     /// <summary>Moves such a database.</summary>
     public static void MoveAsItIs(string source, string target) => TakeAsItIs(source, target, PatientFile.Move);

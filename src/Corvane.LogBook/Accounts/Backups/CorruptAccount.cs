@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>Keeps a damaged log book as an account of its own, perhaps the last copy of some dives.</summary>
@@ -44,15 +42,16 @@ internal static class CorruptAccount
     {
         var marker = Path.Combine(damaged.DataPath, CorruptionMarker.FileName);
         if (File.Exists(marker)) WholeFile.Replace(Path.Combine(Path.GetDirectoryName(copy)!, CorruptionMarker.FileName), beside => File.Copy(marker, beside));
-        DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy);
+        // Another day the disk may read what it can't read now. So the file itself is kept, and not only what was read.
+        if (!DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy)) DatabaseFile.MoveAsItIs(damaged.DatabaseFilePath, copy);
     }
 
     /// <summary>A repair that did not come to its end has kept it already.</summary>
     private static bool IsSame(string path, string other)
     {
         if (new FileInfo(path).Length != new FileInfo(other).Length) return false;
-        using var first = File.OpenRead(path);
-        using var second = File.OpenRead(other);
-        return SHA256.HashData(first).AsSpan().SequenceEqual(SHA256.HashData(second));
+        using var first = new DamagedFile(path);
+        using var second = new DamagedFile(other);
+        return first.ReadParts().Zip(second.ReadParts()).All(parts => parts.First.Span.SequenceEqual(parts.Second.Span));
     }
 }

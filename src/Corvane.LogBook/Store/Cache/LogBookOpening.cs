@@ -41,7 +41,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
             {
                 var care = await BringInOrder(cancellation);
                 report.Code = care.Code;
-                if (care.Exception is not null) throw new DamagedLogBookException(care.Code, care.Exception);
+                if (care.Exception is not null) throw new DamagedLogBookException(care.Exception);
             }
 
             var (dives, result) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync(), progress, cancellation);
