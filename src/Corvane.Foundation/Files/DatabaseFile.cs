@@ -71,22 +71,19 @@ public static class DatabaseFile
     /// <summary>Puts a compressed copy beside the database and answers its path. A copy of 2 GB or more isn't compressed.</summary>
     public static string CreateCompressedBackup(string databasePath)
     {
-        var copy = databasePath + ".backup";
+        using var scratch = new ScratchFolder();
+        var copy = scratch.File(Path.GetFileName(databasePath));
         Copy(databasePath, copy);
         var length = new FileInfo(copy).Length;
-        if (length > Array.MaxLength) return copy;
+        if (length > Array.MaxLength)
+        {
+            PatientFile.Move(copy, databasePath + ".backup");
+            return databasePath + ".backup";
+        }
 
         var backup = Path.ChangeExtension(databasePath, "gzip");
-        try
-        {
-            using var content = File.OpenRead(copy);
-            WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
-        }
-        finally
-        {
-            FileUtil.Discard(copy);
-        }
-
+        using var content = PatientFile.OpenRead(copy);
+        WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
         return backup;
     }
 

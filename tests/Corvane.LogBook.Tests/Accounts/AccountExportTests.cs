@@ -52,17 +52,20 @@ public sealed class AccountExportTests : AccountTests
     }
 
     [Fact]
-    public void What_killed_work_has_left_goes_at_the_next_start()
+    public void What_killed_work_has_left_goes_at_the_next_start_and_nothing_that_the_diver_has_saved()
     {
+        foreach (var name in new[] { "ines_2024-01-6.zip", "ines/Corvane Cloud (ines) 2024-06-01.db" }) File.WriteAllText(Folder.File("users", name), "an export");
         var before = Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order().ToList();
         var half = $"{Guid.NewGuid():N}.new";
         string[] left =
         [
-            "ines_2024-01-6.zip", $"ines_2024-01-6.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
-            $"tomasz/dive_data.db.{half}.damaged-journal", "ines/Corvane Cloud (ines) 2024-06-01.db", "tomasz/dive_data.db.temp",
+            $"ines_2024-01-6.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
+            $"tomasz/dive_data.db.{half}.damaged-journal",
         ];
         foreach (var name in left) File.WriteAllText(Folder.File("users", name), "half a log book");
+        File.WriteAllText(new ScratchFolder().File("ines_2024-01-6.zip"), "half an archive");
         AccountLeftovers.Remove();
+        Assert.False(Directory.Exists(Folder.File("scratch")));
         Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
     }
 
