@@ -122,7 +122,6 @@ public static partial class DataServicePatcher
         }
 
         whole?.Commit();
-        if (whole is null && report.LastPatched > 0) connection.Vacuum();
     }
 
     private static void CreateBaseTables(DatabaseConnection file)
