@@ -79,6 +79,7 @@ public sealed class DiverWithComputers : IDisposable
 
     public void Dispose()
     {
+        Loop.PumpUntil(Profile.CloseAsync());
         Rooms.Dispose();
         Ports.Dispose();
         Loop.Dispose();
