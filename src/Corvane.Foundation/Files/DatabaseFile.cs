@@ -46,6 +46,16 @@ public static class DatabaseFile
         return isWhole;
     }
 
+    /// <summary>
+    /// Has SQLite put into a database, or take back, what lies beside it. Only for a copy of a damaged one: what comes of it may be
+    /// worse than before.
+    /// </summary>
+    public static void TakeInCompanions(string database)
+    {
+        using var handle = new DatabaseHandle(database, SqliteOpenMode.ReadWrite, () => false);
+        handle.Run("SELECT count(*) FROM sqlite_schema", statement => statement.Step());
+    }
+
     /// <summary>Moves such a database.</summary>
     public static void MoveAsItIs(string source, string target) => TakeAsItIs(source, target, PatientFile.Move);
 

@@ -16,16 +16,6 @@ public static class WriteAheadLog
     public static bool IsBeside(string database) => File.Exists(database + Suffix);
 
     /// <summary>
-    /// Has SQLite put into a database, or take back, what lies beside it. Only for a copy of a damaged one: what comes of it may be
-    /// worse than before.
-    /// </summary>
-    public static void TakeIn(string database)
-    {
-        using var handle = new DatabaseHandle(database, SqliteOpenMode.ReadWrite, () => false);
-        handle.Run("SELECT count(*) FROM sqlite_schema", statement => statement.Step());
-    }
-
-    /// <summary>
     /// Comes before SQLite opens the database, whose head tells whether it has such changes. Those that are not its own are set
     /// aside. Where the head can't be read nobody knows, and it fails as for any other damaged file.
     /// </summary>

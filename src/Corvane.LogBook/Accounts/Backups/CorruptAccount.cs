@@ -41,7 +41,7 @@ internal static class CorruptAccount
     private static void Copy(UserAccountConfigModel damaged, string copy)
     {
         var marker = Path.Combine(damaged.DataPath, CorruptionMarker.FileName);
-        if (File.Exists(marker)) WholeFile.Replace(Path.Combine(Path.GetDirectoryName(copy)!, CorruptionMarker.FileName), beside => File.Copy(marker, beside));
+        if (File.Exists(marker)) WholeFile.Replace(Path.Combine(Path.GetDirectoryName(copy)!, CorruptionMarker.FileName), beside => PatientFile.Copy(marker, beside));
         // Another day the disk may read what it can't read now. So the file itself is kept, and not only what was read.
         if (!DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy)) DatabaseFile.MoveAsItIs(damaged.DatabaseFilePath, copy);
     }

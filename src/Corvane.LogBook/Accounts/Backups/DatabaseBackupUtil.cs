@@ -112,7 +112,7 @@ public static class DatabaseBackupUtil
     private static void MigrateV1AutoBackup(string pathToDatabase)
     {
         var older = GetLegacyBackupPath(pathToDatabase);
-        if (File.Exists(older)) PatientFile.Move(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
+        if (File.Exists(older)) DatabaseFile.MoveAsItIs(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
     }
 
     /// <summary>A copy from the future was made when the clock was wrong, and would keep all others away.</summary>
@@ -133,8 +133,8 @@ public static class DatabaseBackupUtil
         if (!File.Exists(GetNextPath(pathToDatabase))) return;
         string[] places = [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval))];
         var free = Array.FindIndex(places, place => !IsWorthKeeping(place));
-        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) PatientFile.Move(places[i - 1], places[i]);
-        PatientFile.Move(GetNextPath(pathToDatabase), places[0]);
+        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) DatabaseFile.MoveAsItIs(places[i - 1], places[i]);
+        DatabaseFile.MoveAsItIs(GetNextPath(pathToDatabase), places[0]);
     }
 
     private static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");

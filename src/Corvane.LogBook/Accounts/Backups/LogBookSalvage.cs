@@ -83,7 +83,7 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
         DatabaseFile.CopyAsItIs(damagedPath, copy);
         try
         {
-            WriteAheadLog.TakeIn(copy);
+            DatabaseFile.TakeInCompanions(copy);
         }
         catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
         {
