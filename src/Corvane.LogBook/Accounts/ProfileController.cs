@@ -161,6 +161,10 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         return account.Config.SyncChangeCount > 0;
     }
 
+    /// <summary>Whether an account, open or not, may have changes that would go with its log book. A sync that has not ended may have sent nothing.</summary>
+    internal async Task<bool> MayLoseChanges(UserAccount account)
+        => (Session?.Account == account && await HasChangesToSync()) || account.Config.SyncChangeCount > 0 || account.Config.UnfinishedSyncs > 0;
+
     public void Dispose()
     {
         _localCache.OnLoadingProgressFinished -= TellOpened;
