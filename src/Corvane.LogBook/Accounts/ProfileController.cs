@@ -87,7 +87,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         var isDone = await ApplicationDialogues.TryUntilDone(
             () => account is null ? SignOut() : SwitchProfileToActive(account, signIn),
             ex => Session is { } open && open.Account != account
-                ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", open.Account.Config.DisplayName, WriteObstacle.Describe(ex)), "common/close")
+                ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", DisplayText.OneLine(open.Account.Config.DisplayName), WriteObstacle.Describe(ex)), "common/close")
                 : ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", account!.Config.DatabaseFilePath, WriteObstacle.Describe(ex)), "common/close"));
         // Unless the next click is opening another one at this moment.
         if (Session is null && _turn.CurrentCount > 0) OnNoAccountOpen.Raise();

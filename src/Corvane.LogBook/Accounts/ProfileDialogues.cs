@@ -18,7 +18,7 @@ public static class ProfileDialogues
     public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
         var options = UserAccounts.InOrder(accounts);
-        string[] names = [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))];
+        string[] names = [.. options.Select(account => DisplayText.EscapeName(account.Config.DisplayName ?? account.Username))];
         var chosen = await MachinePorts.Dialogs.Choose(title, names, selected: names.Length == 1 ? 0 : -1);
         return chosen is { } index ? options[index] : null;
     }
@@ -62,7 +62,7 @@ public static class ProfileDialogues
     internal static Task ShowWipeOlineError() => Tell("profile/wipe_online_data_error", "common/error", AlertIcon.Error);
 
     internal static Task ShowNotDeleted(UserAccount account, string error)
-        => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", account.Config.DisplayName, error)), "common/error", AlertIcon.Error);
+        => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", DisplayText.OneLine(account.Config.DisplayName), error)), "common/error", AlertIcon.Error);
 
     /// <summary>Whether the changes that are not in the cloud yet are to be synced, or left as they are; none when the diver does neither.</summary>
     /// <param name="continueLabel">Goes on without a sync.</param>
@@ -78,7 +78,7 @@ public static class ProfileDialogues
     {
         // Where the cloud has no dives, none can come back from it.
         if (account is not { IsCloudAccount: true, Config.KnownRemoteDiveCount: > 0 })
-            return DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", account.Config.DisplayName ?? account.Username));
+            return DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", DisplayText.OneLine(account.Config.DisplayName ?? account.Username)));
         string?[] losses = ["profile/b_delete_local_account", losesChanges ? "profile/unsynced_changes_lost" : null, losesDiveSites ? "profile/dive_sites_lost" : null];
         return string.Join("\n\n", losses.OfType<string>().Select(term => LocalizeHelper.Get(term)));
     }
