@@ -104,7 +104,7 @@ public static class LocalizeHelper
 
     /// <summary>Names for a dialog, one below the other. Of many these are the first, and how many more there are.</summary>
     public static string ListNames(IReadOnlyCollection<string> names)
-        => string.Join('\n', [.. names.Take(MostNames).Select(DisplayText.OneLine), .. names.Count > MostNames ? [Format("file/f_and_more_0", names.Count - MostNames)] : Array.Empty<string>()]);
+        => string.Join('\n', [.. names.Take(MostNames), .. names.Count > MostNames ? [Format("file/f_and_more_0", names.Count - MostNames)] : Array.Empty<string>()]);
 
     private static CultureInfo DeviceLanguage
     {

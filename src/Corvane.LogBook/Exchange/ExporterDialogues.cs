@@ -36,5 +36,5 @@ internal static class ExporterDialogues
         => CommonFileDialogues.ShowWithLocation(what is null ? WriteObstacle.Describe(ex) : $"{DisplayText.OneLine(what)}: {WriteObstacle.Describe(ex)}", "file/export_unsuccessful", AlertIcon.Error, path: null);
 
     /// <summary>The text with the names of the dives, or of the first few when there are many; none without a dive.</summary>
-    public static string? Name(string text, string[] dives) => dives.Length == 0 ? null : LocalizeHelper.Format(text, LocalizeHelper.ListNames(dives));
+    public static string? Name(string text, string[] dives) => dives.Length == 0 ? null : LocalizeHelper.Format(text, LocalizeHelper.ListNames([.. dives.Select(DisplayText.OneLine)]));
 }
