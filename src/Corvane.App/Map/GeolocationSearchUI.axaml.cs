@@ -70,7 +70,7 @@ public sealed partial class GeolocationSearchUI : UserControl
     public void PopulateSearchBarWithInfo(string text)
     {
         _isFilling = true;
-        SearchText.SetCurrentValue(TextBox.TextProperty, text);
+        SearchText.SetCurrentValue(TextBox.TextProperty, DisplayText.Beginning(text));
         _isFilling = false;
     }
 

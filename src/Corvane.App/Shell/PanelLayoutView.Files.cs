@@ -106,7 +106,7 @@ public sealed partial class PanelLayoutView
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
         {
             LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-            var text = ex is InvalidDataException ? LocalizeHelper.Format("layout/f_not_a_layout_0", Path.GetFileName(path)) : WriteObstacle.Describe(ex);
+            var text = ex is InvalidDataException ? LocalizeHelper.Format("layout/f_not_a_layout_0", DisplayText.OneLine(Path.GetFileName(path))) : WriteObstacle.Describe(ex);
             await MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "common/error", AlertIcon.Error));
         }
     }

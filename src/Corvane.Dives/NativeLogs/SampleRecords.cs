@@ -6,6 +6,8 @@ namespace Corvane.Dives;
 /// <summary>The rarer records of the profile; <see cref="DiveLogSample.ReadRecord"/> reads the common one.</summary>
 internal static class SampleRecords
 {
+    public const int MostFreediveSamples = QuilletNativeLogParser.RecordSize / FreediveSlotSize;
+
     private const int FreediveSlotSize = 8;
 
     /// <summary>Whether the dive sample's circuit is another than that of the last sample so far.</summary>

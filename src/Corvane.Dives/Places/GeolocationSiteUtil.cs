@@ -7,7 +7,7 @@ public static class GeolocationSiteUtil
 
     /// <summary>"Blue Hole, Dahab, EG".</summary>
     public static string GetAssembledLocationDetails(GeolocationSite site)
-        => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {site.CountryCode}";
+        => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {DisplayText.Beginning(site.CountryCode)}";
 
     /// <summary>"Blue Hole, Dahab".</summary>
     public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location)

@@ -94,7 +94,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and deletes the account with all its dives. True when it is gone.</summary>
     public static async Task<bool> DeleteLocalAccount(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account)) return false;
+        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account, await profileController.MayLoseChanges(account))) return false;
         if (await profileController.DeleteLocalAccount(account) is not { } error) return true;
         await ProfileDialogues.ShowNotDeleted(account, error);
         return false;
@@ -103,7 +103,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and gives the account an empty log book.</summary>
     public static async Task<bool> CleanDatabase(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteLocalData(account)) return false;
+        if (!await ProfileDialogues.ShowDeleteLocalData(account, await profileController.MayLoseChanges(account))) return false;
         await profileController.NewDatabaseForAccount(account);
         return true;
     }

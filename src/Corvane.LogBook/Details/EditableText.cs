@@ -140,7 +140,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         if (!keepsText)
         {
             IsCut = !AreDifferent && text.Length > LongestText;
-            Text = AreDifferent ? "" : IsCut ? DisplayText.Beginning(text, LettersOfLonger) : text;
+            Text = AreDifferent ? "" : IsCut ? DisplayText.Shorten(text, LettersOfLonger) : text;
         }
 
         Changed.Raise();

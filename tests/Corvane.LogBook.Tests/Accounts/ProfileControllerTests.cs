@@ -179,6 +179,39 @@ public sealed class ProfileControllerTests : AccountTests
         Assert.Empty(Profile.UserAccounts.KnownAccounts);
     }
 
+    [Fact]
+    public void Who_deletes_synced_dives_hears_what_does_not_come_back()
+    {
+        foreach (var name in new[] { "ines", "tomasz" })
+        {
+            CreateAccount(name, []);
+            Profile.UserAccounts.ReloadProfileAccounts();
+            var account = Profile.UserAccounts.GetLocalAccount(name)!;
+            (account.Config.Email, account.Config.KnownRemoteDiveCount) = ($"{name}@example.org", 1);
+        }
+
+        var (ines, tomasz) = (Profile.UserAccounts.GetLocalAccount("ines")!, Profile.UserAccounts.GetLocalAccount("tomasz")!);
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
+        Assert.Equal((false, true), Ask(ines));
+        Assert.Equal((false, true), Ask(tomasz));
+        ines.Config.SyncChangeCount = 1;
+        tomasz.Config.UnfinishedSyncs = 1;
+        Assert.Equal((true, true), Ask(ines));
+        Assert.Equal((true, true), Ask(tomasz));
+
+        // The dive sites lie in a file of their own, which a reset leaves as it is.
+        (bool Changes, bool Sites) Ask(UserAccount account)
+        {
+            Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, account));
+            Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, account));
+            string[] asked = [.. Ports.Alerts.TakeLast(2).Select(alert => alert.Text)];
+            Assert.All(asked, text => Assert.Contains("Dives that were synced come back", text));
+            Assert.DoesNotContain("dive sites", asked[0]);
+            Assert.Equal(asked[0].Contains("not been synced yet"), asked[1].Contains("not been synced yet"));
+            return (asked[1].Contains("not been synced yet"), asked[1].Contains("dive sites"));
+        }
+    }
+
     [Theory]
     [InlineData("North Sea", "north sea")]
     [InlineData(" REEF TRIPS ", null)]
