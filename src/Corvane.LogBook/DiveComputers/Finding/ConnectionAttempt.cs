@@ -28,6 +28,9 @@ internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveCom
     /// <summary>The dive computer wants a PIN, for which an automatic attempt doesn't ask.</summary>
     public bool NeedsPin { get; set; }
 
+    /// <summary>The dive computer has forgotten its pairing.</summary>
+    public bool HasForgotten { get; set; }
+
     /// <summary>Dialogs that belong to the attempt close with this.</summary>
     public CancellationToken Ended => _ended.Token;
 

@@ -273,9 +273,10 @@ public sealed class DeviceConnectionController : IDisposable
 
     private void ConnectionFailed(ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
-        if (attempt is { NeedsPin: true, IsAutomatic: true }) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
+        if (attempt.IsAutomatic && (attempt.NeedsPin || attempt.HasForgotten)) Fail(result, LinkStatusCode.PAIR_LOST, attempt.NeedsPin ? "dc_bt/auto_connect_needs_pin" : "dc_bt/auto_connect_forgotten");
         else if (attempt.IsCancelled) result.Exception = new OperationCanceledException();
-        result.NeedsPin = attempt.NeedsPin || result.ErrorCode == LinkStatusCode.PAIR_LOST;
+        result.NeedsPin = attempt.NeedsPin;
+        result.HasForgotten = attempt.HasForgotten || (result.ErrorCode == LinkStatusCode.PAIR_LOST && !attempt.NeedsPin);
         EndAttempt(result, attempt);
         onFailedConnection.Raise(result);
     }

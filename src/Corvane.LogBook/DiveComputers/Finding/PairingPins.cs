@@ -9,7 +9,8 @@ internal sealed class PairingPins(DeviceConnectionController connections, Func<s
     public async Task PinCommandRequest(PinCommand request)
     {
         var attempt = connections.FindAttempt(request.DeviceID);
-        attempt?.NeedsPin = true;
+        if (request.PairingKind == PinCommand.PairAnew) attempt?.HasForgotten = true;
+        else attempt?.NeedsPin = true;
         if (attempt is { IsAutomatic: true })
         {
             connections.GiveUp(attempt);
