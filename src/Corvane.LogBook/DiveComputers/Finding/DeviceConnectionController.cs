@@ -114,6 +114,24 @@ public sealed class DeviceConnectionController : IDisposable
     internal ConnectionAttempt? FindAttempt(string deviceId)
         => _attempts is [.., { IsCancelled: false } attempt] && string.Equals(attempt.TriedId, deviceId, StringComparison.OrdinalIgnoreCase) ? attempt : null;
 
+    internal ConnectedDiveComputer? FindConnected(string deviceId)
+        => _connectedDevices.FindLast(computer => string.Equals(computer.Device.DeviceId, deviceId, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>
+    /// Ends a connection for which the dive computer wants a PIN that it doesn't get. It counts as one that has failed: the question
+    /// would come back with the next.
+    /// </summary>
+    internal async Task RefusePin(ConnectedDiveComputer computer)
+    {
+        _dropLink(computer.Device.DeviceId);
+        await computer.Gone;
+        await MachinePorts.MainLoop.NextFrame();
+        var result = new ConnectToDiveComputerResult { DeviceId = computer.Device.DeviceId, NeedsPin = true };
+        if (computer.IsAutomatic) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
+        else result.Exception = new OperationCanceledException();
+        onFailedConnection.Raise(result);
+    }
+
     internal void GiveUp(ConnectionAttempt attempt)
     {
         if (attempt.IsCancelled) return;
@@ -262,6 +280,7 @@ public sealed class DeviceConnectionController : IDisposable
     {
         var agent = computer.Agent!;
         agent.ConnectedDevice = computer.Device;
+        computer.IsAutomatic = attempt.IsAutomatic;
         computer.Device.Communicator.OnProgress += (_, e)
             => EventProcessor.instance.QueueEvent(() => agent.ConnectionRelay.SetTransferProgress(e.TransferredBytes, e.TotalBytes));
         _connectedDevices.Add(computer);
