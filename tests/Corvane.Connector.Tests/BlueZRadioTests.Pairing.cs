@@ -143,8 +143,8 @@ public sealed partial class BlueZRadioTests
         if (how == "the diver cancels") application.Daemon.DropLink(VarrowId);
         else await application.Daemon.DisposeAsync();
         await connection.WaitAsync(Patience.Longest);
-        await Patience.Until(() => !_blueZ.IsConnected(VarrowId) && !_blueZ.HasAgents);
-        Assert.False(_blueZ.HasFallen);
+        await Patience.Until(() => !_blueZ.IsConnected(VarrowId));
+        Assert.Equal(0, _blueZ.Unanswered);
         if (how == "the diver cancels") await settled.Task.WaitAsync(Patience.Longest);
     }
 

@@ -12,13 +12,8 @@ internal sealed class PlayedAgents(DBusConnection connection, PlayedPace pace, F
 {
     private readonly List<Agent> _agents = [];
 
-    public bool Any
-    {
-        get
-        {
-            lock (_agents) return _agents.Count > 0;
-        }
-    }
+    /// <summary>Questions that nobody has answered, not even with a refusal.</summary>
+    public int Unanswered { get; private set; }
 
     public void Register(string owner, string path)
     {
@@ -60,13 +55,19 @@ internal sealed class PlayedAgents(DBusConnection connection, PlayedPace pace, F
 
         if (await Task.WhenAny(answer, linkEnd, Task.Delay(pace.TimeToAnswer)) != answer)
         {
-            lock (_agents) agent.Answer = null;
+            Unanswered++;
+            agent.Answer = null;
             _ = Call(agent, "Cancel", device: null, number: null);
             throw new DBusErrorReplyException("org.bluez.Error.AuthenticationCanceled", "Authentication Canceled");
         }
 
         var isUnanswered = answer.Exception?.InnerException is DBusErrorReplyException { ErrorName: "org.freedesktop.DBus.Error.NoReply" };
-        if (agent.HasLeftOpen || isUnanswered) fall();
+        if (agent.HasLeftOpen || isUnanswered)
+        {
+            Unanswered++;
+            fall();
+        }
+
         return await answer;
     }
 

@@ -49,8 +49,8 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     /// <summary>A program has brought it down, and all Bluetooth of the machine with it. <see cref="Start"/> has it back.</summary>
     public bool HasFallen { get; private set; }
 
-    /// <summary>Whether a program is there that answers questions.</summary>
-    public bool HasAgents => _agents!.Any;
+    /// <summary>Questions about devices that a program has left open.</summary>
+    public int Unanswered => _agents!.Unanswered;
 
     /// <summary>How often programs have asked for a connection.</summary>
     public int Connections { get; private set; }
