@@ -143,12 +143,12 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
                 LogManager.Trace($"A paired device doesn't become connected: {ex.Message}", LogManager.LOGLEVEL.WARNING);
             }
 
-            if (!device.IsPaired) throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
+            if (!device.IsPaired) throw device.WasAskedAbout ? BlueZDevice.NotPaired() : Unreached();
             await hold.GoOn().ConfigureAwait(false);
             device = await device.Hear(kind, cancellation).ConfigureAwait(false);
             if (!isSecond) continue;
             // Twice in a row is no chance. But at the edge of reach links break off like those of a device that has forgotten its pairing.
-            if (brokenLinks < 2 || (kind == ConnectionKinds.LowEnergy && device.IsFar)) throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
+            if (brokenLinks < 2 || (kind == ConnectionKinds.LowEnergy && device.IsFar)) throw Unreached();
             await _pins.ConfirmNewPairing(device.Address, cancellation).ConfigureAwait(false);
             // At the beginning of a search the adapter hears the device at once, otherwise perhaps ten seconds later.
             await hold.Rest().ConfigureAwait(false);
@@ -158,6 +158,8 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
             brokenLinks = 0;
         }
     }
+
+    private static RadioException Unreached() => new(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
 
     private async Task<BlueZDevice> Find(string address, int kind, CancellationToken cancellation)
         => await (await GetAdapter().ConfigureAwait(false)).Find(address, kind, cancellation).ConfigureAwait(false);

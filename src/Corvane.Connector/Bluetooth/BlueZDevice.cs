@@ -9,7 +9,7 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     /// <summary>In dBm.</summary>
     private const int FaintestNear = -85;
 
-    /// <summary>What it needs to let go of a device after it has said that it has.</summary>
+    /// <summary>What BlueZ needs to let go of a device after it has said that it has.</summary>
     private static readonly TimeSpan TimeToLetGo = TimeSpan.FromSeconds(2);
 
     public string Path => known.Path;
@@ -36,6 +36,9 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     public IEnumerable<BlueZObject> Characteristics => bus.All(BlueZObject.Characteristic).Where(found => found.Path.StartsWith(Path + "/", StringComparison.Ordinal));
 
     private BlueZObject? Now => bus.Find(Path, BlueZObject.Device);
+
+    /// <summary>Why a device isn't connected that the diver was asked about.</summary>
+    public static RadioException NotPaired() => new(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
 
     public static BluetoothDevice Describe(BlueZObject device) => new(device.GetText("Address")!)
     {
@@ -128,7 +131,7 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
         catch (DBusExceptionBase ex)
         {
             LogManager.Trace($"The device was not paired: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+            throw NotPaired();
         }
     }
 

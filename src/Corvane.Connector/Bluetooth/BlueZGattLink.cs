@@ -92,7 +92,7 @@ internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, BlueZHold 
         }
         catch (DBusErrorReplyException ex) when (ex.ErrorMessage.EndsWith(LinkLost, StringComparison.Ordinal) && !Device.IsPaired)
         {
-            if (Device.WasAskedAbout) throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+            if (Device.WasAskedAbout) throw BlueZDevice.NotPaired();
             // BlueZ has asked another program's agent, and got no PIN. When this program pairs the device, it asks here.
             await Device.HangUp().ConfigureAwait(false);
             await Device.Connect(cancellation).ConfigureAwait(false);
