@@ -106,6 +106,28 @@ public sealed class PairingPinsTests : IDisposable
         Assert.Equal(typed is null ? [] : [typed], _answers.OfType<PinCommand>().Select(pin => pin.Pin));
     }
 
+    [Theory]
+    [InlineData("0815")]
+    [InlineData(null)]
+    public void A_question_stays_when_the_dive_computer_becomes_connected_meanwhile(string? typed)
+    {
+        var typing = new TaskCompletionSource<string?>();
+        _diver.Ports.Type = closed =>
+        {
+            closed.Register(() => typing.TrySetResult("closed"));
+            return typing.Task;
+        };
+        var asked = Task.CompletedTask;
+        _connections.onStartConnection += (_, _) => EventProcessor.instance.QueueEvent(() => asked = _pins.PinCommandRequest(new PinCommand { DeviceID = "AA" }));
+        var agent = _diver.Connect(PlayedCommunicator.Create("1"));
+        Assert.False(asked.IsCompleted);
+        typing.SetResult(typed);
+        _diver.Loop.PumpUntil(asked);
+        _diver.Loop.PumpAll();
+        Assert.Equal((typed is not null, typed is null ? AutoConnectionState.NeedsPin : AutoConnectionState.Welcome), (agent.IsConnected, agent.AutoConnection.State));
+        Assert.Equal(typed is null ? [] : [typed], _answers.OfType<PinCommand>().Select(pin => pin.Pin));
+    }
+
     [Fact]
     public void One_that_was_connected_by_itself_is_let_go_when_it_asks()
     {

@@ -271,7 +271,7 @@ public sealed class DeviceConnectionController : IDisposable
 
         // These mean one thing for an answer and another for a connection: 4 is "Bluetooth is off" there.
         if (result is { Success: false, ErrorCode: >= 1 and <= 5 }) Fail(result, LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error");
-        if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "dc_bt/connection_interrupted");
+        if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, attempt.NeedsPin ? "dc_bt/not_paired" : "dc_bt/connection_interrupted");
         if (attempt.IsCancelled) result.Success = false;
         return computer;
     }

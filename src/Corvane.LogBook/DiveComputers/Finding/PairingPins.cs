@@ -16,37 +16,38 @@ internal sealed class PairingPins(DeviceConnectionController connections, Func<s
     public async Task PinCommandRequest(PinCommand request)
     {
         var attempt = connections.FindAttempt(request.DeviceID);
-        var computer = attempt is null ? connections.FindConnected(request.DeviceID) : null;
         if (request.PairingKind == PinCommand.PairAnew) attempt?.HasForgotten = true;
         else attempt?.NeedsPin = true;
-        if (attempt is { IsAutomatic: true } || computer is { IsAutomatic: true })
+        var computer = connections.FindConnected(request.DeviceID);
+        if (attempt?.IsAutomatic ?? computer?.IsAutomatic ?? false)
         {
-            GiveUp();
+            GiveUp(request.DeviceID);
             return;
         }
 
         // Older dive computers are connected by others.
         if (attempt is null && computer is null && !Settings.UsesOlderBluetoothWindows) return;
         Settle(request.DeviceID);
-        using var settled = CancellationTokenSource.CreateLinkedTokenSource(attempt?.Ended ?? CancellationToken.None);
+        using var settled = CancellationTokenSource.CreateLinkedTokenSource(attempt?.Failed ?? CancellationToken.None);
         _open[request.DeviceID] = settled;
         var pin = await DiveComputerDialogues.ShowPinRequestDialog(request, findName(request.DeviceID), settled.Token);
         if (settled.IsCancellationRequested) return;
         _open.Remove(request.DeviceID);
-        if (pin is not null) answer(new PinCommand { CommandName = Command.PROVIDE_PIN, DeviceID = request.DeviceID, PairingKind = request.PairingKind, Pin = pin });
-        else GiveUp();
-
-        void GiveUp()
-        {
-            if (attempt is not null) connections.GiveUp(attempt);
-            else if (computer is not null) _ = connections.RefusePin(computer);
-            else answer(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = request.DeviceID });
-        }
+        if (pin is null) GiveUp(request.DeviceID);
+        else answer(new PinCommand { CommandName = Command.PROVIDE_PIN, DeviceID = request.DeviceID, PairingKind = request.PairingKind, Pin = pin });
     }
 
     /// <summary>Nobody waits for the PIN any more.</summary>
     public void Settle(string deviceId)
     {
         if (_open.Remove(deviceId, out var question)) question.Cancel();
+    }
+
+    /// <summary>The attempt may have become a connection while the diver was asked.</summary>
+    private void GiveUp(string deviceId)
+    {
+        if (connections.FindAttempt(deviceId) is { } attempt) connections.GiveUp(attempt);
+        else if (connections.FindConnected(deviceId) is { } computer) _ = connections.RefusePin(computer);
+        else answer(new DisconnectCommand { CommandName = Command.DISCONNECT, DeviceID = deviceId });
     }
 }
