@@ -76,7 +76,7 @@ public static partial class DiveComputerDialogues
     private static async Task<string?> ShowNumberToType(PinCommand request, string title, CancellationToken attemptEnded)
     {
         var text = LocalizeHelper.Format("dc_bt/f_type_on_dive_computer_0", DisplayText.Escape(request.Pin ?? ""));
-        await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/cancel") { EnterAffirms = false }, attemptEnded);
+        await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/cancel"), attemptEnded);
         return null;
     }
 
