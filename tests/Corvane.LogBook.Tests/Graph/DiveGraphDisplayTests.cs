@@ -35,6 +35,7 @@ public sealed class DiveGraphDisplayTests : IDisposable
     {
         var rebreather = Dive(7);
         rebreather.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_1;
+        rebreather.DiveLogSamples = [.. rebreather.DiveLogSamples.Select(sample => sample with { Sensor1Millivolts = 40 })];
         Show([.. Enumerable.Range(1, 6).Select(Dive), rebreather]);
 
         Assert.Equal(["#1", "#2", "#3", "#4", "#5", "#6"], _graph.PlotModel!.Series.OfType<DepthLineSeries>().Select(series => series.ToolTip));

@@ -27,7 +27,7 @@ public sealed class DiveLayoutTests : IDisposable
             .. DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, displayType).Select(dive =>
             {
                 var depth = ((LineGraphGenericSeriesData)dive.GraphableData[GraphSeriesType.Depth]).SamplePoints;
-                var events = ((GraphEventData)dive.GraphableData.GetValueOrDefault(GasSwitches, dive.GraphableData[Events])).EventDataObjectList;
+                var events = ((GraphEventData)(dive.GraphableData.GetValueOrDefault(GasSwitches) ?? dive.GraphableData[Events])).EventDataObjectList;
                 return (depth[0].X, depth[^1].X, events[0].TimePoint);
             }),
         ];
