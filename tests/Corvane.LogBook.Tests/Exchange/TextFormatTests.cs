@@ -105,7 +105,7 @@ public sealed class TextFormatTests : IDisposable
     public void A_carbon_dioxide_reading_stands_in_the_rows_after_it_and_the_dives_end_is_the_tables()
     {
         var dive = _dives[^1];
-        var samples = dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(70).ToList();
+        var samples = dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(70).Select((sample, index) => index < 60 ? sample : sample with { Depth = 0 }).ToList();
         samples.Insert(10, new() { RawBytes = [0, 29, 0, 0, 0, 0, 0, 0, 0, 0, 0x75, 0x30] });
         (dive.DiveLogSamples, dive.DiveLogFooter.DiveTimeInSeconds, dive.DiveLogHeader.SampleRateMs) = (samples, 600, 10_000);
 
