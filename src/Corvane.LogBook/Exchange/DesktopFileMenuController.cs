@@ -135,7 +135,8 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task ImportDatabaseFromPath(string path)
     {
-        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(path)) await ImportFiles([path], ReadLegacyDatabase, "CorvaneDesktop");
+        if (FileUtil.IsEmpty(path)) await CommonFileDialogues.ShowNotACorvaneDatabase();
+        else if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(path)) await ImportFiles([path], ReadLegacyDatabase, "CorvaneDesktop");
         else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(path)) await ImportFunctionCorvaneCloudDatabase(path);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
@@ -163,7 +164,7 @@ public sealed partial class DesktopFileMenuController(
 
     /// <summary>Whether a file in a dropped folder has dives. An XML file is opened to see, as it may hold anything.</summary>
     private static bool HasDives(string path)
-        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || UddfReader.IsDocument(path));
+        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || (!FileUtil.IsEmpty(path) && UddfReader.IsDocument(path)));
 
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)
