@@ -40,6 +40,7 @@ public sealed class DiveGraphDisplayTests : IDisposable
 
         Assert.Equal(["#1", "#2", "#3", "#4", "#5", "#6"], _graph.PlotModel!.Series.OfType<DepthLineSeries>().Select(series => series.ToolTip));
         Assert.True(_graph.ValidSeries[GraphSeriesType.O2Sensor]);
+        Assert.Equal((true, false), (_graph.ValidSeries[GraphSeriesType.Depth], _graph.ValidSeries[GraphSeriesType.Pressure]));
         _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
         Assert.Contains(_graph.PlotModel!.Series, series => series.ToolTip == "#7");
     }
