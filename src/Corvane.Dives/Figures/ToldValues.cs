@@ -15,7 +15,9 @@ public sealed class ToldValues
     private readonly bool _hasAveloBuoyancy, _hasAveloPercentAir, _hasAveloRmv;
 
     /// <summary>Looks through the samples once. Make one for a dive, not one for each sample.</summary>
-    /// <param name="samples">The profile. The dives of the log book have none: there header and footer answer.</param>
+    /// <param name="samples">
+    /// The profile. The dives of the log book have none, and start and end can do without: there header and footer answer.
+    /// </param>
     public ToldValues(DiveLog dive, IReadOnlyList<DiveLogSample> samples)
     {
         _dive = dive;
@@ -65,7 +67,7 @@ public sealed class ToldValues
     public int? AtPlusFive(DiveLogSample sample) => Told(sample.AtPlusFive, isZeroTold: _hasAtPlusFive && _isRecorded);
 
     /// <summary>Minutes. Some programs tell none beside stops, where it is 0.</summary>
-    public int? NoDecoLimit(DiveLogSample sample) => Told(sample.CurrentNoDecoLimit, isZeroTold: _hasNoDecoLimit && (_isRecorded || sample.NextStopTime > 0));
+    public int? NoDecoLimit(DiveLogSample sample) => Told(sample.CurrentNoDecoLimit, isZeroTold: _hasNoDecoLimit && (_isRecorded || sample.NextStopDepth > 0));
 
     /// <inheritdoc cref="DiveLogSample.Gf99"/>
     public int? Gf99(DiveLogSample sample) => Told(sample.Gf99, _hasGf99);

@@ -29,7 +29,7 @@ public sealed class ToldValuesTests
     [Fact]
     public void Other_programs_tell_no_time_to_the_surface_without_a_stop_and_no_limit_beside_one()
     {
-        var (free, stop) = (new DiveLogSample { CurrentNoDecoLimit = 5 }, new DiveLogSample { NextStopTime = 1, TimeToSurface = 9 });
+        var (free, stop) = (new DiveLogSample { CurrentNoDecoLimit = 5 }, new DiveLogSample { NextStopDepth = 3, NextStopTime = 1, TimeToSurface = 9 });
         var told = new ToldValues(Foreign(), [default, free, stop]);
 
         Assert.Equal([null, 5, 0], new[] { default, free, stop }.Select(told.NoDecoLimit));

@@ -337,6 +337,20 @@ public sealed class UddfDiveTests : IDisposable
         Assert.Equal(sample == -273 ? float.MaxValue : sample, MathF.Truncate(dive.InterpretedLogData.MinTemp));
     }
 
+    /// <summary>The dive's lowest temperature is that of later points.</summary>
+    [Theory]
+    [InlineData("<temperature>299.15</temperature>", -273, 26)]
+    [InlineData("", 4, 4)]
+    public void Before_the_first_reading_the_temperature_is_unknown(string reading, int first, int second)
+    {
+        var dive = Read(new()
+        {
+            Samples = Points("<divetime>0</divetime>", "<divetime>10</divetime>", $"<divetime>20</divetime>{reading}"),
+            After = "<lowesttemperature>277.15</lowesttemperature>",
+        });
+        Assert.Equal([first, second], dive.DiveLogSamples.Select(sample => sample.WaterTemperature));
+    }
+
     /// <summary>A typed dive: two minutes down to 20 m, 20 minutes there, and back in three minutes.</summary>
     [Theory]
     [InlineData("<averagedepth>17.5</averagedepth>", 17.5f)]

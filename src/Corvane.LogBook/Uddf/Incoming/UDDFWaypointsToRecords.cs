@@ -30,7 +30,8 @@ internal static class UDDFWaypointsToRecords
         var (gas, circuit) = (GetDefaultGasMix(dive), UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(divemodeType.opencircuit));
         var (time, depth, battery, cns) = (0f, 0f, 0f, 0);
         var withoutGradientFactor = dive.WayPoints.Any(point => dive.GradientFactorOf(point) > 0) ? OnGassing : 0;
-        var temperature = ToWholeCelsius(dive.After.lowesttemperature) ?? NoTemperature;
+        // The lowest temperature stands for all points, but not for those before the first reading.
+        var temperature = dive.WayPoints.Any(point => ToWholeCelsius(point.temperature) is not null) ? NoTemperature : ToWholeCelsius(dive.After.lowesttemperature) ?? NoTemperature;
         foreach (var point in dive.WayPoints)
         {
             if (point.divemode?.type is { } mode) circuit = UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(mode);
