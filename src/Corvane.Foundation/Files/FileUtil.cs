@@ -22,6 +22,16 @@ public static class FileUtil
             ? Path.GetDirectoryName(path) ?? path
             : Path.TrimEndingDirectorySeparator(path);
 
+    /// <summary>
+    /// Whether a file that is there has no content. So it is with pipes and devices, too, from which a reader may wait for ever.
+    /// </summary>
+    public static bool IsEmpty(string path)
+    {
+        var file = new FileInfo(path);
+        // A link has the length of the path that it names.
+        return file.Exists && (file.ResolveLinkTarget(returnFinalTarget: true) ?? file) is FileInfo { Exists: true, Length: 0 };
+    }
+
     /// <summary>Whether another program keeps the file for itself, or it isn't there.</summary>
     public static bool IsFileLocked(string path)
     {
