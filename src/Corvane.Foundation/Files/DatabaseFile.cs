@@ -43,7 +43,7 @@ public static class DatabaseFile
         var backup = Path.ChangeExtension(databasePath, "gzip");
         try
         {
-            using var content = File.OpenRead(copy);
+            using var content = PatientFile.OpenRead(copy);
             WholeFile.Write(backup, file => CompressedBlob.Write(file, (int)length, content.CopyTo));
         }
         finally
@@ -59,7 +59,7 @@ public static class DatabaseFile
     {
         var name = Path.GetFileName(filePath).Replace(".db", ".restored.db", StringComparison.Ordinal).Replace(".gzip", "", StringComparison.Ordinal);
         var path = Path.Combine(Path.GetDirectoryName(filePath) ?? "", name);
-        WholeFile.Write(path, CompressedBlob.Unpack(File.ReadAllBytes(filePath)));
+        WholeFile.Write(path, CompressedBlob.Unpack(PatientFile.ReadBytes(filePath).Value));
         return path;
     }
 }

@@ -74,7 +74,7 @@ public static class FileUtil
     public static bool LoadStringResource(string assetPath, [NotNullWhen(true)] out string? data)
     {
         var path = Path.Combine(ShippedFolder, assetPath);
-        data = File.Exists(path) ? File.ReadAllText(path) : null;
+        data = PatientFile.ReadText(path).ValueOrDefault;
         if (data is null) LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
         return data is not null;
     }

@@ -66,7 +66,7 @@ public static class ZipUtil
         catch (SqliteException ex) when (ex.IsDamage())
         {
             // The archive may be on its way to support, which needs the damaged file as it is.
-            File.Copy(source, target, overwrite: true);
+            PatientFile.Copy(source, target);
         }
     }
 }

@@ -10,7 +10,7 @@ public static class CVCVersion
     /// <summary>The version whose news the diver has read last; "0.0.0" until they have read any.</summary>
     public static string LastUserInfoExaminedVersion
     {
-        get => KeptText.Read(MarkerPath) is { Length: > 0 } version ? version : "0.0.0";
+        get => KeptText.Read(MarkerPath).Or("") is { Length: > 0 } version ? version : "0.0.0";
         set => KeptText.Write(MarkerPath, value);
     }
 

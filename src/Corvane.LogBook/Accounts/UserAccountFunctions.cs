@@ -178,7 +178,7 @@ public static class UserAccountFunctions
 
         try
         {
-            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            WholeFile.Replace(targetFilePath, beside => PatientFile.Copy(source, beside));
             LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)

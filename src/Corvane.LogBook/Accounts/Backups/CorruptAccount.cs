@@ -44,7 +44,7 @@ internal static class CorruptAccount
     {
         foreach (var file in new[] { Path.Combine(damaged.DataPath, CorruptionMarker.FileName), damaged.DatabaseFilePath + "-journal", damaged.DatabaseFilePath })
         {
-            if (File.Exists(file)) WholeFile.Replace(Path.Combine(folder, Path.GetFileName(file)), beside => File.Copy(file, beside));
+            if (File.Exists(file)) WholeFile.Replace(Path.Combine(folder, Path.GetFileName(file)), beside => PatientFile.Copy(file, beside));
         }
     }
 
@@ -52,8 +52,8 @@ internal static class CorruptAccount
     private static bool IsSame(string path, string other)
     {
         if (new FileInfo(path).Length != new FileInfo(other).Length) return false;
-        using var first = File.OpenRead(path);
-        using var second = File.OpenRead(other);
+        using var first = PatientFile.OpenRead(path);
+        using var second = PatientFile.OpenRead(other);
         return SHA256.HashData(first).AsSpan().SequenceEqual(SHA256.HashData(second));
     }
 }

@@ -70,8 +70,8 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     /// <summary>A change that was cut short is half in the file. Its journal has what was there before, and SQLite puts that back.</summary>
     private void UndoHalfWritten(string copy)
     {
-        File.Copy(damagedPath, copy, overwrite: true);
-        File.Copy(damagedPath + "-journal", copy + "-journal", overwrite: true);
+        PatientFile.Copy(damagedPath, copy);
+        PatientFile.Copy(damagedPath + "-journal", copy + "-journal");
         try
         {
             using var file = new DatabaseConnection(copy, SqliteOpenMode.ReadWrite);

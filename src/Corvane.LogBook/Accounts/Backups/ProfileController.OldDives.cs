@@ -39,7 +39,8 @@ public sealed partial class ProfileController
     private static void ReportOnce(UserAccount account, IReadOnlyList<string> failed)
     {
         var path = Path.Combine(account.Config.DataPath, UnconvertedFile);
-        if (File.Exists(path) && !failed.Except(File.ReadAllLines(path)).Any()) return;
+        var reported = PatientFile.ReadText(path);
+        if (reported.IsUnreadable || !failed.Except(reported.Or("").Split('\n')).Any()) return;
         WholeFile.WriteText(path, string.Join('\n', failed));
         DialogManagerTool.Add(() => ProfileDialogues.ShowDataTroublePrompt(() => Report(account, failed)), QueuePriority.High);
     }

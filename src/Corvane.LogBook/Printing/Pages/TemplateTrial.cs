@@ -47,7 +47,7 @@ public static class TemplateTrial
         try
         {
             if (new FileInfo(path).Length > MostMemory) throw new PdfTemplateException(PdfTemplateFault.Unreadable, path);
-            File.Copy(path, copy);
+            PatientFile.Copy(path, copy);
             // A copy that is read-only like its file could not be deleted everywhere.
             File.SetAttributes(copy, FileAttributes.Normal);
         }
