@@ -63,11 +63,6 @@ public sealed class Main : IDisposable
             await _logBook.Run();
             await Init(_logBook.Rooms!);
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            await ApplicationDialogues.ShowFolderTakesNothing(ex);
-            _window.Close();
-        }
         catch (Exception ex)
         {
             await ApplicationDialogues.ShowCriticalStartupError(ex, -1);

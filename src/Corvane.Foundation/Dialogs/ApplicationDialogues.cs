@@ -23,14 +23,6 @@ public static class ApplicationDialogues
     public static Task ShowCriticalStartupError(Exception ex, int errorCode, Action? confirmActionOptional = null)
         => ShowCriticalError(ApplicationSystem.Startup, ex, errorCode, confirmActionOptional);
 
-    /// <summary>For a start that ends because the data folder takes no files, which the diver can mend without support.</summary>
-    public static Task ShowFolderTakesNothing(Exception ex)
-    {
-        LogManager.Trace($"Nothing can be kept in {PersistentData.Folder}: {ex}", LogManager.LOGLEVEL.ERROR);
-        var text = LocalizeHelper.Format("support/f_folder_takes_nothing_0", DisplayText.Escape(PersistentData.Folder));
-        return MachinePorts.Dialogs.Show((new Alert(text, "common/error", AlertIcon.Error, "common/close") { Modal = true }).WithDetails(ex.Message));
-    }
-
     public static async Task ShowCriticalError(ApplicationSystem system, Exception ex, int errorCode, Action? confirmActionOptional = null)
     {
         LogManager.Trace($"Critical Error at system {system} [{errorCode}]\n{ex}", LogManager.LOGLEVEL.ERROR);
