@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Avalonia.Media;
 using Avalonia.Platform;
 using Corvane.App.Dialogs;
 using Corvane.App.Machine;
@@ -13,7 +14,8 @@ public sealed class StartNotice : Window
     {
         (Title, Width, Height, WindowStartupLocation) = ("Corvane", 640, 360, WindowStartupLocation.CenterScreen);
         Icon = new WindowIcon(AssetLoader.Open(new Uri("avares://Corvane/Resources/icon.ico")));
-        var host = new DialogHost();
+        // There is nothing behind the dialog to be dimmed.
+        var host = new DialogHost { Background = Brushes.Transparent };
         Content = host;
         MachinePorts.Dialogs = new WindowDialogs(host);
         MachinePorts.AddressOpener = new AddressOpener();
