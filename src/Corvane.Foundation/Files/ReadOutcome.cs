@@ -11,12 +11,9 @@ public sealed class ReadOutcome<T>
 {
     private readonly T? _value;
 
-    /// <summary>Why there is no value.</summary>
-    private readonly Exception? _failure;
-
     internal ReadOutcome(T value) => (_value, IsFound) = (value, true);
 
-    internal ReadOutcome(Exception failure, bool isAbsent) => (_failure, IsAbsent) = (failure, isAbsent);
+    internal ReadOutcome(Exception failure, bool isAbsent) => (Failure, IsAbsent) = (failure, isAbsent);
 
     public bool IsFound { get; }
 
@@ -24,15 +21,15 @@ public sealed class ReadOutcome<T>
 
     public bool IsUnreadable => !IsFound && !IsAbsent;
 
-    /// <summary>Why it is unreadable.</summary>
-    public Exception? Obstacle => IsUnreadable ? _failure : null;
+    /// <summary>Why there is no value; none when it was found.</summary>
+    public Exception? Failure { get; }
 
     /// <summary>What was found. Fails where there is nothing, too.</summary>
     public T Value
     {
         get
         {
-            if (!IsFound) ExceptionDispatchInfo.Throw(_failure!);
+            if (!IsFound) ExceptionDispatchInfo.Throw(Failure!);
             return _value!;
         }
     }
