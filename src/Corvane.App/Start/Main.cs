@@ -120,7 +120,7 @@ public sealed class Main : IDisposable
         await MenuEdit.LeaveAll(_endedFromOutside.Token);
         await ApplicationDialogues.TryUntilDone(
             () => ShowIfLong(rooms.Profile.CloseAsync()),
-            ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
+            ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway"),
             _endedFromOutside.Token);
         await LeaveDiveComputers(rooms);
         _isSaved = true;

@@ -30,7 +30,7 @@ public sealed class StartNotice : Window
         while (obstacle is IOException or UnauthorizedAccessException)
         {
             LogManager.Trace($"The start waits: {obstacle}", LogManager.LOGLEVEL.ERROR);
-            var question = ApplicationDialogues.FailureAlert(LocalizeHelper.Format("support/f_start_waits_0", obstacle.Message), "common/close") with { EnterAffirms = true };
+            var question = ApplicationDialogues.FailureAlert(LocalizeHelper.Format("support/f_start_waits_0", obstacle.Message), "common/close");
             if (await MachinePorts.Dialogs.Show(question) != AlertAnswer.Affirmed) return false;
             try
             {

@@ -86,7 +86,7 @@ public static class ApplicationDialogues
 
     /// <summary>The question whether to try again, for <see cref="TryUntilDone"/>.</summary>
     public static Alert FailureAlert(string text, string giveUp)
-        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
+        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true, EnterAffirms = true };
 
     public static async Task ShowClearAppSettings(Action confirmAction)
     {
