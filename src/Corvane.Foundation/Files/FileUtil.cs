@@ -88,10 +88,9 @@ public static class FileUtil
     /// <summary>Unpacks every file of the archive right into the folder, whatever folders the archive has; false on any failure.</summary>
     public static bool DecompressZipFile(string targetFilePath, string sourceFilePath)
     {
-        if (!File.Exists(sourceFilePath)) return false;
         try
         {
-            using var zip = new ZipFile(sourceFilePath);
+            using var zip = new ZipFile(PatientFile.OpenRead(sourceFilePath));
             if (!zip.TestArchive(testData: true))
             {
                 LogManager.Trace("Zip file failed integrity check!", LogManager.LOGLEVEL.GENERAL);

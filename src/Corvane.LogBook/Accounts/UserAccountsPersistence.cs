@@ -9,8 +9,10 @@ public static partial class UserAccountsPersistence
     public const string USER_ACCOUNT_FILE_CORRUPT_SUFFIX = "_corrupt";
     public const string USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX = " (corrupt)";
 
+    /// <summary>Holds the name of the active account.</summary>
+    public const string FILE_ACTIVE_USER = "active_account";
+
     private const string PATH_USERS = "users";
-    private const string FILE_ACTIVE_USER = "active_account";
 
     private static readonly ConcurrentDictionary<string, UserAccountConfigModel> Loaded = new();
 
@@ -84,7 +86,8 @@ public static partial class UserAccountsPersistence
     /// <summary>Every account, the first of those that share a folder. Reads the files anew, and fails while one cannot be read.</summary>
     public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles()
     {
-        if (KeptText.Read(ActiveUserFilePath) is { IsUnreadable: false } active) _activeUser = new(ActiveUserFilePath, active.Or(""));
+        var known = _activeUser;
+        if (KeptText.Read(ActiveUserFilePath) is { IsUnreadable: false } read) Interlocked.CompareExchange(ref _activeUser, new(ActiveUserFilePath, read.Or("")), known);
         return Directory.Exists(DefaultUsersPath)
             ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(LoadAnew).OfType<UserAccountConfigModel>().DistinctBy(config => Path.GetFullPath(config.DataPath))]
             : [];

@@ -48,6 +48,13 @@ public static class DatabaseBackupUtil
     internal static string[] GetBackups(string pathToDatabase)
         => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists)];
 
+    /// <summary>When each copy was written, in Unix seconds, newest first. That stays when a copy moves on to the next place.</summary>
+    internal static IReadOnlyList<KeyValuePair<string, uint>> GetWriteTimes(string pathToDatabase)
+    {
+        FinishRotation(pathToDatabase);
+        return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp()))];
+    }
+
     /// <summary>A sound copy, but not the newest, which may have been made of a log book with the same fault; empty when there is none.</summary>
     internal static string GetUseableBackupPath(string pathToDatabase) => DefaultBackupIntervalsInDays.Skip(1)
         .Select(interval => GetBackupFilePath(pathToDatabase, interval))
