@@ -53,20 +53,20 @@ public static class Program
         notice.Close();
     };
 
-    /// <summary>Tells the diver why there is no window, and ends the program, which would otherwise run on unseen.</summary>
+    /// <summary>Tells the diver why there is no window, and ends the program.</summary>
     private static async Task GiveUp(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options, Exception failure)
     {
-        if (options.PicturePath is null)
+        try
         {
+            LogManager.Trace($"The window does not open: {failure}", LogManager.LOGLEVEL.ERROR);
+            if (options.PicturePath is not null) return;
             _ = new StartNotice();
             await ApplicationDialogues.ShowCriticalStartupError(failure, -1);
         }
-        else
+        finally
         {
-            LogManager.Trace($"No picture saved: {failure}", LogManager.LOGLEVEL.ERROR);
+            lifetime.Shutdown(1);
         }
-
-        lifetime.Shutdown(1);
     }
 
     public static AppBuilder BuildAvaloniaApp()

@@ -15,7 +15,8 @@ public sealed class StartNotice : Window
         (Title, Width, Height, WindowStartupLocation) = ("Corvane", 640, 360, WindowStartupLocation.CenterScreen);
         Icon = new WindowIcon(AssetLoader.Open(new Uri("avares://Corvane/Resources/icon.ico")));
         // There is nothing behind the dialog to be dimmed.
-        var host = new DialogHost { Background = Brushes.Transparent };
+        Resources["DimmingBrush"] = Brushes.Transparent;
+        var host = new DialogHost();
         Content = host;
         MachinePorts.Dialogs = new WindowDialogs(host);
         MachinePorts.AddressOpener = new AddressOpener();

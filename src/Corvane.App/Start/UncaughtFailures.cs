@@ -11,10 +11,9 @@ public sealed class UncaughtFailures : IDisposable
     private readonly Func<bool> _hasWindow;
     private readonly Func<Exception, Task> _giveUp;
     private Task _telling = Task.CompletedTask;
-    private bool _isGivingUp;
 
     /// <param name="hasWindow">Whether there is a window in which a failure can be told.</param>
-    /// <param name="giveUp">Tells of a failure without one, and ends the program.</param>
+    /// <param name="giveUp">Tells of a failure without one, and ends the program, which would otherwise run on unseen.</param>
     public UncaughtFailures(Func<bool> hasWindow, Func<Exception, Task> giveUp)
     {
         (_hasWindow, _giveUp) = (hasWindow, giveUp);
@@ -33,18 +32,9 @@ public sealed class UncaughtFailures : IDisposable
 
     private void Tell(object sender, DispatcherUnhandledExceptionEventArgs e)
     {
-        if (!_hasWindow())
-        {
-            // If that fails, too, the system ends the program.
-            if (_isGivingUp) return;
-            (_isGivingUp, e.Handled) = (true, true);
-            _ = _giveUp(e.Exception);
-            return;
-        }
-
         e.Handled = true;
         // While one failure is on screen, others are only logged: the same one may come with every frame.
-        if (_telling.IsCompleted) _telling = ApplicationDialogues.Guard(() => Task.FromException(e.Exception));
-        else LogManager.Trace(e.Exception.ToString(), LogManager.LOGLEVEL.ERROR);
+        if (!_telling.IsCompleted) LogManager.Trace(e.Exception.ToString(), LogManager.LOGLEVEL.ERROR);
+        else _telling = _hasWindow() ? ApplicationDialogues.Guard(() => Task.FromException(e.Exception)) : _giveUp(e.Exception);
     }
 }

@@ -28,7 +28,7 @@ public static class ApplicationDialogues
         LogManager.Trace($"Critical Error at system {system} [{errorCode}]\n{ex}", LogManager.LOGLEVEL.ERROR);
         var alert = new Alert("support/critical_startup_alert_body", "common/error", AlertIcon.Error, "common/email") { Modal = true };
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(ex.Message)) != AlertAnswer.Affirmed) return;
-        EmailUtil.SendExceptionEmail(ex, errorCode, "");
+        await EmailUtil.SendExceptionEmail(ex, errorCode, "");
         confirmActionOptional?.Invoke();
     }
 

@@ -14,7 +14,8 @@ public static class CVCVersion
         set => KeptText.Write(MarkerPath, value);
     }
 
-    public static bool HasUserLookedAtWhatsNew => LastUserInfoExaminedVersion == Version;
+    /// <summary>Also true while nobody knows: the next start tells the news then.</summary>
+    public static bool HasUserLookedAtWhatsNew => KeptText.Read(MarkerPath).IsUnreadable || LastUserInfoExaminedVersion == Version;
 
     private static string MarkerPath => Path.Combine(PersistentData.Folder, PREF_LAST_VERSION_USER_WHATSNEW);
 

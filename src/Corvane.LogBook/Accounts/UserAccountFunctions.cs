@@ -164,7 +164,7 @@ public static class UserAccountFunctions
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
-    public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+    public static void ContactSupport(UserAccount account) => _ = EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
 
     /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
     internal static void CopyResourceFile(string assetPath, string targetFilePath)

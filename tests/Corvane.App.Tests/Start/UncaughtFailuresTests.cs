@@ -34,16 +34,15 @@ public sealed class UncaughtFailuresTests
     [AvaloniaFact]
     public void Without_a_window_the_first_failure_is_told_in_one_of_its_own()
     {
+        using var log = new CapturedLog();
         List<string> told = [];
         using var failures = new UncaughtFailures(() => false, ex =>
         {
             told.Add(ex.Message);
-            return Task.CompletedTask;
+            return new TaskCompletionSource().Task;
         });
-        Dispatcher.UIThread.Post(() => throw new IOException("The disk is gone."));
+        foreach (var reason in new[] { "The disk is gone.", "It still is." }) Dispatcher.UIThread.Post(() => throw new IOException(reason));
         Dispatcher.UIThread.RunJobs();
-        Dispatcher.UIThread.Post(() => throw new IOException("It still is."));
-        Assert.Throws<IOException>(() => Dispatcher.UIThread.RunJobs());
         Assert.Equal(["The disk is gone."], told);
     }
 }
