@@ -84,7 +84,7 @@ public static class FileUtil
     public static bool LoadStringResource(string assetPath, [NotNullWhen(true)] out string? data)
     {
         var path = Path.Combine(ShippedFolder, assetPath);
-        data = File.Exists(path) ? File.ReadAllText(path) : null;
+        data = PatientFile.ReadText(path).ValueOrDefault;
         if (data is null) LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
         return data is not null;
     }
@@ -98,10 +98,9 @@ public static class FileUtil
     /// <summary>Unpacks every file of the archive right into the folder, whatever folders the archive has; false on any failure.</summary>
     public static bool DecompressZipFile(string targetFilePath, string sourceFilePath)
     {
-        if (!File.Exists(sourceFilePath)) return false;
         try
         {
-            using var zip = new ZipFile(sourceFilePath);
+            using var zip = new ZipFile(PatientFile.OpenRead(sourceFilePath));
             if (!zip.TestArchive(testData: true))
             {
                 LogManager.Trace("Zip file failed integrity check!", LogManager.LOGLEVEL.GENERAL);
