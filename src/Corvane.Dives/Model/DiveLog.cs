@@ -31,6 +31,13 @@ public sealed class DiveLog
     [JsonIgnore]
     public bool IsDamaged { get; init; }
 
+    /// <summary>
+    /// No notes about the dive were found where they belong, and its details are made from its log. The file may be damaged, and still
+    /// have them: until that is clear, nobody writes any.
+    /// </summary>
+    [JsonIgnore]
+    public bool AreNotesLocked { get; set; }
+
     /// <summary>The average depth from another program's file, in the dive's own unit. Without it the samples tell it.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]
     public float? ToldAverageDepth { get; set; }

@@ -9,6 +9,9 @@ namespace Corvane.LogBook.Store;
 /// </remarks>
 internal static class DiveLogDecompressParallel
 {
+    /// <summary>Unix time begins in this year: details with such a date have lost their real one.</summary>
+    private const int YearOfLostDates = 1970;
+
     /// <param name="batches">Ids of the dives, some at a time.</param>
     /// <param name="read">Reads a batch from the file. Called on many threads, so that reading too is shared out.</param>
     /// <param name="progress">Called with the number of dives done so far.</param>
@@ -42,8 +45,9 @@ internal static class DiveLogDecompressParallel
     {
         DiveID = row.log_id,
         DbVersion = row.table_version,
-        IsDamaged = LogDataDiscriminator.Knows(row),
-        DiveLogDetails = details!,
+        // Where the row itself cannot be read, nothing tells the format.
+        IsDamaged = row.format is null || LogDataDiscriminator.Knows(row),
+        DiveLogDetails = details ?? new(row.log_id),
         DiveLogHeader = new() { Timestamp = details?.DiveDate.ToUnixTimeStamp() ?? 0 },
         DiveLogFooter = new(),
         FinalLog = new() { Product = FinalLog.UNKNOWN_PRODUCT },
@@ -56,21 +60,23 @@ internal static class DiveLogDecompressParallel
         foreach (var row in stored.Rows)
         {
             cancellation.ThrowIfCancellationRequested();
-            var details = stored.Details.GetValueOrDefault(row.log_id);
+            var details = stored.Details.GetValueOrDefault(row.log_id) ?? stored.Strays.GetValueOrDefault(row.log_id);
             if (LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive)
             {
-                dive.DiveLogDetails = details!;
+                dive.DiveLogDetails = details ?? DetailsFromDive.Make(row, dive);
                 var changed = StoredDivePatcher.BringUpToDate(row, dive);
                 if (changed.Row) decoded.ChangedRows.Add(row);
-                if (changed.Details) decoded.ChangedDetails.Add(dive.DiveLogDetails);
+                if (DetailsFixer.FixLostDiveComputerSettings(dive, YearOfLostDates) || changed.Details) decoded.ChangedDetails.Add(dive.DiveLogDetails);
                 dive.DiveLogSamples = [];
-                decoded.Dives.Add(dive);
             }
             else
             {
                 decoded.FailedIds.Add(row.log_id);
-                decoded.Dives.Add(CreateDummyDiveLog(row, details));
+                dive = CreateDummyDiveLog(row, details);
             }
+
+            dive.AreNotesLocked = !stored.Details.ContainsKey(row.log_id);
+            decoded.Dives.Add(dive);
         }
 
         return decoded;

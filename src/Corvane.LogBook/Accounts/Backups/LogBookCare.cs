@@ -50,10 +50,11 @@ internal sealed class LogBookCare : ILogBookCare
     {
         try
         {
-            if (report.IntegrityResult != SQLLiteUtil.Sound)
-                report.IntegrityResult = AccountDataRecoveryTool.PrepareDatabaseFixupsForNonCriticalIssues(logBook.Connection);
+            var wasDamaged = report.IntegrityResult != SQLLiteUtil.Sound;
+            if (wasDamaged) report.IntegrityResult = AccountDataRecoveryTool.PrepareDatabaseFixupsForNonCriticalIssues(logBook.Connection);
             // What is damaged is left to the repair.
             if (report.IntegrityResult != SQLLiteUtil.Sound) return;
+            report.IsMended = wasDamaged;
             await AccountDataRecoveryTool.ValidateAndFixSyncIssues(logBook.Connection);
             if (report.LastPatched > 0)
             {
