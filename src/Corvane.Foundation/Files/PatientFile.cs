@@ -5,7 +5,7 @@ using static SQLitePCL.raw;
 namespace Corvane.Foundation;
 
 /// <summary>
-/// Moves and deletes files and folders. Another program, a virus scanner or a backup, may hold one for a second or two, and
+/// Reads, copies, moves and deletes files. Another program, a virus scanner or a backup, may hold one for a second or two, and
 /// Windows refuses it that long. So it is tried again, but not on the main thread, where the window would stand still.
 /// </summary>
 public static class PatientFile
@@ -17,6 +17,41 @@ public static class PatientFile
 
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
+
+    public static ReadOutcome<byte[]> ReadBytes(string path) => Read(path, file =>
+    {
+        var content = new byte[file.Length];
+        file.ReadExactly(content);
+        return content;
+    });
+
+    public static ReadOutcome<string> ReadText(string path) => Read(path, file =>
+    {
+        using var reader = new StreamReader(file);
+        return reader.ReadToEnd();
+    });
+
+    /// <summary>Opens a file that others may go on writing, replacing or deleting.</summary>
+    public static FileStream OpenRead(string path)
+    {
+        FileStream? file = null;
+        Try(() => file = new(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), LockFile.IsLocked, [path]);
+        return file!;
+    }
+
+    /// <summary>Copies the bytes over what is at the target. A database that others may be using needs <see cref="DatabaseFile.Copy"/>.</summary>
+    public static void Copy(string source, string target)
+    {
+        using var from = OpenRead(source);
+        Try(
+            () =>
+            {
+                using var to = new FileStream(target, FileMode.Create);
+                from.Position = 0;
+                from.CopyTo(to);
+            },
+            target);
+    }
 
     /// <summary>A file replaces the one at the target; for a folder the target must be free.</summary>
     public static void Move(string source, string target) => Try(
@@ -39,7 +74,28 @@ public static class PatientFile
 
     /// <summary>Repeats the work while another program holds a file. If that lasts, the failure names the file in use.</summary>
     /// <param name="paths">The files and folders that the work needs for itself.</param>
-    public static void Try(Action work, params string[] paths)
+    public static void Try(Action work, params string[] paths) => Try(work, MayBeHeld, paths);
+
+    /// <summary>Missing is only what the system calls so. Whatever else keeps the file from being read tells nothing of what is in it.</summary>
+    private static ReadOutcome<T> Read<T>(string path, Func<FileStream, T> read)
+        where T : notnull
+    {
+        try
+        {
+            using var file = OpenRead(path);
+            return ReadOutcome.Found(read(file));
+        }
+        catch (Exception ex) when (ex is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return ReadOutcome.Absent<T>();
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            return ReadOutcome.Unreadable<T>(ex);
+        }
+    }
+
+    private static void Try(Action work, Func<Exception, bool> mayBeHeld, string[] paths)
     {
         for (var start = Stopwatch.GetTimestamp(); ; Thread.Sleep(Pause))
         {
@@ -48,7 +104,7 @@ public static class PatientFile
                 work();
                 return;
             }
-            catch (Exception ex) when (MayBeHeld(ex))
+            catch (Exception ex) when (mayBeHeld(ex))
             {
                 if (!MachinePorts.MainLoop.IsMainThread && Stopwatch.GetElapsedTime(start) < Patience) continue;
                 if (paths.SelectMany(FilesOf).FirstOrDefault(FileUtil.IsInUse) is { } held) throw LockFile.InUse(held);
