@@ -44,6 +44,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>Whether this is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
     public bool IsCut { get; private set; }
 
+    /// <summary>Whether the diver can't write here.</summary>
+    public bool IsReadOnly => IsCut || !DiveEdits.MayEdit(_dives);
+
     /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
     public bool IsAsking => _asked is not null;
 
@@ -90,7 +93,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>To be called when the diver has typed, or picked a suggestion.</summary>
     public void Edit(string text)
     {
-        if (text == Text || IsCut) return;
+        if (text == Text || IsReadOnly) return;
         Text = text;
         if (Fault.Length > 0)
         {
