@@ -48,7 +48,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         ForgetEditTimes(logBook.Connection);
 
         var ids = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().ToHashSet();
-        await logBook.AddOrUpdateDiveLogDetailsAsync([.. unsaved.Where(details => ids.Contains(details.DiveID))]);
+        await AddUnsaved(logBook, [.. unsaved.Where(details => ids.Contains(details.DiveID))]);
         _report.Lost.AddRange(NameDives(logBook.Connection, _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Union(_broken)));
         var withoutNotes = _known.Union(_partlyNoted).Intersect(ids).Except(_noted).Except(_broken).Except(unsaved.Select(details => details.DiveID));
         _report.WithoutNotes.AddRange(NameDives(logBook.Connection, withoutNotes));
@@ -79,6 +79,17 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         await Task.Run(() => salvage.Fill(logBook.Connection), cancellation);
         await BringUpToDate(logBook);
         return salvage;
+    }
+
+    /// <summary>Text by text: the diver may have edited a dive whose other notes only a backup has.</summary>
+    private static async Task AddUnsaved(DataService logBook, IReadOnlyCollection<DiveLogDetails> unsaved)
+    {
+        var stored = (await logBook.GetDiveLogDetailsByIdsAsync([.. unsaved.Select(edited => edited.DiveID)])).ToDictionary(details => details.DiveID);
+        foreach (var edited in unsaved) DetailsMerge.Merge(stored[edited.DiveID], edited, new(() => FindFacts(edited.DiveID)), isMineLater: false);
+        await logBook.AddOrUpdateDiveLogDetailsAsync(stored.Values);
+
+        RecordedFacts? FindFacts(string id)
+            => logBook.LogDataTablePersistence.GetLogData(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive ? RecordedFacts.Of(dive) : null;
     }
 
     private async Task ConvertOldDives(DataService logBook, Action<int, int> report)
