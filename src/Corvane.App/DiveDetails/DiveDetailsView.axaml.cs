@@ -160,7 +160,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     private void ShowReach()
     {
         var reach = !DiveEdits.MayEdit(_dives) ? LocalizeHelper.Get("dive_details/notes_not_found") : _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
-        Reach.Text = $"{reach} {_selection?.DescribeHidden(_dives)}".Trim();
+        var damage = _dives.Any(dive => dive.IsDamaged) ? LocalizeHelper.Get("dive_details/log_damaged") : "";
+        Reach.Text = $"{damage} {reach} {_selection?.DescribeHidden(_dives)}".Trim();
         Reach.IsVisible = Reach.Text.Length > 0;
     }
 }

@@ -65,9 +65,21 @@ public sealed partial class DataService
     public Task<List<DiveLog>> GetHydratedDiveLogsAsync(IReadOnlyCollection<string>? diveIds = null) => Read(connection =>
         GetHydratedDiveLogs(connection, diveIds is { Count: > 0 } ? diveIds : [.. connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>()]));
 
-    /// <summary>One dive's samples with the records kept raw; none when it cannot be decoded. A quick read of a single row.</summary>
+    /// <summary>
+    /// One dive's samples with the records kept raw, or <see cref="DiveLog.UnreadableSamples"/>. A quick read of a single row.
+    /// </summary>
     public IReadOnlyList<DiveLogSample> GetDiveLogRecordsWithRaw(string diveId)
-        => LogDataDiveLogRetrieval.GetDiveLogSamples(LogDataTablePersistence.GetLogData(diveId));
+    {
+        try
+        {
+            return LogDataDiveLogRetrieval.GetDiveLogSamples(LogDataTablePersistence.GetLogData(diveId));
+        }
+        catch (SqliteException ex) when (ex.IsDamage())
+        {
+            LogManager.Trace($"The log {diveId} lies on a damaged page: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return DiveLog.UnreadableSamples;
+        }
+    }
 
     private static List<DiveLog> GetHydratedDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {

@@ -40,19 +40,19 @@ internal static class DiveLogDecompressParallel
         return all;
     }
 
-    /// <summary>Stands for a dive that cannot be decoded, so that the diver sees it and can delete it.</summary>
-    public static DiveLog CreateDummyDiveLog(log_data row, DiveLogDetails? details) => new()
+    /// <summary>Stands for a dive that cannot be decoded, so that the diver sees it and can delete it. Its figures are those in the notes.</summary>
+    public static DiveLog CreateDummyDiveLog(log_data row, DiveLogDetails details)
     {
-        DiveID = row.log_id,
-        DbVersion = row.table_version,
+        var dive = LogFromNotes.MakeDive(details);
+        dive.DbVersion = row.table_version;
         // Where the row itself cannot be read, nothing tells the format.
-        IsDamaged = row.format is null || LogDataDiscriminator.Knows(row),
-        DiveLogDetails = details ?? new(row.log_id),
-        DiveLogHeader = new() { Timestamp = details?.DiveDate.ToUnixTimeStamp() ?? 0 },
-        DiveLogFooter = new(),
-        FinalLog = new() { Product = FinalLog.UNKNOWN_PRODUCT },
-        InterpretedLogData = { DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>" },
-    };
+        dive.IsDamaged = row.format is null || LogDataDiscriminator.Knows(row);
+        dive.DiveLogDetails = details;
+        dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
+        dive.InterpretedLogData.DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>";
+        if (details.Depth.Length == 0) dive.DiveLogHeader.DepthUnitSystem = DiveLogHeader.DEPTH_UNITS_UNKNOWN;
+        return dive;
+    }
 
     private static DecodedDives Decode(StoredDives stored, CancellationToken cancellation)
     {
@@ -72,7 +72,7 @@ internal static class DiveLogDecompressParallel
             else
             {
                 decoded.FailedIds.Add(row.log_id);
-                dive = CreateDummyDiveLog(row, details);
+                dive = CreateDummyDiveLog(row, details ?? new(row.log_id));
             }
 
             dive.AreNotesLocked = !stored.Details.ContainsKey(row.log_id);

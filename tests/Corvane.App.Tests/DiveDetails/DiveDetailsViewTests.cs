@@ -235,6 +235,9 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal("Edits go to all 2 selected dives. The filter hides 1 of them.", Reach().Text);
         _view.DisplayDives([_first]);
         Assert.Equal("The filter hides this dive.", Reach().Text);
+        _first.IsDamaged = true;
+        _view.DisplayDives([_first]);
+        Assert.StartsWith("The log of this dive is damaged.", Reach().Text);
 
         TextBlock Reach() => _view.FindControl<TextBlock>("Reach")!;
     }

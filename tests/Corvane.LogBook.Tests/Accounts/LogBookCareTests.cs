@@ -214,6 +214,41 @@ public sealed class LogBookCareTests : AccountTests
         }
     }
 
+    /// <summary>SQLite sees none of this. Logs that cannot be opened are found at every start, the rest when a backup is due.</summary>
+    [Theory]
+    [InlineData("UPDATE log_data SET data_bytes_1=zeroblob(300) WHERE log_id=(SELECT max(log_id) FROM log_data)", 1)]
+    [InlineData("UPDATE log_data SET data_bytes_1=substr(data_bytes_1, 1, length(data_bytes_1)-500)||zeroblob(500) WHERE log_id=(SELECT max(log_id) FROM log_data)", 6)]
+    [InlineData("UPDATE dive_details SET Notes=CAST(x'4EFF7465' AS TEXT) WHERE DiveId=(SELECT max(DiveId) FROM dive_details)", 6)]
+    public void No_backup_gives_way_to_a_damaged_log_or_note_that_it_still_has_whole(string damage, int daysSinceBackup)
+    {
+        OldLogBook.Create(LogBook, 11, Dives);
+        OpenAndClose();
+        File.SetLastWriteTimeUtc(Backup("5days"), Now.AddDays(-daysSinceBackup));
+        var backup = File.ReadAllBytes(Backup("5days"));
+        Damage();
+        OpenAndClose();
+        Assert.True(UserAccountFunctions.DoesCorruptFileExists(_account));
+        Assert.Equal(backup, File.ReadAllBytes(Backup("5days")));
+
+        Open(_account);
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
+        AssertWhole();
+        Close();
+
+        // Otherwise there would never be another.
+        Damage();
+        File.Copy(LogBook, Backup("5days"), overwrite: true);
+        File.SetLastWriteTimeUtc(Backup("5days"), Now.AddDays(-6));
+        OpenAndClose();
+        Assert.Equal((false, true), (UserAccountFunctions.DoesCorruptFileExists(_account), File.Exists(Backup("15days"))));
+
+        void Damage()
+        {
+            using var file = new DatabaseConnection(LogBook);
+            Assert.Equal(1, file.Execute(damage));
+        }
+    }
+
     private void FlipBit(string place, string key)
     {
         int root;

@@ -20,7 +20,8 @@ public static class DatabaseBackupUtil
     }).ToArray());
 
     /// <summary>Copies a sound log book when that is due. Answers whether it was; an error is only logged.</summary>
-    internal static bool PerformRollingBackup(DatabaseConnection logBook)
+    /// <param name="isWhole">Asked before a copy is made, since it may take the place of a better one.</param>
+    internal static bool PerformRollingBackup(DatabaseConnection logBook, Func<bool> isWhole)
     {
         var path = logBook.DatabasePath;
         try
@@ -29,6 +30,7 @@ public static class DatabaseBackupUtil
             FinishRotation(path);
             if (!HasDives(logBook)) return false;
             if (IsToYoungToBackup(GetBackupFilePath(path, DefaultBackupIntervalsInDays[0]), DefaultBackupIntervalsInDays[0])) return false;
+            if (!isWhole()) return false;
             // Complete before an older one is moved.
             var (next, now) = (GetNextPath(path), MachinePorts.Clock.GetUtcNow().UtcDateTime);
             DatabaseFile.Copy(path, next);
@@ -47,6 +49,13 @@ public static class DatabaseBackupUtil
     /// <summary>The copies that there are, newest first.</summary>
     internal static string[] GetBackups(string pathToDatabase)
         => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists)];
+
+    /// <summary>The copies from which the account's log book may be repaired: none from before the diver has deleted all dives.</summary>
+    internal static string[] GetBackups(UserAccountConfigModel account)
+    {
+        var lastReset = DateTimeExtensions.FromUnixTime(account.LastResetTimeStamp);
+        return [.. GetBackups(account.DatabaseFilePath).Where(backup => File.GetLastWriteTimeUtc(backup) > lastReset)];
+    }
 
     /// <summary>A sound copy, but not the newest, which may have been made of a log book with the same fault; empty when there is none.</summary>
     internal static string GetUseableBackupPath(string pathToDatabase) => DefaultBackupIntervalsInDays.Skip(1)

@@ -98,35 +98,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), report, cancellation);
     }
 
-    /// <summary>Decodes every sample, which alone shows that a log is whole.</summary>
-    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids) => Task.Run(
-        () =>
-        {
-            var (logs, done) = (new LogDataTablePersistence(logBook), 0);
-            Parallel.ForEach(ids.Chunk(50), new ParallelOptions { CancellationToken = cancellation }, some =>
-            {
-                string[] unreadable = [.. logs.GetLogData(some).Where(row => !Decodes(row)).Select(row => row.log_id)];
-                lock (_broken)
-                {
-                    _broken.UnionWith(unreadable);
-                    progress(done += some.Length, ids.Length);
-                }
-            });
-        },
-        cancellation);
-
-    private static bool Decodes(log_data row)
-    {
-        try
-        {
-            return LogDataDiveLogRetrieval.GetDiveLog(row) is { } dive && dive.DiveLogSamples.Count >= 0;
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"The log {row.log_id} is damaged: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return false;
-        }
-    }
+    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids)
+        => Task.Run(() => _broken.UnionWith(HiddenDamage.FindBrokenLogs(logBook, ids, done => progress(done, ids.Length), cancellation)), cancellation);
 
     private async Task AddFrom(string backup, DatabaseConnection logBook)
     {
@@ -180,7 +153,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         CopyDeletions<SyncV3MetadataDelete>(nameof(SyncV3MetadataDelete.Id));
         var deleted = FindDeleted(logBook, theirs.Keys.Union(noted));
         string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && deleted.GetValueOrDefault(log.log_id) <= log.modified_unixtime).Select(log => log.log_id)];
-        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(Decodes).Select(row => row.log_id)];
+        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(HiddenDamage.Decodes).Select(row => row.log_id)];
         string[] added = [.. missing, .. whole];
         // As they are: with new times, dives that were deleted elsewhere would come back everywhere.
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);

@@ -116,8 +116,7 @@ public sealed partial class ProfileController
         var path = account.Config.DatabaseFilePath;
         if (File.Exists(path) && await Task.Run(() => IsOfLaterVersion(path))) throw new LaterVersionException();
         DatabaseBackupUtil.FinishRotation(path);
-        var lastReset = DateTimeExtensions.FromUnixTime(account.Config.LastResetTimeStamp);
-        string[] backups = [.. DatabaseBackupUtil.GetBackups(path).Where(backup => File.GetLastWriteTimeUtc(backup) > lastReset)];
+        var backups = DatabaseBackupUtil.GetBackups(account.Config);
         var damaged = File.Exists(path) ? path : null;
         RepairReport? report = null;
         var repair = new LogBookRepair(damaged, backups, progress, cancellation);

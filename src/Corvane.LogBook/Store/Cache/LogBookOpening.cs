@@ -39,7 +39,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
             cancellation.ThrowIfCancellationRequested();
             if (_checked?.File != store.Connection && !IsOfPresentVersion())
             {
-                var care = await BringInOrder(cancellation);
+                var care = await BringInOrder([], cancellation);
                 report.Code = care.Code;
                 if (care.Exception is not null) throw new DamagedLogBookException(care.Code, care.Exception);
             }
@@ -66,7 +66,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
             IReadOnlyList<string> changed = [];
             if (_checked?.File != store.Connection)
             {
-                var report = await BringInOrder(cancellation);
+                var report = await BringInOrder(load.FailedIds, cancellation);
                 if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
                 if (report.IsMended) return [.. load.DiveLogIds.Union(await store.GetAllIdsAsync())];
                 changed = report.ChangedDives;
@@ -111,10 +111,10 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         }
     }
 
-    private async Task<DataServicePatcher.PatchReport> BringInOrder(CancellationToken cancellation)
+    private async Task<DataServicePatcher.PatchReport> BringInOrder(IReadOnlyList<string> brokenLogs, CancellationToken cancellation)
     {
         var file = store.Connection;
-        var report = await care.LookAfterAsync(store, cancellation);
+        var report = await care.LookAfterAsync(store, brokenLogs, cancellation);
         if (report.Exception is null) _checked = new(file, report.IsSound);
         return report;
     }

@@ -25,6 +25,9 @@ public static partial class DataServicePatcher
         /// <summary>The file can be used, and SQLite finds no fault in it.</summary>
         public bool IsSound => Exception is null && IntegrityResult == SQLLiteUtil.Sound;
 
+        /// <summary>What is damaged although SQLite finds no fault, if a repair can bring it back.</summary>
+        public string? HiddenDamage { get; set; }
+
         /// <summary>Rows have been found again that a damaged index had hidden, or given another key.</summary>
         public bool IsMended { get; set; }
 
