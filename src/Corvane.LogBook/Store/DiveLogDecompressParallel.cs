@@ -50,6 +50,7 @@ internal static class DiveLogDecompressParallel
         dive.DiveLogDetails = details;
         dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
         dive.InterpretedLogData.DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>";
+        dive.DiveLogHeader.Mode = dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_UNKNOWN;
         if (details.Depth.Length == 0) dive.DiveLogHeader.DepthUnitSystem = DiveLogHeader.DEPTH_UNITS_UNKNOWN;
         return dive;
     }

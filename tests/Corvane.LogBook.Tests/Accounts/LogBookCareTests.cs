@@ -231,6 +231,8 @@ public sealed class LogBookCareTests : AccountTests
         Assert.Equal(backup, File.ReadAllBytes(Backup("5days")));
 
         Open(_account);
+        // What is typed in place of damaged notes would win over those that the repair brings back.
+        Assert.Equal(damage.Contains("Notes") ? 1 : 0, Cache.GetDiveLogList().Count(dive => Cache.GetDiveToEdit(dive.DiveID) is null));
         Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
         AssertWhole();
         Close();

@@ -29,16 +29,17 @@ internal sealed class HiddenDamage(DatabaseConnection logBook, IReadOnlyList<str
         }
     }
 
-    /// <summary>Looks at the whole log book, on all cores. Answers what is damaged, or nothing.</summary>
-    public string? Find()
+    /// <summary>Which of these logs a backup still has whole. They are known not to decode.</summary>
+    public IReadOnlyList<string> FindWhole(IReadOnlyCollection<string> brokenLogs) => FindWhole<log_data>(brokenLogs, Decodes);
+
+    /// <summary>Looks at the whole log book, on all cores.</summary>
+    public (IReadOnlyList<string> Logs, IReadOnlyList<string> Notes) Find()
     {
         var ids = new LogDataTablePersistence(logBook).GetAllLogIds();
-        return FindAmong(FindBrokenLogs(logBook, ids, _ => { }, cancellation))
-            ?? Describe<dive_details>("The notes", Find<dive_details>(logBook, ids, LogBookSalvage.IsGarbled, row => row.DiveId, _ => { }, cancellation), row => !LogBookSalvage.IsGarbled(row));
+        return (
+            FindWhole(FindBrokenLogs(logBook, ids, _ => { }, cancellation)),
+            FindWhole<dive_details>(Find<dive_details>(logBook, ids, LogBookSalvage.IsGarbled, row => row.DiveId, _ => { }, cancellation), row => !LogBookSalvage.IsGarbled(row)));
     }
-
-    /// <summary>Does the same with logs that are known not to decode.</summary>
-    public string? FindAmong(IReadOnlyCollection<string> brokenLogs) => Describe<log_data>("The log", brokenLogs, Decodes);
 
     private static List<string> Find<T>(
         DatabaseConnection logBook, IReadOnlyCollection<string> diveIds, Func<T, bool> isBroken, Func<T, string> keyOf, Action<int> progress, CancellationToken cancellation)
@@ -57,15 +58,16 @@ internal sealed class HiddenDamage(DatabaseConnection logBook, IReadOnlyList<str
         return found;
     }
 
-    private string? Describe<T>(string what, IReadOnlyCollection<string> brokenIds, Func<T, bool> isWhole) where T : class
+    private List<string> FindWhole<T>(IReadOnlyCollection<string> diveIds, Func<T, bool> isWhole) where T : class
     {
-        foreach (var backup in brokenIds.Count == 0 ? [] : backups)
+        var found = new List<string>();
+        foreach (var backup in diveIds.Count == 0 ? [] : backups)
         {
             using var copy = new DatabaseConnection(backup, SqliteOpenMode.ReadOnly);
-            if (brokenIds.FirstOrDefault(id => Read(copy, id) is { } row && isWhole(row)) is { } found) return $"{what} of the dive {found} is damaged, and whole in {Path.GetFileName(backup)}.";
+            found.AddRange(diveIds.Except(found).Where(id => Read(copy, id) is { } row && isWhole(row)).ToList());
         }
 
-        return null;
+        return found;
 
         T? Read(DatabaseConnection copy, string id)
         {

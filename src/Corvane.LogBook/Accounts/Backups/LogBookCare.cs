@@ -53,7 +53,7 @@ internal sealed class LogBookCare : ILogBookCare
         var damage = new HiddenDamage(logBook, account is null ? DatabaseBackupUtil.GetBackups(report.DbFilePath) : DatabaseBackupUtil.GetBackups(account), cancellation);
         try
         {
-            report.HiddenDamage = damage.FindAmong(brokenLogs);
+            report.DamagedLogs = damage.FindWhole(brokenLogs);
         }
         catch (SqliteException ex)
         {
@@ -61,7 +61,11 @@ internal sealed class LogBookCare : ILogBookCare
             return;
         }
 
-        DatabaseBackupUtil.PerformRollingBackup(logBook, () => (report.HiddenDamage ??= damage.Find()) is null);
+        DatabaseBackupUtil.PerformRollingBackup(logBook, () =>
+        {
+            (report.DamagedLogs, report.DamagedNotes) = damage.Find();
+            return report.DamagedLogs.Count + report.DamagedNotes.Count == 0;
+        });
     }
 
     /// <summary>The diver can use the log book without any of this.</summary>
@@ -97,8 +101,12 @@ internal sealed class LogBookCare : ILogBookCare
 
     private void NoteDamage(string folder, DataServicePatcher.PatchReport report)
     {
-        var damage = report.Exception?.ToString() ?? (report.IntegrityResult == SQLLiteUtil.Sound ? report.HiddenDamage : report.IntegrityResult);
+        var damage = report.Exception?.ToString() ?? (report.IntegrityResult != SQLLiteUtil.Sound ? report.IntegrityResult : DescribeHidden());
         if (CorruptionMarker.Set(folder, damage)) DamageChanged.Raise(folder);
+
+        string? DescribeHidden() => report.DamagedLogs.Count + report.DamagedNotes.Count == 0
+            ? null
+            : $"Only a backup has these whole: the logs {string.Join(", ", report.DamagedLogs)}; the notes about {string.Join(", ", report.DamagedNotes)}";
     }
 
     private static bool IsOlderLogBook(DataService logBook)

@@ -10,7 +10,7 @@ internal sealed record LogBookContents(IReadOnlyList<DiveLog> Dives, LoadDivesRe
 /// <summary>Opens the file of a log book: has it looked after, once, and reads its dives.</summary>
 internal sealed class LogBookOpening(DataService store, ILogBookCare care)
 {
-    /// <summary>The file that has been looked after, and whether it is sound then.</summary>
+    /// <summary>The file that has been looked after, and what was found.</summary>
     private volatile CheckedFile? _checked;
 
     /// <summary>What is being read before anybody has asked for it, and from which file.</summary>
@@ -45,6 +45,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
             }
 
             var (dives, result) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync(), progress, cancellation);
+            LockDamagedNotes(dives);
             return new(dives, result);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
@@ -69,7 +70,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
                 var report = await BringInOrder(load.FailedIds, cancellation);
                 if (report.Exception is not null) ExceptionDispatchInfo.Throw(report.Exception);
                 if (report.IsMended) return [.. load.DiveLogIds.Union(await store.GetAllIdsAsync())];
-                changed = report.ChangedDives;
+                changed = [.. report.ChangedDives, .. report.DamagedNotes];
             }
 
             return [.. changed.Union(await StoreWorkedOut(load, cancellation))];
@@ -92,13 +93,14 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
             (dives, _) = await store.GetDiveLogsAsync(diveIds);
         }
 
+        LockDamagedNotes(dives);
         return (dives, [.. diveIds.Except(dives.Select(DiveLogSerialNumberUtil.GetDiveID))]);
     }
 
     /// <summary>Answers the dives that have changed in this, beyond what the load has worked out. A damaged file stays as it is.</summary>
     private async Task<IReadOnlyList<string>> StoreWorkedOut(LoadDivesReport load, CancellationToken cancellation)
     {
-        if (_checked is not { IsSound: true } file || file.File != store.Connection || load.OutdatedIds.Count == 0) return [];
+        if (_checked is not { Report.IsSound: true } file || file.File != store.Connection || load.OutdatedIds.Count == 0) return [];
         try
         {
             return await store.BringDivesUpToDateAsync(load.OutdatedIds, cancellation);
@@ -111,11 +113,18 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         }
     }
 
+    /// <summary>What is written over rubbish would win over what a repair brings back.</summary>
+    private void LockDamagedNotes(IReadOnlyList<DiveLog> dives)
+    {
+        if (_checked is not { Report.DamagedNotes: { Count: > 0 } damaged } file || file.File != store.Connection) return;
+        foreach (var dive in dives.Where(dive => damaged.Contains(dive.DiveID))) dive.AreNotesLocked = true;
+    }
+
     private async Task<DataServicePatcher.PatchReport> BringInOrder(IReadOnlyList<string> brokenLogs, CancellationToken cancellation)
     {
         var file = store.Connection;
         var report = await care.LookAfterAsync(store, brokenLogs, cancellation);
-        if (report.Exception is null) _checked = new(file, report.IsSound);
+        if (report.Exception is null) _checked = new(file, report);
         return report;
     }
 
@@ -131,5 +140,5 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         }
     }
 
-    private sealed record CheckedFile(DatabaseConnection File, bool IsSound);
+    private sealed record CheckedFile(DatabaseConnection File, DataServicePatcher.PatchReport Report);
 }

@@ -25,8 +25,11 @@ public static partial class DataServicePatcher
         /// <summary>The file can be used, and SQLite finds no fault in it.</summary>
         public bool IsSound => Exception is null && IntegrityResult == SQLLiteUtil.Sound;
 
-        /// <summary>What is damaged although SQLite finds no fault, if a repair can bring it back.</summary>
-        public string? HiddenDamage { get; set; }
+        /// <summary>Dives whose logs no longer decode although SQLite finds no fault, if a repair can bring them back.</summary>
+        public IReadOnlyList<string> DamagedLogs { get; set; } = [];
+
+        /// <summary>Dives whose notes read as rubbish, if a repair can bring them back.</summary>
+        public IReadOnlyList<string> DamagedNotes { get; set; } = [];
 
         /// <summary>Rows have been found again that a damaged index had hidden, or given another key.</summary>
         public bool IsMended { get; set; }
