@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Avalonia.Controls.Templates;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
@@ -18,7 +19,13 @@ internal sealed class SuggestionList
     private readonly TextBox _field;
     private readonly Func<string, IReadOnlyList<string>> _suggest;
     private readonly EditableText _text;
-    private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240, Background = null };
+    private readonly ListBox _list = new()
+    {
+        Focusable = false, MaxHeight = 240, Background = null,
+        // A text with lines would look like several.
+        ItemTemplate = new FuncDataTemplate<string>((text, _) => new TextBlock { Text = DisplayText.Beginning(text) }),
+    };
+
     private readonly Popup _popup;
     private TopLevel? _window;
     private string _before = "";

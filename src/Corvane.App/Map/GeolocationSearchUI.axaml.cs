@@ -77,8 +77,8 @@ public sealed partial class GeolocationSearchUI : UserControl
     /// <summary>Fills in a name without searching for it.</summary>
     public void PopulateSearchBarWithInfo(string text)
     {
-        (_filled, _isToMark) = (text, true);
-        SearchText.SetCurrentValue(TextBox.TextProperty, text);
+        (_filled, _isToMark) = (DisplayText.Beginning(text), true);
+        SearchText.SetCurrentValue(TextBox.TextProperty, _filled);
     }
 
     public void ClearCurrentSearch()
