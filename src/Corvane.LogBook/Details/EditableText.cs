@@ -178,7 +178,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
 
     private void Go(int steps)
     {
-        if (IsAsking || !_steps.Go(steps)) return;
+        if (IsAsking || !DiveEdits.MayEdit(_dives) || !_steps.Go(steps)) return;
         AreDifferent = _steps.Now is null && _steps.AreFirstDifferent;
         (Text, IsCut, Fault) = (_steps.Now ?? _steps.FirstText, false, "");
         BeginEdit();
