@@ -56,7 +56,7 @@ public sealed class CommandManagerTests : IDisposable
     public void Dispose()
     {
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
-        Settings.AllowScreenDim(_manager);
+        _diver.End(_manager);
         _diver.Dispose();
     }
 

@@ -45,7 +45,7 @@ public sealed class ImportDesktopWindowTests : IDisposable
     public void Dispose()
     {
         _window.Dispose();
-        Settings.AllowScreenDim(_manager);
+        _diver.End(_manager);
         _diver.Dispose();
     }
 
