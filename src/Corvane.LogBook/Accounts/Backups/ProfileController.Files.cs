@@ -50,14 +50,11 @@ public sealed partial class ProfileController
         await InTurn(async () =>
         {
             wasOpen = Session?.Account == account;
-            if (wasOpen)
-            {
-                await Abandon();
-                UserAccountsPersistence.SetActiveAccount("", notify: true);
-            }
-
+            if (wasOpen) await Abandon();
             error = await Task.Run(() => UserAccounts.DeleteAccount(account.Username));
-            if (error is null) UserAccounts.Forget(account);
+            if (error is not null) return;
+            UserAccounts.Forget(account);
+            if (wasOpen) UserAccountsPersistence.SetActiveAccount("", notify: true);
         });
         if (wasOpen) OnNoAccountOpen.Raise();
         return error;
