@@ -125,8 +125,8 @@ public sealed class DetailText : TextBox, IDetailPart
             if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
         }
 
-        IsReadOnly = _text!.IsCut;
-        DataValidationErrors.SetErrors(this, IsReadOnly ? [LocalizeHelper.Get("dive_details/too_long_to_edit")] : null);
+        IsReadOnly = _text!.IsReadOnly;
+        DataValidationErrors.SetErrors(this, _text.IsCut ? [LocalizeHelper.Get("dive_details/too_long_to_edit")] : null);
         this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? Placeholder : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }

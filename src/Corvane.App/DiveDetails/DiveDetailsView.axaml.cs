@@ -159,11 +159,12 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 
     private void FollowFilter(Func<DiveLog, bool>? filter) => ShowReach();
 
-    /// <summary>Tells how many dives an edit changes, and how many of them the table doesn't show.</summary>
+    /// <summary>Tells how many dives an edit changes, and how many of them the table doesn't show. Or why there can't be any edit.</summary>
     private void ShowReach()
     {
-        var reach = _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
-        Reach.Text = $"{reach} {_selection?.DescribeHidden(_dives)}".Trim();
+        var reach = !DiveEdits.MayEdit(_dives) ? LocalizeHelper.Get("dive_details/notes_not_found") : _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
+        var damage = _dives.Any(dive => dive.IsDamaged) ? LocalizeHelper.Get("dive_details/log_damaged") : "";
+        Reach.Text = $"{damage} {reach} {_selection?.DescribeHidden(_dives)}".Trim();
         Reach.IsVisible = Reach.Text.Length > 0;
     }
 }

@@ -65,6 +65,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
         _dives = dives;
+        IsEnabled = DiveEdits.MayEdit(dives);
         if (dives is not [var dive, ..]) return;
         _start = dive.DiveLogDetails.DiveDate;
         _areDaysDifferent = AreDifferent(start => start.Date);

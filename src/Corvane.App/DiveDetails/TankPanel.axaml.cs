@@ -49,6 +49,7 @@ public partial class TankPanel : UserControl
         {
             Gases.ItemsSource = tank.Gases;
             Gases.SelectedIndex = tank.GasIndex;
+            Gases.IsEnabled = DiveEdits.MayEdit([dive]);
             Consumption.Value = tank.Consumption;
             AverageDepth.Value = tank.AverageDepth;
             Transmitter.Value = DisplayText.Escape(tank.Transmitter);
@@ -88,6 +89,7 @@ public partial class TankPanel : UserControl
         {
             isShowing = true;
             field.Text = text.Text;
+            field.IsReadOnly = text.IsReadOnly;
             labelled[!CVUI_InputField.ValidationTextProperty] = Term.Binding(text.Fault);
             isShowing = false;
         };

@@ -48,6 +48,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>Whether this is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
     public bool IsCut { get; private set; }
 
+    /// <summary>Whether the diver can't write here.</summary>
+    public bool IsReadOnly => IsCut || !DiveEdits.MayEdit(_dives);
+
     /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
     public bool IsAsking => _asked is not null;
 
@@ -95,7 +98,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>To be called when the diver has typed, or looks at a suggestion.</summary>
     public void Edit(string text, bool isSuggestion = false)
     {
-        if (text == Text || IsCut) return;
+        if (text == Text || IsReadOnly) return;
         var change = TextChange.Between(Text, text);
         Text = text;
         if (Fault.Length > 0)

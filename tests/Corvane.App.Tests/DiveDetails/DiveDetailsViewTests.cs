@@ -276,6 +276,9 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal("Edits go to all 2 selected dives. The filter hides 1 of them.", Reach().Text);
         _view.DisplayDives([_first]);
         Assert.Equal("The filter hides this dive.", Reach().Text);
+        _first.IsDamaged = true;
+        _view.DisplayDives([_first]);
+        Assert.StartsWith("The log of this dive is damaged.", Reach().Text);
 
         TextBlock Reach() => _view.FindControl<TextBlock>("Reach")!;
     }
@@ -480,6 +483,22 @@ public sealed class DiveDetailsViewTests : IDisposable
         Show(tab: 0, _second);
         Assert.Equal((false, false), (notes.IsReadOnly, DataValidationErrors.GetHasErrors(notes)));
         Assert.Empty(_cache.Saved);
+    }
+
+    [AvaloniaFact]
+    public void Where_notes_were_not_found_none_can_be_written_and_the_details_say_why()
+    {
+        _first.AreNotesLocked = true;
+        Show(tab: 0, _first);
+        Field(nameof(DiveLogDetails.Notes)).Focus();
+        _window.KeyTextInput("x");
+        Picture.Save(_window, "details-locked");
+        Assert.Equal((true, true), (Reach().IsVisible, Field(nameof(DiveLogDetails.Buddy)).IsReadOnly));
+        Assert.Empty(_cache.Saved);
+        Show(tab: 0, _second);
+        Assert.Equal((false, false), (Reach().IsVisible, Field(nameof(DiveLogDetails.Buddy)).IsReadOnly));
+
+        TextBlock Reach() => _view.FindControl<TextBlock>("Reach")!;
     }
 
     /// <summary>They come with a table that is pasted from another program.</summary>

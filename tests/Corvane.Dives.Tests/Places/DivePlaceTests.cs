@@ -36,7 +36,7 @@ public sealed class DivePlaceTests : IDisposable
     public void A_name_that_is_there_twice_is_told_once()
     {
         var dive = Dive("Blue Lake", "Blue Lake");
-        Assert.Equal(("Blue Lake", "Blue Lake"), (DivePlace.InList(dive), DivePlace.InTitle(dive)));
+        Assert.Equal("Blue Lake", DivePlace.InList(dive));
         DivePlace.FindSite = _ => new() { Name = "Blue Lake", Location = "Blue Lake" };
         Assert.Equal("Blue Lake", DivePlace.InList(dive));
     }

@@ -111,7 +111,7 @@ public sealed class UddfLogTests : IDisposable
         _store.Connection.Execute("UPDATE log_data SET table_version=4, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
         var before = KnownToSync();
 
-        Open();
+        Do(_store.BringDivesUpToDateAsync(all));
 
         var stored = InOrder(Do(_store.GetDiveLogsByIdsAsync(all)));
         Assert.Equal([right[0].InterpretedLogData.AverageDepth, right[1].InterpretedLogData.AverageDepth, 1], stored.Select(dive => dive.InterpretedLogData.AverageDepth));

@@ -113,8 +113,7 @@ public sealed partial class ProfileController
     {
         var path = account.Config.DatabaseFilePath;
         if (File.Exists(path) && await Task.Run(() => IsOfLaterVersion(path))) throw new LaterVersionException();
-        var deleted = account.Config.BackupsOfDeletedDives;
-        string[] backups = [.. DatabaseBackupUtil.GetWriteTimes(path).Where(backup => backup.Value > account.Config.LastResetTimeStamp && !deleted.Contains(backup.Value)).Select(backup => backup.Key)];
+        var backups = DatabaseBackupUtil.GetBackups(account.Config);
         var damaged = File.Exists(path) ? path : null;
         RepairReport? report = null;
         var repair = new LogBookRepair(damaged, backups, progress, cancellation);
