@@ -9,8 +9,6 @@ namespace Corvane.LogBook.Exchange;
 /// </summary>
 internal sealed class ReadableDatabase : IDisposable
 {
-    private const string Journal = "-journal";
-
     private readonly string? _folder;
 
     /// <summary>Not for the main thread: the file may be large.</summary>
@@ -22,12 +20,10 @@ internal sealed class ReadableDatabase : IDisposable
         DatabasePath = Path.Combine(_folder, "copy.db");
         try
         {
-            PatientFile.Copy(filePath, DatabasePath);
-            // SQLite passes over a journal with another name without a word, and half a change would come in.
-            PatientFile.Copy(filePath + Journal, DatabasePath + Journal);
+            DatabaseFile.CopyAsItIs(filePath, DatabasePath);
             if (SQLLiteUtil.CorruptionCheck(DatabasePath).Info == SQLLiteUtil.Sound) return;
             LogManager.Trace($"What lies beside {filePath} belongs to another file.", LogManager.LOGLEVEL.WARNING);
-            PatientFile.Delete(DatabasePath + Journal);
+            DatabaseFile.Delete(DatabasePath);
             PatientFile.Copy(filePath, DatabasePath);
         }
         catch
