@@ -56,12 +56,13 @@ public sealed class DetailText : TextBox, IDetailPart
             HasCursor = () => IsFocused,
         };
         _text.Changed += ShowText;
+        TextUndo.Connect(this, _text);
         if (services.Suggestions.Has(Field)) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
     }
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        if (_text?.Show(dives) == true) ForgetTyped();
+        _text?.Show(dives);
         IsEnabled = !IsForOneDive || dives.Count <= 1;
     }
 
@@ -76,7 +77,7 @@ public sealed class DetailText : TextBox, IDetailPart
         }
 
         var wasAsking = _text.IsAsking;
-        _text.Edit(Text ?? "");
+        _text.Edit(Text ?? "", isSuggestion: _suggestions?.IsWalking == true);
         if (_text.IsAsking && !wasAsking) _ = new TypingOn(this, () => _text.IsAsking);
     }
 
@@ -110,13 +111,6 @@ public sealed class DetailText : TextBox, IDetailPart
     {
         if (_touch is not null) base.OnPointerPressed(_touch);
         _touch = null;
-    }
-
-    /// <summary>Clears the undo history, or undo would bring in what was typed for other dives.</summary>
-    private void ForgetTyped()
-    {
-        IsUndoEnabled = false;
-        IsUndoEnabled = true;
     }
 
     private void ShowText()

@@ -4,6 +4,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.Layout;
 using Avalonia.LogicalTree;
+using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
@@ -79,6 +80,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
         _dives = dives;
         ShowReach();
         foreach (var part in _parts) Show(() => part.Show(dives), () => part.Show([]));
+        // The partner's tab is there only for its dives.
+        if (Tabs.SelectedItem is TabItem { IsVisible: false }) Tabs.SelectedIndex = 0;
         foreach (var (widget, figure) in _figures) Show(() => widget.Value = figure(dives[0]), () => widget.Value = DetailFigures.NoInfo);
         Show(() => ComputerSections.ItemsSource = ComputerFacts.Of(dives[0]), () => ComputerSections.ItemsSource = null);
         Show(() => CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode), () => CannotSync.IsVisible = false);
@@ -118,10 +121,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     private bool GoTo(string? name)
     {
         if (this.GetLogicalDescendants().OfType<TextBox>().FirstOrDefault(text => NameOf(text) == name) is not { } field) return false;
-        var tab = field.FindLogicalAncestorOfType<TabItem>();
-        if (tab?.IsVisible == false) return false;
-        tab?.IsSelected = true;
-        field.FindLogicalAncestorOfType<Expander>()?.IsExpanded = true;
+        if (field.FindLogicalAncestorOfType<TabItem>()?.IsVisible == false) return false;
+        field.Uncover();
         UpdateLayout();
         return field.Focus(NavigationMethod.Tab);
     }

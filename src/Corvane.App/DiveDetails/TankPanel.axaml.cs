@@ -74,11 +74,16 @@ public partial class TankPanel : UserControl
 
     private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed))
+        var text = new EditableText(_ => shown(), (_, typed) =>
         {
+            if (Tank.SetPressure(_cache, isStart, typed)) Tank = Tank.Renew();
+        })
+        {
+            Unit = () => TankView.PressureUnit,
             FindFault = TankView.FindFault,
             HasCursor = () => field.IsFocused,
         };
+        TextUndo.Connect(field, text);
         var isShowing = false;
         text.Changed += () =>
         {

@@ -16,6 +16,7 @@ public sealed partial class DatabaseConnection : IDisposable
         if (string.IsNullOrEmpty(databasePath)) throw new ArgumentException("Must be specified", nameof(databasePath));
         DatabasePath = Path.GetFullPath(databasePath);
         _mode = mode;
+        WriteAheadLog.Check(DatabasePath);
         var handle = Borrow();
         Gate = DatabaseGate.Of(handle.FilePath);
         GiveBack(handle);
@@ -35,8 +36,16 @@ public sealed partial class DatabaseConnection : IDisposable
     public bool IsOn(string path)
     {
         if (!File.Exists(path)) return false;
-        using var other = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
-        return other.Gate == Gate;
+        try
+        {
+            using var other = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
+            return other.Gate == Gate;
+        }
+        catch (SqliteException ex) when (ex.IsInUse())
+        {
+            // By its name: the diver would take it for the log book.
+            throw LockFile.InUse(path);
+        }
     }
 
     /// <summary>

@@ -86,6 +86,14 @@ public sealed class DiveDetailsViewTests : IDisposable
 
         _view.DisplayDives([_first]);
         Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
+
+        // In the phone's layout it is a section, and the tab is still the selected one.
+        _view.DisplayDives([partners]);
+        tabs.SelectedItem = tab;
+        _view.IsStacked = true;
+        _view.DisplayDives([_first]);
+        _view.IsStacked = false;
+        Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
     }
 
     [AvaloniaFact]
@@ -187,8 +195,41 @@ public sealed class DiveDetailsViewTests : IDisposable
         buddy.CaretIndex = buddy.Text!.Length;
         _window.KeyTextInput(", Mia");
         _view.DisplayDives([_second]);
-        buddy.Undo();
+        _window.Press(Key.Z, RawInputModifiers.Control);
         Assert.Equal("Ines, Tomasz, Mia", buddy.Text);
+    }
+
+    [AvaloniaFact]
+    public void Undo_brings_back_a_note_and_the_cursor_to_where_it_was_changed()
+    {
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        var old = notes.Text!;
+        notes.Focus();
+        notes.CaretIndex = 5;
+        foreach (var letter in "hello, this ") _window.KeyTextInput($"{letter}");
+        for (var i = 0; i < 40; i++) _window.Press(Key.Z, RawInputModifiers.Control);
+        Assert.Equal((old, 5), (notes.Text, notes.CaretIndex));
+        for (var i = 0; i < 40; i++) _window.Press(Key.Y, RawInputModifiers.Control);
+        Assert.Equal(old.Insert(5, "hello, this "), notes.Text);
+    }
+
+    [AvaloniaFact]
+    public void Undo_brings_back_a_pressure_that_was_stored()
+    {
+        using var loop = new PumpedMainLoop();
+        Show(tab: 3, _first);
+        var pressure = _view.GetVisualDescendants().OfType<TextBox>().First(field => field.Name == "StartPressure");
+        var old = pressure.Text;
+        pressure.Focus();
+        pressure.SelectAll();
+        foreach (var letter in "210.0") _window.KeyTextInput($"{letter}");
+        _window.Press(Key.Tab);
+        Show(tab: 3, _first);
+        Assert.Equal("210", pressure.Text);
+        pressure.Focus();
+        _window.Press(Key.Z, RawInputModifiers.Control);
+        Assert.Equal(old, pressure.Text);
     }
 
     [AvaloniaFact]
@@ -485,13 +526,15 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal(start.AddDays(2).AddMonths(1), _first.DiveLogDetails.DiveDate);
     }
 
-    [AvaloniaFact]
-    public void A_time_of_day_is_typed_as_it_is_written()
+    [AvaloniaTheory]
+    [InlineData("16:45")]
+    [InlineData("1645")]
+    public void A_time_of_day_is_typed_as_it_is_written(string time)
     {
         Show(tab: 0, _first);
         _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "TimeButton").Focus();
         _window.Press(Key.Enter);
-        foreach (var letter in "16:45") _window.KeyTextInput($"{letter}");
+        foreach (var letter in time) _window.KeyTextInput($"{letter}");
         _window.Press(Key.Enter);
         Assert.Equal(new TimeSpan(16, 45, 0), _first.DiveLogDetails.DiveDate.TimeOfDay);
     }

@@ -50,11 +50,18 @@ public static class DatabaseBackupUtil
     internal static string[] GetBackups(string pathToDatabase)
         => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists)];
 
+    /// <summary>When each copy was written, in Unix seconds, newest first. That stays when a copy moves on to the next place.</summary>
+    internal static IReadOnlyList<KeyValuePair<string, uint>> GetWriteTimes(string pathToDatabase)
+    {
+        FinishRotation(pathToDatabase);
+        return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp()))];
+    }
+
     /// <summary>The copies from which the account's log book may be repaired: none from before the diver has deleted all dives.</summary>
     internal static string[] GetBackups(UserAccountConfigModel account)
     {
-        var lastReset = DateTimeExtensions.FromUnixTime(account.LastResetTimeStamp);
-        return [.. GetBackups(account.DatabaseFilePath).Where(backup => File.GetLastWriteTimeUtc(backup) > lastReset)];
+        var deleted = account.BackupsOfDeletedDives;
+        return [.. GetWriteTimes(account.DatabaseFilePath).Where(backup => backup.Value > account.LastResetTimeStamp && !deleted.Contains(backup.Value)).Select(backup => backup.Key)];
     }
 
     /// <summary>A sound copy, but not the newest, which may have been made of a log book with the same fault; empty when there is none.</summary>
@@ -114,7 +121,7 @@ public static class DatabaseBackupUtil
     private static void MigrateV1AutoBackup(string pathToDatabase)
     {
         var older = GetLegacyBackupPath(pathToDatabase);
-        if (File.Exists(older)) PatientFile.Move(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
+        if (File.Exists(older)) DatabaseFile.MoveAsItIs(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
     }
 
     /// <summary>A copy from the future was made when the clock was wrong, and would keep all others away.</summary>
@@ -135,8 +142,8 @@ public static class DatabaseBackupUtil
         if (!File.Exists(GetNextPath(pathToDatabase))) return;
         string[] places = [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval))];
         var free = Array.FindIndex(places, place => !IsWorthKeeping(place));
-        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) PatientFile.Move(places[i - 1], places[i]);
-        PatientFile.Move(GetNextPath(pathToDatabase), places[0]);
+        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) DatabaseFile.MoveAsItIs(places[i - 1], places[i]);
+        DatabaseFile.MoveAsItIs(GetNextPath(pathToDatabase), places[0]);
     }
 
     private static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");
