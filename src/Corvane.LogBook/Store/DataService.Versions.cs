@@ -62,7 +62,7 @@ public sealed partial class DataService
         var noted = new HashSet<string>();
         foreach (var ids in diveIds.Chunk(DivesBroughtUpToDateAtOnce))
         {
-            var decoded = await Decode(connection, ids, progress: null, cancellation);
+            var decoded = await Decode(connection, ids, progress: null, findsHidden: false, cancellation);
             if (decoded.OutdatedIds.Count > 0) await Write(connection, file => noted.UnionWith(WriteChanges(file, decoded)));
         }
 
