@@ -82,7 +82,7 @@ public sealed partial class DataService
                 row.table_version, row.calculated_values_from_samples, row.log_id, row.created_unixtime, row.format);
         }
 
-        var stored = StoredDetails.Read(connection, decoded.ChangedDetails.Select(details => details.DiveID)).ToDictionary(details => details.DiveId);
+        var stored = StoredDetails.Read(connection, decoded.OutdatedIds).ToDictionary(details => details.DiveId);
         var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
         DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details))]);
 
