@@ -29,9 +29,10 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     public HashSet<string> PartlyNoted { get; } = [];
 
     /// <summary>Whether a text has characters that no diver writes, but that damage leaves behind.</summary>
+    public static bool IsGarbled(string? text) => text.AsSpan().ContainsAny('\uFFFD', '\0');
+
     public static bool IsGarbled(dive_details details)
-        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
-            .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));
+        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details)).Any(value => value is string or Utf8Text && IsGarbled(value.ToString()));
 
     /// <param name="target">Empty, and of the present version. What is read may be of an earlier one.</param>
     public void Fill(DatabaseConnection target)
