@@ -74,6 +74,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives)
     {
+        if (!dives.Select(DiveLogSerialNumberUtil.GetDiveID).SequenceEqual(_dives.Select(DiveLogSerialNumberUtil.GetDiveID)))
+            foreach (var page in this.GetLogicalDescendants().OfType<ScrollViewer>()) page.ScrollToHome();
         _dives = dives;
         ShowReach();
         foreach (var part in _parts) Show(() => part.Show(dives), () => part.Show([]));

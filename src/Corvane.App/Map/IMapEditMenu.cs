@@ -9,8 +9,7 @@ internal interface IMapEditMenu
     Alert? FindQuestion();
 
     /// <summary>Answers whether the changes have been saved.</summary>
-    /// <param name="unanswered">Cancelled when the application ends and the diver can't be asked any more.</param>
-    Task<bool> SaveChanges(CancellationToken unanswered);
+    Task<bool> SaveChanges();
 
     /// <param name="name">The name of what was edited, not yet escaped.</param>
     protected static Alert AskToSave(string name, EditedPosition position, string title)

@@ -4,9 +4,8 @@ namespace Corvane.Foundation;
 public static class CommonFileController
 {
     /// <summary>Asks the diver where to, copies the file there and tells that it is done.</summary>
-    /// <param name="deleteFile">Deletes the file in the end, saved or not, because it was made only for this.</param>
     /// <param name="content">See <see cref="CVCFileBrowser"/>.</param>
-    public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile, string? content = null)
+    public static async Task SaveFile(string filePath, string title, string extension, string? content = null)
     {
         string? saved = null;
         try
@@ -21,10 +20,6 @@ public static class CommonFileController
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
             await CommonFileDialogues.ShowErrorException(filePath, new IOException("file/export_unsuccessful", ex));
-        }
-        finally
-        {
-            if (deleteFile) await Task.Run(() => FileUtil.Discard(filePath));
         }
 
         if (saved is not null) await CommonFileDialogues.ShowExportComplete(saved);

@@ -6,8 +6,6 @@ namespace Corvane.Foundation;
 /// <summary>Archives of a folder, among them those of an account whose databases are in use.</summary>
 public static class ZipUtil
 {
-    private const string CopySuffix = ".temp";
-
     /// <summary>An archive without entries is its end record alone.</summary>
     public static void CreateEmptyZipFile(string filePath) => File.WriteAllBytes(filePath, [.. "PK\x05\x06"u8, .. new byte[18]]);
 
@@ -16,34 +14,15 @@ public static class ZipUtil
     {
         if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
         string[] all = [.. files];
-        string[] databases = [.. all.Where(IsDatabase)];
-        // The copies below are complete: a journal of later changes would damage them, an older copy is litter.
-        string[] added = [.. all.Except(databases.SelectMany(file => new[] { file + "-journal", file + CopySuffix }))];
+        using var copies = new ScratchFolder();
+        foreach (var database in all.Where(IsDatabase)) Copy(database, copies.File(Path.GetFileName(database)));
+        string[] added = [.. all.Where(file => !IsDatabase(DatabaseFile.GetDatabase(file))), .. Directory.GetFiles(copies.Path)];
         // An empty archive to which nothing is added cannot be committed.
         if (added.Length == 0) return;
         using var zip = new ZipFile(zipFilePathName);
-        var copies = new List<string>();
-        try
-        {
-            zip.BeginUpdate();
-            foreach (var file in added)
-            {
-                var content = file;
-                if (databases.Contains(file))
-                {
-                    copies.Add(content = file + CopySuffix);
-                    CopyDatabase(file, content);
-                }
-
-                zip.Add(content, Path.GetFileName(file));
-            }
-
-            zip.CommitUpdate();
-        }
-        finally
-        {
-            copies.ForEach(FileUtil.Discard);
-        }
+        zip.BeginUpdate();
+        foreach (var file in added) zip.Add(file, Path.GetFileName(file));
+        zip.CommitUpdate();
     }
 
     /// <summary>Archives the files that lie directly in the folder and returns the archive's path.</summary>
@@ -57,16 +36,16 @@ public static class ZipUtil
 
     private static bool IsDatabase(string file) => Path.GetExtension(file) == ".db";
 
-    private static void CopyDatabase(string source, string target)
+    private static void Copy(string database, string copy)
     {
         try
         {
-            DatabaseFile.Copy(source, target);
+            DatabaseFile.Copy(database, copy);
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {
             // The archive may be on its way to support, which needs the damaged file as it is.
-            File.Copy(source, target, overwrite: true);
+            DatabaseFile.CopyAsItIs(database, copy);
         }
     }
 }

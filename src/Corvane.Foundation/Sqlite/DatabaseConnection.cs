@@ -16,6 +16,7 @@ public sealed partial class DatabaseConnection : IDisposable
         if (string.IsNullOrEmpty(databasePath)) throw new ArgumentException("Must be specified", nameof(databasePath));
         DatabasePath = Path.GetFullPath(databasePath);
         _mode = mode;
+        WriteAheadLog.Check(DatabasePath);
         var handle = Borrow();
         Gate = DatabaseGate.Of(handle.FilePath);
         GiveBack(handle);

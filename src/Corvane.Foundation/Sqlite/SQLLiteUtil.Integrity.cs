@@ -10,12 +10,19 @@ public static partial class SQLLiteUtil
     /// <summary>What an integrity check answers about a sound file.</summary>
     public const string Sound = "ok";
 
+    // A constant of SQLite's C interface that the .NET binding lacks.
+    private const int SQLITE_IOERR_CORRUPTFS = 8458;
+
     /// <param name="Info">What SQLite complains about, line by line, or <see cref="Sound"/>.</param>
     public sealed record PragmaIntegrityResult(NonOrmQueryResult2 QueryResult, string Info);
 
-    /// <summary>Whether the file itself is at fault, and not the disk or another program that holds it. A file that ends too early gives a short read.</summary>
-    public static bool IsDamage(this SqliteException ex)
-        => ex.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB || ex.SqliteExtendedErrorCode == SQLITE_IOERR_SHORT_READ;
+    /// <summary>
+    /// Whether the file itself is at fault, and not a full disk or another program that holds it. A file that ends too early gives a
+    /// short read. A page that the disk can't read any more is lost, too: on Windows it is a failed read, elsewhere a damaged file system.
+    /// </summary>
+    public static bool IsDamage(this SqliteException ex) => ex.SqliteErrorCode is SQLITE_CORRUPT or SQLITE_NOTADB
+        || ex.SqliteExtendedErrorCode is SQLITE_IOERR_SHORT_READ or SQLITE_IOERR_CORRUPTFS
+        || (OperatingSystem.IsWindows() && ex.SqliteExtendedErrorCode == SQLITE_IOERR_READ);
 
     /// <summary>Whether another program holds the file.</summary>
     public static bool IsInUse(this SqliteException ex) => ex.SqliteErrorCode is SQLITE_BUSY or SQLITE_LOCKED;
@@ -33,10 +40,10 @@ public static partial class SQLLiteUtil
     /// <summary>Checks a file that is not in use: "ok" or "CORRUPT". Where there is none, an empty one is made.</summary>
     public static PragmaIntegrityResult CorruptionCheck(string pathToDatabase)
     {
-        using var connection = new DatabaseConnection(pathToDatabase);
         List<string?> rows = [];
         try
         {
+            using var connection = new DatabaseConnection(pathToDatabase);
             var result = connection.IntegrityCheck();
             if (result.Info == Sound) return result;
             rows = result.QueryResult.Rows;

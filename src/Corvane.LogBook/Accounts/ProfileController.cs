@@ -246,7 +246,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         }
 
         if (DatabaseBackupUtil.IsLogBookGone(path))
-            throw new DamagedLogBookException(DataServicePatcher.CODE_DB_CORRUPT, new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
+            throw new DamagedLogBookException(new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
         _connection.ChangePath(path);
     }
 

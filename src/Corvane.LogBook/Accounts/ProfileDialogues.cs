@@ -67,7 +67,7 @@ public static class ProfileDialogues
     /// <summary>Whether the changes that are not in the cloud yet are to be synced, or left as they are; none when the diver does neither.</summary>
     /// <param name="continueLabel">Goes on without a sync.</param>
     internal static async Task<bool?> ShowPendingSyncChanges(string continueLabel = "common/l_continue")
-        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/prompt_quit_title", AlertIcon.Info, "sync/sync_now", continueLabel) { Modal = true }) switch
+        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/prompt_quit_title", AlertIcon.Info, "sync/sync_now", continueLabel)) switch
         {
             AlertAnswer.Affirmed => true,
             AlertAnswer.Dismissed => false,

@@ -24,6 +24,7 @@ public sealed class UserAccountConfigModel
     public const string LAST_SIGNIN_TIMESTAMP = "LastSignInTimeStamp";
     public const string SYNCING_STATE = "SyncingState";
     public const string LAST_RESET_TIMESTAMP = "LastResetTimeStamp";
+    public const string BACKUPS_OF_DELETED_DIVES = "BackupsOfDeletedDives";
     public const string ANALYTICS_AGREEMENT = "AnalyticsAgreement";
     public const string AVELO_AGREEMENT = "AveloAgreement";
     public const string AVELO_TOKEN = "AveloToken";
@@ -109,7 +110,20 @@ public sealed class UserAccountConfigModel
 
     public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }
 
-    /// <summary>When the diver deleted all dives of the log book, in Unix seconds. Backups from before are no longer repaired from.</summary>
+    /// <summary>
+    /// When each backup was written that there was as the diver deleted all dives of the log book, in Unix seconds. None of them is
+    /// repaired from any more.
+    /// </summary>
+    public IReadOnlyList<uint> BackupsOfDeletedDives
+    {
+        get => GetRecord<uint[]>(BACKUPS_OF_DELETED_DIVES) ?? [];
+        set => SetRecord(BACKUPS_OF_DELETED_DIVES, value);
+    }
+
+    /// <summary>
+    /// Earlier versions have noted when that was, in Unix seconds, by a clock that may have been wrong. Backups from before it are
+    /// no longer repaired from. 0 for later deletions.
+    /// </summary>
     public uint LastResetTimeStamp { get => Get<uint>(LAST_RESET_TIMESTAMP); set => Set(LAST_RESET_TIMESTAMP, value); }
 
     public string AuthWebToken { get => GetSecret(MONTHLY_CREDENTIAL_TOKEN); set => SetSecret(MONTHLY_CREDENTIAL_TOKEN, value); }

@@ -74,19 +74,17 @@ public static class UserAccountFunctions
     }
 
     /// <summary>
-    /// No account is open then. False when the diver keeps it open, because its last changes cannot be saved or are to be
-    /// synced first.
+    /// No account is open then. False when it stays open, because the diver wants that or its last changes cannot be saved or synced.
     /// </summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
-        if (await profileController.HasChangesToSync())
+        var session = profileController.Session;
+        // Something may have changed during the sync.
+        while (await profileController.HasChangesToSync())
         {
             var isToSync = await ProfileDialogues.ShowPendingSyncChanges("profile/sign_out");
-            if (isToSync != false)
-            {
-                if (isToSync == true && profileController.Session is { Account: var account }) profileController.PerformSync(account);
-                return false;
-            }
+            if (isToSync == false) break;
+            if (isToSync is null || !await profileController.SyncNow() || profileController.Session != session) return false;
         }
 
         await profileController.SetActiveAccount("");

@@ -9,8 +9,10 @@ public static partial class UserAccountsPersistence
     public const string USER_ACCOUNT_FILE_CORRUPT_SUFFIX = "_corrupt";
     public const string USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX = " (corrupt)";
 
+    /// <summary>Holds the name of the active account.</summary>
+    public const string FILE_ACTIVE_USER = "active_account";
+
     private const string PATH_USERS = "users";
-    private const string FILE_ACTIVE_USER = "active_account";
 
     private static readonly ConcurrentDictionary<string, UserAccountConfigModel> Loaded = new();
 

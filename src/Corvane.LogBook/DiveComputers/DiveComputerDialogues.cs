@@ -60,6 +60,7 @@ public static partial class DiveComputerDialogues
         {
             PinCommand.ConfirmPinMatch => ShowConfirmPinMatchDialog(request, title, attemptEnded),
             PinCommand.PairAnew => ConfirmNewPairing(title, attemptEnded),
+            PinCommand.TypeOnDiveComputer => ShowNumberToType(request, title, attemptEnded),
             _ => MachinePorts.Dialogs.AskText(title, "dc_bt/requesting_pin", cancellation: attemptEnded),
         };
     }
@@ -69,6 +70,14 @@ public static partial class DiveComputerDialogues
     {
         var alert = new Alert("dc_bt/pairing_forgotten", title, AlertIcon.Info, "dc_bt/pair", "common/cancel");
         return await MachinePorts.Dialogs.Show(alert, attemptEnded) == AlertAnswer.Affirmed ? "" : null;
+    }
+
+    /// <summary>Stays until the diver has typed the number, which the dive computer tells.</summary>
+    private static async Task<string?> ShowNumberToType(PinCommand request, string title, CancellationToken attemptEnded)
+    {
+        var text = LocalizeHelper.Format("dc_bt/f_type_on_dive_computer_0", DisplayText.Escape(request.Pin ?? ""));
+        await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/cancel"), attemptEnded);
+        return null;
     }
 
     private static async Task<string?> ShowConfirmPinMatchDialog(PinCommand request, string title, CancellationToken attemptEnded)

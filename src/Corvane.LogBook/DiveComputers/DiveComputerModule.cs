@@ -122,6 +122,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         module.Discovered.Logger = logs.LogSearch;
         var pins = new PairingPins(module.Connections, module.FindName, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
+        daemon.PairingPinSettled += (_, deviceId) => pins.Settle(deviceId);
         SettingBluetoothAlertPromptObserver.Init();
         return module;
     }

@@ -88,10 +88,11 @@ public sealed class LogBookCareTests : AccountTests
         using var file = new DatabaseConnection(LogBook);
         Assert.Equal([0, 0], new[] { "dive_logs", "dive_log_records" }.Select(table => file.QueryValues<int>($"SELECT count(*) FROM {table}")[0]));
         Assert.True(File.Exists(Folder.File("users", "ines", "dive_data.gzip")));
+        Assert.False(file.IsMostlyFree());
     }
 
     [Fact]
-    public void Old_dives_of_a_current_log_book_appear_and_one_that_cannot_be_read_is_reported_once()
+    public void After_an_update_that_was_ended_too_early_no_part_of_the_dives_is_taken_for_all_and_one_that_cannot_be_read_is_reported_once()
     {
         OldLogBook.Create(LogBook, 10, Dives);
         using (var file = new DatabaseConnection(LogBook))
@@ -100,13 +101,17 @@ public sealed class LogBookCareTests : AccountTests
             file.Execute("UPDATE dive_logs SET HeaderErrorFlags0='rubbish' WHERE rowid=2");
         }
 
+        var shown = new List<int>();
+        Cache.Invalidated += (_, _) => shown.Add(Cache.GetDiveLogList().Count);
         for (var start = 1; start <= 2; start++)
         {
             Open(_account);
-            Loop.PumpUntil(() => Log.Lines.Count(line => line.Contains("cannot be converted")) == start && !Settings.IsMigrating);
-            Assert.Equal(Dives.Length - 1, Cache.GetDiveLogList().Count);
+            // The first opening tries it twice.
+            Loop.PumpUntil(() => Log.Lines.Count(line => line.Contains("cannot be converted")) == start + 1 && !Settings.IsMigrating);
+            Assert.Equal([Dives.Length - 1], shown.Distinct());
             Close();
             Loop.Advance(TimeSpan.FromSeconds(1));
+            shown.Clear();
             Assert.Equal("support/body_database_recovery_problem", Assert.Single(Ports.Alerts).Text);
         }
 

@@ -69,7 +69,7 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
         _bluetooth.Lose(new DiscoveredDevice { Id = "removed" });
         _loop.Advance(TimeSpan.FromSeconds(1.5));
         Assert.Equal(2, _list.DiscoveredDeviceArray.Length);
-        _loop.Advance(TimeSpan.FromSeconds(5));
+        _loop.Advance(TimeSpan.FromSeconds(15));
         Assert.Equal(["silent"], _list.DiscoveredDeviceArray.Select(device => device.Id));
         _loop.Advance(TimeSpan.FromSeconds(10));
         Assert.Equal(["+silent", "+removed", "-removed", "-silent"], _heard);

@@ -187,6 +187,7 @@ public sealed class KnownDiveComputersTests : IDisposable
         running.SetResult();
         _diver.Loop.PumpAll();
         Assert.Equal((0, false), (ran, agent.DownloadsManagement.IsInEitherQueue("1700000000")));
+        _diver.Database.CreateTable<dive_details>();
     }
 
     [Theory]

@@ -196,7 +196,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
 
         Assert.Equal(["Blue Hole"], Names(_sites.GetLocationsWithName("hole EGY", "en")));
         Assert.Empty(Names(_sites.GetLocationsWithName("hole fiji", "en")));
-        Assert.Empty(Names(_sites.GetLocationsWithName("Bl", "en")));
+        Assert.Equal(["Blue Hole"], Names(_sites.GetLocationsWithName("Bl", "en")));
         // Beyond longitude 180 the next cell begins at -180.
         Assert.Equal(["Rainbow Reef"], Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.9999), "en")));
         Assert.Empty(Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.99), "en")));

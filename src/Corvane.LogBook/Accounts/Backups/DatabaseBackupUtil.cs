@@ -48,6 +48,13 @@ public static class DatabaseBackupUtil
     internal static string[] GetBackups(string pathToDatabase)
         => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists)];
 
+    /// <summary>When each copy was written, in Unix seconds, newest first. That stays when a copy moves on to the next place.</summary>
+    internal static IReadOnlyList<KeyValuePair<string, uint>> GetWriteTimes(string pathToDatabase)
+    {
+        FinishRotation(pathToDatabase);
+        return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp()))];
+    }
+
     /// <summary>A sound copy, but not the newest, which may have been made of a log book with the same fault; empty when there is none.</summary>
     internal static string GetUseableBackupPath(string pathToDatabase) => DefaultBackupIntervalsInDays.Skip(1)
         .Select(interval => GetBackupFilePath(pathToDatabase, interval))
@@ -105,7 +112,7 @@ public static class DatabaseBackupUtil
     private static void MigrateV1AutoBackup(string pathToDatabase)
     {
         var older = GetLegacyBackupPath(pathToDatabase);
-        if (File.Exists(older)) PatientFile.Move(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
+        if (File.Exists(older)) DatabaseFile.MoveAsItIs(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
     }
 
     /// <summary>A copy from the future was made when the clock was wrong, and would keep all others away.</summary>
@@ -126,8 +133,8 @@ public static class DatabaseBackupUtil
         if (!File.Exists(GetNextPath(pathToDatabase))) return;
         string[] places = [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval))];
         var free = Array.FindIndex(places, place => !IsWorthKeeping(place));
-        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) PatientFile.Move(places[i - 1], places[i]);
-        PatientFile.Move(GetNextPath(pathToDatabase), places[0]);
+        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) DatabaseFile.MoveAsItIs(places[i - 1], places[i]);
+        DatabaseFile.MoveAsItIs(GetNextPath(pathToDatabase), places[0]);
     }
 
     private static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");

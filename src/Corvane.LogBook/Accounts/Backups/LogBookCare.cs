@@ -32,7 +32,7 @@ internal sealed class LogBookCare : ILogBookCare
         {
             if (DataServicePatcher.IsOfLaterVersion(logBook.Connection)) return report;
             if (isOlder) AddSyncChange(folder);
-            await Mend(logBook, report, cancellation);
+            await Mend(logBook, report, isOlder, cancellation);
         }
 
         NoteDamage(folder, report);
@@ -46,7 +46,7 @@ internal sealed class LogBookCare : ILogBookCare
     }
 
     /// <summary>The diver can use the log book without any of this.</summary>
-    private async Task Mend(DataService logBook, DataServicePatcher.PatchReport report, CancellationToken cancellation)
+    private async Task Mend(DataService logBook, DataServicePatcher.PatchReport report, bool isOlder, CancellationToken cancellation)
     {
         try
         {
@@ -55,12 +55,14 @@ internal sealed class LogBookCare : ILogBookCare
             // What is damaged is left to the repair.
             if (report.IntegrityResult != SQLLiteUtil.Sound) return;
             await AccountDataRecoveryTool.ValidateAndFixSyncIssues(logBook.Connection);
-            if (report.LastPatched > 0)
+            if (isOlder)
             {
                 var conversion = new OldDivesConversion(logBook);
                 await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), Notice.Report, cancellation);
             }
 
+            // The old rows of converted dives take more room than all logs. Every backup would have it, too.
+            if (logBook.Connection.IsMostlyFree()) logBook.Connection.Vacuum();
             report.ChangedDives = await AccountDataRecoveryTool.FixDiveDetailsMaxDepthIssues(logBook.Connection);
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
@@ -81,11 +83,12 @@ internal sealed class LogBookCare : ILogBookCare
         if (CorruptionMarker.Set(folder, damage)) DamageChanged.Raise(folder);
     }
 
+    /// <summary>Also one whose update was ended too early.</summary>
     private static bool IsOlderLogBook(DataService logBook)
     {
         try
         {
-            return logBook.GetDBVersion() < DataService.CURRENT_DB_VERSION && logBook.Connection.DoesTableExist<dive_logs>();
+            return logBook.Connection.DoesTableExist<dive_logs>() && (logBook.GetDBVersion() < DataService.CURRENT_DB_VERSION || OldDives.Wait(logBook.Connection));
         }
         catch (SqliteException)
         {

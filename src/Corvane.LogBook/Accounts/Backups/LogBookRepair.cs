@@ -15,6 +15,9 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
 {
     private readonly RepairReport _report = new() { HasDamagedFile = damagedPath is not null };
 
+    /// <summary>The backups that can be read.</summary>
+    private readonly List<string> _backups = [];
+
     /// <summary>Dives that the damaged files know, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];
 
@@ -30,6 +33,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     /// <param name="unsaved">Edits that the damaged file did not take.</param>
     public async Task<RepairReport> FillAsync(string newPath, IReadOnlyList<DiveLogDetails> unsaved)
     {
+        await Task.Run(FindReadableBackups, cancellation);
         using var logBook = new DataService(newPath);
         await BringUpToDate(logBook);
         if (damagedPath is not null)
@@ -38,12 +42,13 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
             _known.UnionWith(salvage.Dives);
             _noted.UnionWith(salvage.Noted);
             _partlyNoted.UnionWith(salvage.PartlyNoted);
+            _report.MayHaveLostMore = salvage.MayHaveLostDives;
             await ConvertOldDives(logBook, progress);
         }
 
         await FindBrokenLogs(logBook.Connection, new LogDataTablePersistence(logBook.Connection).GetAllLogIds());
         _report.Kept = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().Length - _broken.Count;
-        foreach (var backup in backups) await AddFrom(backup, logBook.Connection);
+        foreach (var backup in _backups) await AddFrom(backup, logBook.Connection);
         await Task.Run(() => KeepNotesWithoutLog(logBook.Connection), cancellation);
         ForgetEditTimes(logBook.Connection);
 
@@ -65,6 +70,23 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         return deleted;
     }
 
+    /// <summary>One that may not be read, or that another program holds, costs no more than what it alone has.</summary>
+    private void FindReadableBackups()
+    {
+        foreach (var backup in backups)
+        {
+            try
+            {
+                PatientFile.OpenRead(backup).Dispose();
+                _backups.Add(backup);
+            }
+            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+            {
+                _report.UnreadableBackups.Add((File.GetLastWriteTime(backup), ex.Message));
+            }
+        }
+    }
+
     /// <summary>Removes no orphans, as opening a log book does: the dives of these details may still come from the backups.</summary>
     private static async Task BringUpToDate(DataService logBook)
     {
@@ -75,7 +97,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     /// <param name="logBook">Empty, and of the present version.</param>
     private async Task<LogBookSalvage> Salvage(string damaged, DataService logBook)
     {
-        var salvage = new LogBookSalvage(damaged, [.. backups.Prepend(damagedPath).OfType<string>().Except([damaged])], cancellation);
+        var salvage = new LogBookSalvage(damaged, [.. _backups.Prepend(damagedPath).OfType<string>().Except([damaged])], cancellation);
         await Task.Run(() => salvage.Fill(logBook.Connection), cancellation);
         await BringUpToDate(logBook);
         return salvage;

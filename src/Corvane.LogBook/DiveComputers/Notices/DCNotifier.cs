@@ -24,6 +24,9 @@ public sealed class DCNotifier
     /// <summary>The attempt that goes on now is not shown to the diver.</summary>
     private bool _isQuiet;
 
+    /// <summary>The diver has read that the dive computer has to be paired again.</summary>
+    private bool _wasForgotten;
+
     /// <param name="notices">Shows them.</param>
     /// <param name="agents">The known dive computers.</param>
     /// <param name="connections">Tells of connections.</param>
@@ -46,8 +49,9 @@ public sealed class DCNotifier
 
     private void OnConnectionHelperStart(string deviceId, int connectionType)
     {
-        _isQuiet = _connections.IsQuiet;
-        if (!_isQuiet) TellOfConnection(_agents.GetModelByDeviceId(deviceId), NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
+        var agent = _agents.GetModelByDeviceId(deviceId);
+        (_isQuiet, _wasForgotten) = (_connections.IsQuiet, agent?.AutoConnection.State == AutoConnectionState.Forgotten);
+        if (!_isQuiet) TellOfConnection(agent, NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
     }
 
     private void OnConnectionHelperConnected(CachedLinkedDevice computer)
@@ -70,6 +74,7 @@ public sealed class DCNotifier
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
         if (_agents.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
+        if (_isQuiet && _wasForgotten) return;
         if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/auto_connect_needs_pin_notice"));
         else if (!_isQuiet) NotiError(agent, Connection, result);
     }

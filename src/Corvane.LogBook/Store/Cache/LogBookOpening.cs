@@ -37,11 +37,11 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         try
         {
             cancellation.ThrowIfCancellationRequested();
-            if (_fileInOrder != store.Connection && !IsOfPresentVersion())
+            if (_fileInOrder != store.Connection && !IsUpToDate())
             {
                 var care = await BringInOrder(cancellation);
                 report.Code = care.Code;
-                if (care.Exception is not null) throw new DamagedLogBookException(care.Code, care.Exception);
+                if (care.Exception is not null) throw new DamagedLogBookException(care.Exception);
             }
 
             var (dives, result) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync(), progress, cancellation);
@@ -80,11 +80,12 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         return report;
     }
 
-    private bool IsOfPresentVersion()
+    /// <summary>Not when an update was ended too early, whatever version the file has by then: only a part of the dives could be shown.</summary>
+    private bool IsUpToDate()
     {
         try
         {
-            return store.GetDBVersion() >= DataService.CURRENT_DB_VERSION;
+            return store.GetDBVersion() >= DataService.CURRENT_DB_VERSION && !OldDives.Wait(store.Connection);
         }
         catch (SqliteException)
         {

@@ -70,7 +70,7 @@ public static partial class DataServicePatcher
         }
         catch (SqliteException ex) when (IsFaultOfFile(ex))
         {
-            return File.Exists(connection.DatabasePath + "-journal")
+            return DatabaseFile.FindCompanions(connection.DatabasePath).Count > 0
                 ? report.Fail(CODE_DB_JOURNAL_LOCKED, MSG_DB_JOURNAL_LOCKED, ex)
                 : report.Fail(CODE_DB_CORRUPT, MSG_DB_CORRUPT, ex);
         }
@@ -122,7 +122,6 @@ public static partial class DataServicePatcher
         }
 
         whole?.Commit();
-        if (whole is null && report.LastPatched > 0) connection.Vacuum();
     }
 
     private static void CreateBaseTables(DatabaseConnection file)
