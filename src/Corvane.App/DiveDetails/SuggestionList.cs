@@ -30,7 +30,6 @@ internal sealed class SuggestionList
     private TopLevel? _window;
     private string _before = "";
     private string _typed = "";
-    private bool _isWalking;
 
     public SuggestionList(TextBox field, EditableText text, Func<string, IReadOnlyList<string>> suggest)
     {
@@ -61,9 +60,12 @@ internal sealed class SuggestionList
         field.LostFocus += (_, _) => Close();
         field.PropertyChanged += (_, e) =>
         {
-            if (e.Property == TextBox.TextProperty && field.IsFocused && !_isWalking) Offer();
+            if (e.Property == TextBox.TextProperty && field.IsFocused && !IsWalking) Offer();
         };
     }
+
+    /// <summary>Whether the text is changing because the diver looks at the suggestions.</summary>
+    public bool IsWalking { get; private set; }
 
     public void HandleKey(KeyEventArgs e)
     {
@@ -102,22 +104,22 @@ internal sealed class SuggestionList
     {
         var places = _list.ItemCount + 1;
         _list.SelectedIndex = (_list.SelectedIndex + 1 + step + places) % places - 1;
-        Show(_list.SelectedItem as string ?? _typed);
+        Show(_list.SelectedItem is string suggestion ? Suggestions.Complete(_typed, suggestion) : _typed);
     }
 
-    private void Take(string text)
+    private void Take(string suggestion)
     {
-        Show(text);
+        Show(Suggestions.Complete(_typed, suggestion));
         Close();
         _text.Commit();
     }
 
     private void Show(string text)
     {
-        _isWalking = true;
+        IsWalking = true;
         _field.SetCurrentValue(TextBox.TextProperty, text);
         _field.CaretIndex = text.Length;
-        _isWalking = false;
+        IsWalking = false;
     }
 
     private void Close() => _popup.IsOpen = false;

@@ -28,12 +28,16 @@ public sealed partial class PanelLayoutView
     /// <summary>Takes up the arrangement of the open account, or the initial one if it has none.</summary>
     public void LoadDefaultLayout()
     {
-        if (_folder is { } folder && PanelLayoutFile.PathInAccount(folder) is var path && File.Exists(path))
+        if (_folder is { } folder)
         {
             try
             {
-                LoadLayoutFromFile(path);
+                Arrangement = PanelLayoutFile.ReadInAccount(folder, Keys);
                 return;
+            }
+            catch (Exception ex) when (ex is FileNotFoundException or DirectoryNotFoundException)
+            {
+                // A new account has none yet.
             }
             catch (InvalidDataException ex)
             {
@@ -124,7 +128,7 @@ public sealed partial class PanelLayoutView
         try
         {
             string[] panels = [.. Keys];
-            var arrangement = await Task.Run(() => PanelLayoutFile.Read(PanelLayoutFile.PathInAccount(folder), panels));
+            var arrangement = await Task.Run(() => PanelLayoutFile.ReadInAccount(folder, panels));
             // Another account may be open by now.
             if (_folder is null) (_folder, Arrangement) = (folder, arrangement);
         }

@@ -125,7 +125,7 @@ public sealed class SingleInstance : IDisposable
     {
         try
         {
-            var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
+            var id = long.Parse(PatientFile.ReadText(IdPath(dataFolder)).Value, CultureInfo.InvariantCulture);
             using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
             // The system lets the first instance come to the front only if this one, which the diver has just started, allows it.

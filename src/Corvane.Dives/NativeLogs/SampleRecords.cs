@@ -21,7 +21,8 @@ internal static class SampleRecords
     //  7     battery × 10
     public static void ReadFreediveSamples(ReadOnlySpan<byte> log, int time, DiveLogHeader header, List<DiveLogSample> samples)
     {
-        var unit = SettingDefinitions.ToTemperatureUnits((SettingDefinitions.LengthUnits)header.DepthUnitSystem);
+        // Temperatures of a log in an unknown unit mean nothing, and are not shown.
+        var unit = header.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_IMPERIAL ? SettingDefinitions.TemperatureUnits.Fahrenheit : SettingDefinitions.TemperatureUnits.Celcius;
         for (var start = 0; start < QuilletNativeLogParser.RecordSize && log[start] == RecordType.FreediveSamples; start += FreediveSlotSize)
         {
             var slot = log.Slice(start, FreediveSlotSize);

@@ -10,9 +10,7 @@ public static class GeolocationSiteUtil
         => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {DisplayText.Beginning(site.CountryCode)}";
 
     /// <summary>"Blue Hole, Dahab".</summary>
-    public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location)
-        ? DisplayText.Beginning(site.Name)
-        : $"{DisplayText.Beginning(site.Name)}, {DisplayText.Beginning(site.Location)}";
+    public static string GetAssembledNameAndLoc(GeolocationSite site) => DivePlace.Join(site.Name, site.Location);
 
     /// <summary>"Blue Hole", or where it is as long as it has no name.</summary>
     public static string GetNameOrPosition(GeolocationSite site)

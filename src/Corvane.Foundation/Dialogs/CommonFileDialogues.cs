@@ -53,7 +53,7 @@ public static class CommonFileDialogues
     {
         var alert = new Alert(DisplayText.Escape(CapTextLength(LocalizeHelper.Get(message), 2000)), title, AlertIcon.Error, "common/email", "common/ok");
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(details)) == AlertAnswer.Affirmed)
-            EmailUtil.OpenEmailSupport(emailBody);
+            await EmailUtil.OpenEmailSupport(emailBody);
     }
 
     public static Task ShowExportComplete(string path)

@@ -13,7 +13,7 @@ public static class CommonFileController
             var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension], content);
             if (!target.IsCanceled)
             {
-                await Task.Run(() => WholeFile.Replace(target.Path, beside => File.Copy(filePath, beside)));
+                await Task.Run(() => WholeFile.Replace(target.Path, beside => PatientFile.Copy(filePath, beside)));
                 saved = target.Path;
             }
         }
@@ -40,7 +40,7 @@ public static class CommonFileController
         {
             var target = Path.Combine(targetDirectory, Path.GetFileName(file));
             if (renameFile is not null) target = renameFile(target);
-            if (!TryTo("copy", file, () => PatientFile.Try(() => File.Copy(file, target, overwrite: true), file, target), out var isForbidden)
+            if (!TryTo("copy", file, () => PatientFile.Copy(file, target), out var isForbidden)
                 && !(isForbidden && fallbackToMoveFile && TryTo("move", file, () => PatientFile.Move(file, target), out _)))
             {
                 missing.Add(file);

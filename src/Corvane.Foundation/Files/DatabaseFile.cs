@@ -102,7 +102,7 @@ public static class DatabaseFile
     {
         var name = Path.GetFileName(filePath).Replace(".db", ".restored.db", StringComparison.Ordinal).Replace(".gzip", "", StringComparison.Ordinal);
         var path = Path.Combine(Path.GetDirectoryName(filePath) ?? "", name);
-        WholeFile.Write(path, CompressedBlob.Unpack(File.ReadAllBytes(filePath)));
+        WholeFile.Write(path, CompressedBlob.Unpack(PatientFile.ReadBytes(filePath).Value));
         return path;
     }
 

@@ -12,17 +12,28 @@ public static class ZipUtil
     /// <summary>Adds each file under its name alone; of two that share a name the later one stays.</summary>
     public static void AddFilesToZip(IEnumerable<string> files, string zipFilePathName)
     {
-        if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
         string[] all = [.. files];
         using var copies = new ScratchFolder();
         foreach (var database in all.Where(IsDatabase)) Copy(database, copies.File(Path.GetFileName(database)));
-        string[] added = [.. all.Where(file => !IsDatabase(DatabaseFile.GetDatabase(file))), .. Directory.GetFiles(copies.Path)];
-        // An empty archive to which nothing is added cannot be committed.
-        if (added.Length == 0) return;
-        using var zip = new ZipFile(zipFilePathName);
-        zip.BeginUpdate();
-        foreach (var file in added) zip.Add(file, Path.GetFileName(file));
-        zip.CommitUpdate();
+        var added = all.Where(file => !IsDatabase(DatabaseFile.GetDatabase(file))).Concat(Directory.GetFiles(copies.Path))
+            .GroupBy(file => Path.GetFileName(file)).ToDictionary(same => same.Key, same => same.Last());
+        // Written in one go, and not opened again: a virus scanner takes a new archive as soon as it can.
+        WholeFile.Write(zipFilePathName, archive =>
+        {
+            using var zip = new ZipOutputStream(archive) { IsStreamOwner = false };
+            if (File.Exists(zipFilePathName))
+            {
+                using var former = new ZipFile(PatientFile.OpenRead(zipFilePathName));
+                foreach (ZipEntry entry in former)
+                    if (!added.ContainsKey(entry.Name)) Put(zip, entry.Name, entry.DateTime, former.GetInputStream(entry), entry.Size);
+            }
+
+            foreach (var (name, path) in added)
+            {
+                using var content = PatientFile.OpenRead(path);
+                Put(zip, name, File.GetLastWriteTime(path), content, content.Length);
+            }
+        });
     }
 
     /// <summary>Archives the files that lie directly in the folder and returns the archive's path.</summary>
@@ -32,6 +43,15 @@ public static class ZipUtil
         PatientFile.Delete(path);
         AddFilesToZip(Directory.GetFiles(sourceFolder), path);
         return path;
+    }
+
+    private static void Put(ZipOutputStream zip, string name, DateTime time, Stream content, long length)
+    {
+        // Not every program reads the longer numbers that a file of 4 GB needs.
+        zip.UseZip64 = length > uint.MaxValue / 2 ? UseZip64.On : UseZip64.Off;
+        zip.PutNextEntry(new(name) { DateTime = time, IsUnicodeText = true });
+        content.CopyTo(zip);
+        zip.CloseEntry();
     }
 
     private static bool IsDatabase(string file) => Path.GetExtension(file) == ".db";

@@ -195,8 +195,9 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     {
         await InTurn(async () =>
         {
+            var isSigningOut = Session is not null;
             await Close();
-            UserAccountsPersistence.SetActiveAccount("", notify: true);
+            if (isSigningOut) UserAccountsPersistence.SetActiveAccount("", notify: true);
         });
     }
 

@@ -11,7 +11,7 @@ internal static class ProfileDirectory
 
     public const string DB_EXT = ".db";
 
-    /// <summary>The users folder itself when the account's file cannot be read.</summary>
+    /// <summary>The users folder itself when there is no such account.</summary>
     public static string GetDataPath(string accountName)
         => UserAccountsPersistence.LoadUserProfile(accountName)?.DataPath ?? UserAccountsPersistence.DefaultUsersPath;
 

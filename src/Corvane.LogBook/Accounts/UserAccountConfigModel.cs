@@ -126,6 +126,9 @@ public sealed class UserAccountConfigModel
     /// </summary>
     public uint LastResetTimeStamp { get => Get<uint>(LAST_RESET_TIMESTAMP); set => Set(LAST_RESET_TIMESTAMP, value); }
 
+    /// <summary>Whether the account has signed in. That needs no key, unlike the token itself.</summary>
+    public bool HasAuthWebToken => Get<string>(MONTHLY_CREDENTIAL_TOKEN) is { Length: > 0 };
+
     public string AuthWebToken { get => GetSecret(MONTHLY_CREDENTIAL_TOKEN); set => SetSecret(MONTHLY_CREDENTIAL_TOKEN, value); }
     public string AveloToken { get => GetSecret(AVELO_TOKEN); set => SetSecret(AVELO_TOKEN, value); }
     public string? AveloState { get => Get<string>(AVELO_STATE); set => Set(AVELO_STATE, value); }
@@ -152,10 +155,10 @@ public sealed class UserAccountConfigModel
         set => SetRecord(AVELO_AGREEMENT, value);
     }
 
-    /// <summary>The account's picture as PNG.</summary>
+    /// <summary>The account's picture as PNG. Fails while it cannot be read.</summary>
     public byte[]? IconBytes
     {
-        get => File.Exists(IconPath) ? File.ReadAllBytes(IconPath) : null;
+        get => PatientFile.ReadBytes(IconPath).ValueOrDefault;
         set
         {
             if (value is not null) WholeFile.Write(IconPath, value);

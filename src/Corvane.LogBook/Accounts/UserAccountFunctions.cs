@@ -162,7 +162,7 @@ public static class UserAccountFunctions
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
-    public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+    public static void ContactSupport(UserAccount account) => _ = EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
 
     /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
     internal static void CopyResourceFile(string assetPath, string targetFilePath)
@@ -176,7 +176,7 @@ public static class UserAccountFunctions
 
         try
         {
-            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            WholeFile.Replace(targetFilePath, beside => PatientFile.Copy(source, beside));
             LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)

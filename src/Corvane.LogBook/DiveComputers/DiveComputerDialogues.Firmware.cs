@@ -62,7 +62,7 @@ public static partial class DiveComputerDialogues
     {
         var text = $"{LocalizeHelper.Get("dc_bt/firmware_trouble_shooting_desktop")}\n\n{LocalizeHelper.Format("support/f_please_contact_support_0", UrlSource.SupportEmail)}";
         var answer = await MachinePorts.Dialogs.Show(new Alert(text, "common/troubleshooting", AlertIcon.Info, "common/close", "common/email"));
-        if (answer == AlertAnswer.Dismissed) EmailUtil.OpenEmailSupport(LocalizeHelper.Get("support/label_support"));
+        if (answer == AlertAnswer.Dismissed) await EmailUtil.OpenEmailSupport(LocalizeHelper.Get("support/label_support"));
     }
 
     private static async Task<bool> ConfirmInstall(string text, string title)

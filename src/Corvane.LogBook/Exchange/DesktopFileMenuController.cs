@@ -135,6 +135,12 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task ImportDatabaseFromPath(string path)
     {
+        if (FileUtil.IsEmpty(path))
+        {
+            await CommonFileDialogues.ShowNotACorvaneDatabase();
+            return;
+        }
+
         using var readable = await Task.Run(() => new ReadableDatabase(path));
         var readablePath = readable.DatabasePath;
         if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
@@ -166,7 +172,7 @@ public sealed partial class DesktopFileMenuController(
 
     /// <summary>Whether a file in a dropped folder has dives. An XML file is opened to see, as it may hold anything.</summary>
     private static bool HasDives(string path)
-        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || UddfReader.IsDocument(path));
+        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || (!FileUtil.IsEmpty(path) && UddfReader.IsDocument(path)));
 
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)

@@ -48,6 +48,7 @@ internal static class FileImporterUtil
             var filesBefore = Interlocked.Increment(ref begun) - 1;
             progress.Report(Describe(path), (double)filesBefore / filePaths.Count);
             var hasDives = false;
+            if (FileUtil.IsEmpty(path)) throw new InvalidDataException(NoDives);
             foreach (var log in read(path, stop.Token))
             {
                 progress.Report(Describe(path), (filesBefore + log.ReadSoFar) / filePaths.Count);

@@ -318,6 +318,19 @@ public sealed class LogBookRepairTests : AccountTests
     }
 
     [Fact]
+    public void An_edit_takes_no_other_text_from_the_notes_that_a_backup_has()
+    {
+        string id;
+        using (var backup = new DatabaseConnection(BackupPath)) id = backup.QueryValues<string>("SELECT DiveId FROM dive_details WHERE Notes='note 3 old'")[0]!;
+        var edited = new DiveLogDetails(id) { Buddy = new("Ama") { Timestamp = RemoteDateTime.UtcNow } };
+
+        Loop.PumpUntil(new LogBookRepair(null, [BackupPath], (_, _) => { }, CancellationToken.None).FillAsync(Folder.File("repaired.db"), [edited]));
+
+        using var repaired = new DatabaseConnection(Folder.File("repaired.db"));
+        Assert.Equal(("note 3 old", "Ama"), (repaired.Find<dive_details>(id)!.Notes, repaired.Find<dive_details>(id)!.Buddy));
+    }
+
+    [Fact]
     public void Notes_whose_log_no_copy_has_stay_and_are_named()
     {
         File.Delete(BackupPath);

@@ -133,6 +133,14 @@ public sealed class ProfileControllerTests : AccountTests
     }
 
     [Fact]
+    public void Where_no_account_can_be_opened_the_active_one_stays_the_same()
+    {
+        UserAccountsPersistence.SetActiveAccount("elsewhere", notify: false);
+        Loop.PumpUntil(Profile.SetActiveAccount(""));
+        Assert.Equal("elsewhere", UserAccountsPersistence.ActiveUser);
+    }
+
+    [Fact]
     public void An_account_whose_last_changes_cannot_be_saved_stays_open_and_the_active_one()
     {
         var ines = CreateAccount("ines", [SampleDives.UnderIce()]);
@@ -173,6 +181,14 @@ public sealed class ProfileControllerTests : AccountTests
         Assert.True(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, ines)));
         Assert.Equal((0, ines), (Cache.GetDiveLogList().Count, Profile.Session?.Account));
 
+        // Nothing can be deleted by way of a file.
+        File.WriteAllText(Folder.File(UserAccounts.DeletedFolder), "");
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.False(Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, ines)));
+        Assert.Equal("ines", UserAccountsPersistence.ActiveUser);
+
+        File.Delete(Folder.File(UserAccounts.DeletedFolder));
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
         Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.True(Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, ines)));
         Assert.Equal((null, false, ""), (Profile.Session, Directory.Exists(ines.Config.DataPath), UserAccountsPersistence.ActiveUser));

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
@@ -199,6 +200,27 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
 
         Assert.Equal(3, _diver.Cache.GetDiveLogList().Count);
         Assert.Equal([("file/import_complete", "New dives: 3")], _diver.Alerts);
+    }
+
+    /// <summary>Nobody writes into the pipe, so a reader would wait for ever.</summary>
+    [Theory]
+    [InlineData("cvlogzp", "file/nothing_imported")]
+    [InlineData("uddf", "file/nothing_imported")]
+    [InlineData("json", "file/nothing_imported")]
+    [InlineData("db", "common/error")]
+    public void A_pipe_is_reported_and_never_opened(string extension, string title)
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Pipes are no files on Windows.");
+        var (pipe, link) = (_diver.Folder.File("pipe." + extension), _diver.Folder.File("link." + extension));
+        Process.Start("mkfifo", [pipe]).WaitForExit();
+        File.CreateSymbolicLink(link, pipe);
+        // Its end is that of any reader.
+        using var writer = new FileStream(pipe, FileMode.Open, FileAccess.ReadWrite);
+
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([pipe]));
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([link]));
+
+        Assert.Equal([title, title], _diver.Alerts.Select(alert => alert.Title));
     }
 
     [Fact]

@@ -144,6 +144,7 @@ public sealed class RawLogTests : IDisposable
     {
         _connection.DropTable<log_data>();
         Assert.Empty(_logs.GetAllLogIds());
+        LogDataTablePatcher.PatchTable(_connection);
         Assert.Equal(["index_for_log_data_log_id"], _connection.QueryValues<string>("SELECT name FROM sqlite_master WHERE type='index' AND sql IS NOT NULL"));
     }
 

@@ -20,7 +20,8 @@ public static class DatabaseBackupUtil
     }).ToArray());
 
     /// <summary>Copies a sound log book when that is due. Answers whether it was; an error is only logged.</summary>
-    internal static bool PerformRollingBackup(DatabaseConnection logBook)
+    /// <param name="isWhole">Asked before a copy is made, since it may take the place of a better one.</param>
+    internal static bool PerformRollingBackup(DatabaseConnection logBook, Func<bool> isWhole)
     {
         var path = logBook.DatabasePath;
         try
@@ -29,6 +30,7 @@ public static class DatabaseBackupUtil
             FinishRotation(path);
             if (!HasDives(logBook)) return false;
             if (IsToYoungToBackup(GetBackupFilePath(path, DefaultBackupIntervalsInDays[0]), DefaultBackupIntervalsInDays[0])) return false;
+            if (!isWhole()) return false;
             // Complete before an older one is moved.
             var (next, now) = (GetNextPath(path), MachinePorts.Clock.GetUtcNow().UtcDateTime);
             DatabaseFile.Copy(path, next);
@@ -53,6 +55,13 @@ public static class DatabaseBackupUtil
     {
         FinishRotation(pathToDatabase);
         return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp()))];
+    }
+
+    /// <summary>The copies from which the account's log book may be repaired: none from before the diver has deleted all dives.</summary>
+    internal static string[] GetBackups(UserAccountConfigModel account)
+    {
+        var deleted = account.BackupsOfDeletedDives;
+        return [.. GetWriteTimes(account.DatabaseFilePath).Where(backup => backup.Value > account.LastResetTimeStamp && !deleted.Contains(backup.Value)).Select(backup => backup.Key)];
     }
 
     /// <summary>A sound copy, but not the newest, which may have been made of a log book with the same fault; empty when there is none.</summary>

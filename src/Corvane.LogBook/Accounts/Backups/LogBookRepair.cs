@@ -53,7 +53,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         ForgetEditTimes(logBook.Connection);
 
         var ids = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().ToHashSet();
-        await logBook.AddOrUpdateDiveLogDetailsAsync([.. unsaved.Where(details => ids.Contains(details.DiveID))]);
+        await AddUnsaved(logBook, [.. unsaved.Where(details => ids.Contains(details.DiveID))]);
         _report.Lost.AddRange(NameDives(logBook.Connection, _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Union(_broken)));
         var withoutNotes = _known.Union(_partlyNoted).Intersect(ids).Except(_noted).Except(_broken).Except(unsaved.Select(details => details.DiveID));
         _report.WithoutNotes.AddRange(NameDives(logBook.Connection, withoutNotes));
@@ -103,41 +103,25 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         return salvage;
     }
 
+    /// <summary>Text by text: the diver may have edited a dive whose other notes only a backup has.</summary>
+    private static async Task AddUnsaved(DataService logBook, IReadOnlyCollection<DiveLogDetails> unsaved)
+    {
+        var stored = (await logBook.GetDiveLogDetailsByIdsAsync([.. unsaved.Select(edited => edited.DiveID)])).ToDictionary(details => details.DiveID);
+        foreach (var edited in unsaved) DetailsMerge.Merge(stored[edited.DiveID], edited, new(() => FindFacts(edited.DiveID)), isMineLater: false);
+        await logBook.AddOrUpdateDiveLogDetailsAsync(stored.Values);
+
+        RecordedFacts? FindFacts(string id)
+            => logBook.LogDataTablePersistence.GetLogData(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive ? RecordedFacts.Of(dive) : null;
+    }
+
     private async Task ConvertOldDives(DataService logBook, Action<int, int> report)
     {
         var conversion = new OldDivesConversion(logBook) { KeepsCopy = false };
         await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), report, cancellation);
     }
 
-    /// <summary>Decodes every sample, which alone shows that a log is whole.</summary>
-    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids) => Task.Run(
-        () =>
-        {
-            var (logs, done) = (new LogDataTablePersistence(logBook), 0);
-            Parallel.ForEach(ids.Chunk(50), new ParallelOptions { CancellationToken = cancellation }, some =>
-            {
-                string[] unreadable = [.. logs.GetLogData(some).Where(row => !Decodes(row)).Select(row => row.log_id)];
-                lock (_broken)
-                {
-                    _broken.UnionWith(unreadable);
-                    progress(done += some.Length, ids.Length);
-                }
-            });
-        },
-        cancellation);
-
-    private static bool Decodes(log_data row)
-    {
-        try
-        {
-            return LogDataDiveLogRetrieval.GetDiveLog(row) is { } dive && dive.DiveLogSamples.Count >= 0;
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"The log {row.log_id} is damaged: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return false;
-        }
-    }
+    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids)
+        => Task.Run(() => _broken.UnionWith(HiddenDamage.FindBrokenLogs(logBook, ids, done => progress(done, ids.Length), cancellation)), cancellation);
 
     private async Task AddFrom(string backup, DatabaseConnection logBook)
     {
@@ -191,7 +175,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         CopyDeletions<SyncV3MetadataDelete>(nameof(SyncV3MetadataDelete.Id));
         var deleted = FindDeleted(logBook, theirs.Keys.Union(noted));
         string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && deleted.GetValueOrDefault(log.log_id) <= log.modified_unixtime).Select(log => log.log_id)];
-        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(Decodes).Select(row => row.log_id)];
+        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(HiddenDamage.Decodes).Select(row => row.log_id)];
         string[] added = [.. missing, .. whole];
         // As they are: with new times, dives that were deleted elsewhere would come back everywhere.
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);

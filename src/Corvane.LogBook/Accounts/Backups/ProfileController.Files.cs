@@ -50,14 +50,11 @@ public sealed partial class ProfileController
         await InTurn(async () =>
         {
             wasOpen = Session?.Account == account;
-            if (wasOpen)
-            {
-                await Abandon();
-                UserAccountsPersistence.SetActiveAccount("", notify: true);
-            }
-
+            if (wasOpen) await Abandon();
             error = await Task.Run(() => UserAccounts.DeleteAccount(account.Username));
-            if (error is null) UserAccounts.Forget(account);
+            if (error is not null) return;
+            UserAccounts.Forget(account);
+            if (wasOpen) UserAccountsPersistence.SetActiveAccount("", notify: true);
         });
         if (wasOpen) OnNoAccountOpen.Raise();
         return error;
@@ -116,8 +113,7 @@ public sealed partial class ProfileController
     {
         var path = account.Config.DatabaseFilePath;
         if (File.Exists(path) && await Task.Run(() => IsOfLaterVersion(path))) throw new LaterVersionException();
-        var deleted = account.Config.BackupsOfDeletedDives;
-        string[] backups = [.. DatabaseBackupUtil.GetWriteTimes(path).Where(backup => backup.Value > account.Config.LastResetTimeStamp && !deleted.Contains(backup.Value)).Select(backup => backup.Key)];
+        var backups = DatabaseBackupUtil.GetBackups(account.Config);
         var damaged = File.Exists(path) ? path : null;
         RepairReport? report = null;
         var repair = new LogBookRepair(damaged, backups, progress, cancellation);

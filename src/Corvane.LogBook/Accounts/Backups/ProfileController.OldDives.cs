@@ -36,7 +36,7 @@ public sealed partial class ProfileController
 
     private static async Task Report(UserAccount account, IReadOnlyList<string> failed)
     {
-        EmailUtil.SendExceptionEmail(new InvalidDataException($"Dives that cannot be converted: {string.Join(", ", failed)}"), MigrationErrorCode, "");
+        _ = EmailUtil.SendExceptionEmail(new InvalidDataException($"Dives that cannot be converted: {string.Join(", ", failed)}"), MigrationErrorCode, "");
         await AccountExport.BackupAccountByPath(account.Config.DataPath, "support/label_export_account", []);
     }
 }
