@@ -9,15 +9,15 @@ namespace Corvane.LogBook.Exchange;
 /// </summary>
 internal sealed class ReadableDatabase : IDisposable
 {
-    private readonly string? _folder;
+    private readonly ScratchFolder? _scratch;
 
     /// <summary>Not for the main thread: the file may be large.</summary>
     public ReadableDatabase(string filePath)
     {
         DatabasePath = filePath;
         if (!IsHalfWritten(filePath)) return;
-        _folder = Directory.CreateTempSubdirectory("corvane-").FullName;
-        DatabasePath = Path.Combine(_folder, "copy.db");
+        _scratch = new();
+        DatabasePath = _scratch.File("copy.db");
         try
         {
             DatabaseFile.CopyAsItIs(filePath, DatabasePath);
@@ -35,10 +35,7 @@ internal sealed class ReadableDatabase : IDisposable
 
     public string DatabasePath { get; }
 
-    public void Dispose()
-    {
-        if (_folder is not null) FileUtil.Discard(_folder);
-    }
+    public void Dispose() => _scratch?.Dispose();
 
     /// <summary>A file that a running program writes to isn't: that program will end its change.</summary>
     private static bool IsHalfWritten(string path)
