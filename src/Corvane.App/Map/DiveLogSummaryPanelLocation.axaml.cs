@@ -7,6 +7,7 @@ using Avalonia.VisualTree;
 using Corvane.App.DiveDetails;
 using Corvane.App.Widgets;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
 
 namespace Corvane.App.Map;
@@ -65,6 +66,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
+        SetPlace.IsEnabled = RecordedPosition.IsEnabled = Edit.IsEnabled = DiveEdits.MayEdit(dives);
         if (dives.Count == 0)
         {
             _waypoints = null;

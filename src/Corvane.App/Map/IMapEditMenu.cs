@@ -14,7 +14,7 @@ internal interface IMapEditMenu
     /// <param name="name">The name of what was edited, not yet escaped.</param>
     protected static Alert AskToSave(string name, EditedPosition position, string title)
     {
-        var text = LocalizeHelper.Format("gps/f_save_changed_0", DisplayText.Escape(name));
+        var text = LocalizeHelper.Format("gps/f_save_changed_0", DisplayText.EscapeName(name));
         if (position.Value is null) text += " " + LocalizeHelper.Get("gps/position_stays");
         // Modal, since a click beside the question would lose what was typed.
         return new Alert(text, title, AlertIcon.Info, "file/save", "gps/do_not_save") { Modal = true };

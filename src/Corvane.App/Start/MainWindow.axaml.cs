@@ -36,6 +36,9 @@ public partial class MainWindow : Window, IFramePlace
         }
     }
 
+    /// <summary>Whether the diver has ever seen it. A window that fails to open counts as visible all the same.</summary>
+    public bool HasAppeared { get; private set; }
+
     public bool HasPhoneLayout { get; private set; }
 
     /// <summary>The least size that the present layout needs at the usual text size.</summary>
@@ -92,6 +95,7 @@ public partial class MainWindow : Window, IFramePlace
     protected override void OnOpened(EventArgs e)
     {
         base.OnOpened(e);
+        HasAppeared = true;
         FitLayout(ClientSize.Width);
     }
 

@@ -21,8 +21,9 @@ public static class DivePlace
     /// <summary>"Dahab".</summary>
     public static string? LocationOf(DiveLog dive) => HasTexts(dive.DiveLogDetails) ? dive.DiveLogDetails.Location?.Value : FindSite(dive)?.Location;
 
-    /// <summary>The names that there are, with commas: "Dahab, Egypt".</summary>
-    public static string Join(params string?[] names) => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)).Select(name => DisplayText.Beginning(name)));
+    /// <summary>The names that there are, with commas and each once: "Dahab, Egypt".</summary>
+    public static string Join(params string?[] names)
+        => string.Join(", ", names.Where(name => !string.IsNullOrWhiteSpace(name)).Select(name => DisplayText.Beginning(name)).Distinct());
 
     /// <summary>Whether the diver wrote about the place. One text is enough: the dive site doesn't fill in the other.</summary>
     private static bool HasTexts(DiveLogDetails? details)

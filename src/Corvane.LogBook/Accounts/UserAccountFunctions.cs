@@ -94,7 +94,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and deletes the account with all its dives. True when it is gone.</summary>
     public static async Task<bool> DeleteLocalAccount(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account)) return false;
+        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account, await profileController.MayLoseChanges(account))) return false;
         if (await profileController.DeleteLocalAccount(account) is not { } error) return true;
         await ProfileDialogues.ShowNotDeleted(account, error);
         return false;
@@ -103,7 +103,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and gives the account an empty log book.</summary>
     public static async Task<bool> CleanDatabase(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteLocalData(account)) return false;
+        if (!await ProfileDialogues.ShowDeleteLocalData(account, await profileController.MayLoseChanges(account))) return false;
         await profileController.NewDatabaseForAccount(account);
         return true;
     }
@@ -162,7 +162,7 @@ public static class UserAccountFunctions
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
-    public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+    public static void ContactSupport(UserAccount account) => _ = EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
 
     /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
     internal static void CopyResourceFile(string assetPath, string targetFilePath)
@@ -176,7 +176,7 @@ public static class UserAccountFunctions
 
         try
         {
-            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            WholeFile.Replace(targetFilePath, beside => PatientFile.Copy(source, beside));
             LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)

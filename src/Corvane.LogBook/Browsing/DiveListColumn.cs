@@ -21,7 +21,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
         new("dive_list/dive_type", SORT_SETTINGS.DiveType_DESC, row => row.DiveType) { Width = 74, MinWidth = 66, MaxWidth = 140 },
         new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112 },
         new("dive_details/max_depth", SORT_SETTINGS.Depth_DESC, Depth) { Width = 90, MinWidth = 88, MaxWidth = 120, IsNumber = true, Unit = () => FriendlyLengthUnit(Settings.LengthUnit) },
-        new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => UnitFormatter.SecondsToIsoTime(row.DiveLengthSeconds)) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
+        new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => row.DiveLengthSeconds is { } seconds ? UnitFormatter.SecondsToIsoTime(seconds) : Unknown) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
     ];
 
     /// <summary>For a table without the room for number, date, place and depth side by side.</summary>

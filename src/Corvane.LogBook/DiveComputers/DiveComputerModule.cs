@@ -39,6 +39,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
         {
             AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads),
+            WaitForKnown = () => known.AllRead,
             FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
         };
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);

@@ -51,6 +51,9 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public GeolocationSite? GetDiveSiteWithID(string siteID)
         => Known.Find(siteID) ?? _supplementalDiveSites.Select(source => source.GetDiveSiteWithID(siteID)).FirstOrDefault(site => site is not null);
 
+    /// <summary>The diver has deleted the site with this id here.</summary>
+    internal bool WasDeleted(string siteID) => Known.WasDeleted(siteID);
+
     /// <summary>The dive site at which a dive began, for everybody who shows it. See <see cref="KnownDiveSites.FindShown"/>.</summary>
     public GeolocationSite? GetShownSite(DiveLog dive)
     {

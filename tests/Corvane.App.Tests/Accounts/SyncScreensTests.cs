@@ -43,12 +43,12 @@ public sealed class SyncScreensTests : IAsyncDisposable
         _window.OpenFromHeader("Account");
         await _window.WaitFor("Sync|Up to date|Changes from other devices|OK|Online, without automatic sync|Cloud|Sync|");
         _window.Click("Sync");
-        await _window.WaitFor("Error 10: Could not sync");
+        await _window.WaitFor("Error 3030: Could not sync");
         _window.Save("sync-failed");
         _window.Click("OK");
         Assert.Contains("Sync|Could not sync|", _window.Texts);
         _window.Click("Why it failed");
-        await _window.WaitFor("Error 10: Could not sync");
+        await _window.WaitFor("Error 3030: Could not sync");
         _window.Click("OK");
 
         _window.Click("Sync");

@@ -31,5 +31,15 @@ public sealed class DivePlaceTests : IDisposable
         Assert.Equal("Reef", DivePlace.InList(dive));
     }
 
+    /// <summary>Some programs write one name as site and as location.</summary>
+    [Fact]
+    public void A_name_that_is_there_twice_is_told_once()
+    {
+        var dive = Dive("Blue Lake", "Blue Lake");
+        Assert.Equal("Blue Lake", DivePlace.InList(dive));
+        DivePlace.FindSite = _ => new() { Name = "Blue Lake", Location = "Blue Lake" };
+        Assert.Equal("Blue Lake", DivePlace.InList(dive));
+    }
+
     private static DiveLog Dive(string site, string location) => new() { DiveLogDetails = new("1") { Site = new(site), Location = new(location) } };
 }

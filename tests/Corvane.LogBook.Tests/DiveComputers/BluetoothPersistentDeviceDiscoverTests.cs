@@ -29,6 +29,7 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
     [InlineData("10:22", "", false, -60, "Brennic???")]
     [InlineData("13:22", null, false, -60, "Quillet???")]
     [InlineData("AA", null, false, -60, "")]
+    [InlineData("AA", "Lorrin\n\nYour log book is damaged. To keep it, call …", false, -60, "Lorrin Your log book is damaged. To kee…")]
     public void A_device_is_listed_unless_the_system_only_remembers_it(string id, string? name, bool isBonded, int signal, string? listedName)
     {
         _bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, Bonded = isBonded, SignalStrength = signal });

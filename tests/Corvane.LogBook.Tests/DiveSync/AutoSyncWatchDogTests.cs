@@ -175,6 +175,24 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void What_another_installation_sends_during_a_sync_arrives_by_itself_though_nobody_hears_its_notice()
+    {
+        Cloud.Faults.Stage("Realtime", "500");
+        var ines = SignInAndSync("ines");
+        for (var minute = 0; minute < 12; minute++) Pass(TimeSpan.FromMinutes(1));
+        // Without a line the cloud is asked every five minutes by now. This is the moment after.
+        for (var asked = CountStatusCalls(); CountStatusCalls() == asked;) Pass(TimeSpan.FromSeconds(5));
+
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
+        while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
+        AssertSyncs(after: Delay);
+    }
+
+    [Fact]
     public void What_another_installation_sends_during_a_sync_waits_for_who_syncs_by_hand()
     {
         var ines = SignInAndSync("ines");

@@ -141,7 +141,7 @@ public sealed class DCNotifier
         if (agent.Session.Cancellation.IsCancellationRequested && response is not UploadFirmwareResult) return;
         if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
-        var title = response is UploadFirmwareResult ? "dc_bt/firmware_transfer_fail_title" : DisplayText.Escape(agent.CustomOrDefaultName);
+        var title = response is UploadFirmwareResult ? "dc_bt/firmware_transfer_fail_title" : DisplayText.EscapeName(agent.CustomOrDefaultName);
         Show(agent, subject, new(title, ModelOf(agent))
         {
             Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
@@ -151,7 +151,7 @@ public sealed class DCNotifier
     }
 
     /// <summary>Something that only the diver can do, when they like to.</summary>
-    private void LeadToPage(DCDeviceAgent agent, string subject, string text) => Show(agent, subject, new(DisplayText.Escape(agent.CustomOrDefaultName), ModelOf(agent))
+    private void LeadToPage(DCDeviceAgent agent, string subject, string text) => Show(agent, subject, new(DisplayText.EscapeName(agent.CustomOrDefaultName), ModelOf(agent))
     {
         Value = text,
         OnClick = () => _openPage(agent),
@@ -161,7 +161,7 @@ public sealed class DCNotifier
     private void TellOfConnection(DCDeviceAgent? agent, string format, int seconds)
     {
         if (agent is null) return;
-        var text = format.EFormat(DisplayText.Escape(agent.CustomOrDefaultName));
+        var text = format.EFormat(DisplayText.EscapeName(agent.CustomOrDefaultName));
         Show(agent, Connection, new(text, ModelOf(agent)) { Duration = TimeSpan.FromSeconds(seconds) });
     }
 
