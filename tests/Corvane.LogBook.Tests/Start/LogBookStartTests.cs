@@ -59,7 +59,7 @@ public sealed class LogBookStartTests : IDisposable
 
         var sync = _start.GreetCloud()!;
         sync.SyncNow();
-        _loop.PumpUntil(() => _ports.Notices.Any(notice => notice.Text == "Syncing"));
+        _loop.PumpUntil(() => _ports.Notices.Any(notice => notice.Text == "Syncing") && !Profile.IsAccountSyncing(account));
         _loop.PumpUntil(_start.Rooms!.LocalCache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
         sync.SyncNow();
         _loop.PumpUntil(() => account.Config is { KnownRemoteDiveCount: 1, DisplayName: "Ines R." });
