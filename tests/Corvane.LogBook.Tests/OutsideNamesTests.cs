@@ -16,15 +16,16 @@ public class OutsideNamesTests
         var lines = new JsonTypes([logBook, typeof(Conversation).Assembly, .. below]).Lines;
         var known = File.ReadAllLines(Path.Combine(Checkout.Root, "tests", "Corvane.LogBook.Tests", "OutsideNames.txt")).SelectMany(GetNames).ToHashSet();
 
-        var gone = known.Except(lines.SelectMany(GetNames)).ToList();
-        var grown = lines.Where(line => !GetNames(line).All(known.Contains)).ToList();
-        Assert.True(gone.Count + grown.Count == 0, $"""
+        var gone = string.Join('\n', known.Except(lines.SelectMany(GetNames)));
+        Assert.True(gone.Length == 0, $"""
             Gone:
-            {string.Join('\n', gone)}
-            Keep the name with [JsonProperty] on the renamed member. Only what nobody outside has ever read or written leaves OutsideNames.txt.
-
-            With new names, to be put into OutsideNames.txt:
-            {string.Join('\n', grown)}
+            {gone}
+            A member that was renamed keeps its name with [JsonProperty]. Only what nobody outside has written or reads leaves OutsideNames.txt.
+            """);
+        var grown = string.Join('\n', lines.Where(line => !GetNames(line).All(known.Contains)));
+        Assert.True(grown.Length == 0, $"""
+            These have new names, and belong into OutsideNames.txt:
+            {grown}
             """);
     }
 

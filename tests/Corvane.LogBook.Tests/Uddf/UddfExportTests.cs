@@ -251,6 +251,8 @@ public sealed class UddfExportTests : IDisposable
 
     internal static string Text(DiveLog dive) => Encoding.UTF8.GetString(Export(dive));
 
+    internal static DiveLog Copy(DiveLog dive) => Import(Export(dive));
+
     private static IEnumerable<DiveLog> AllSampleDives() =>
     [
         .. SampleDives.ReefDives(), SampleDives.TrimixWreck(), SampleDives.RebreatherWall(), SampleDives.Freedives(), SampleDives.SidemountCave(),
