@@ -6,8 +6,6 @@ namespace Corvane.LogBook.Store;
 /// <param name="lastModified">None for what the program has worked out by itself: that is no edit, and sync hears nothing of it.</param>
 internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModified = null)
 {
-    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
-
     private readonly dive_details _row = DiveLogMapping.ToDBDetails(details);
     private readonly string _fieldTimeStampJson = DiveLogDetailsTimeStampUtil.GetTimeStamps(details).ToJson();
 
@@ -60,8 +58,7 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
         else if (lastModified is { } time)
         {
             metadata.LastModifiedDevice = Settings.DeviceUniqueIdentifier;
-            var next = metadata.LastModifiedServerTime.RemoveMs() + Second;
-            metadata.LastModifiedServerTime = isNew || time >= next ? time : next;
+            metadata.LastModifiedServerTime = isNew ? time : metadata.LastModifiedServerTime.Next(time);
         }
 
         metadata.FieldTimeStampJson = _fieldTimeStampJson;

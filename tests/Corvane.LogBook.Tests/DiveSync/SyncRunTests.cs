@@ -304,6 +304,30 @@ public sealed class SyncRunTests : IDisposable
         }
     }
 
+    /// <summary>Some write the last second of all time for "never". There is none after it.</summary>
+    [Fact]
+    public void Notes_are_saved_and_sent_also_where_the_cloud_has_the_last_time_of_all()
+    {
+        var id = _boat.Import(SampleDives.Daily(1))[0];
+        SyncAll(_boat);
+        var cloud = _cloud.RecordsOf(_account.IdentityId!);
+        var details = Assert.Single(cloud.All(DiveKinds.Details));
+        var record = details.Metadata.FromJson<SyncV3Metadata>()!;
+        record.LastModifiedServerTime = new(9999, 12, 31, 23, 59, 59, DateTimeKind.Utc);
+        cloud.Write(DiveKinds.Details, cloud.SyncToken(DiveKinds.Details), () => cloud.Put(DiveKinds.Details, id, details.Body.FromJson<JObject>()!, record));
+        SyncAll(_boat, _home);
+
+        _home.Note(id, details => Write(details.Notes, "Turtles"));
+        _boat.Note(id, details => Write(details.Buddy, "Jo"));
+        SyncAll(_home, _boat, _home);
+        Assert.All([_boat, _home], installation =>
+        {
+            var details = installation.Cache.GetDiveLog(id)!.DiveLogDetails;
+            Assert.Equal(("Jo", "Turtles"), (details.Buddy.Value, details.Notes.Value));
+        });
+        Assert.True(Assert.Single(cloud.All(DiveKinds.Details)).Metadata.FromJson<SyncV3Metadata>()!.LastModifiedServerTime.Year < 9999);
+    }
+
     private void Write(XMLNode text, string value)
     {
         _loop.Advance(TimeSpan.FromSeconds(2));

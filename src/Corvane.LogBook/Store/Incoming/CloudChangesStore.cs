@@ -14,8 +14,6 @@ internal sealed class CloudChangesStore
 {
     private const uint MostSecondsPast = 1_000;
 
-    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
-
     private readonly DatabaseConnection _connection;
     private readonly CloudChanges _changes;
     private readonly Dictionary<string, log_data> _logs;
@@ -218,7 +216,7 @@ internal sealed class CloudChangesStore
     private DetailsChange Answer(DiveLogDetails details, SyncV3Metadata record)
     {
         _detailsToSend.Add(details.DiveID);
-        return new(details, Later(record.LastModifiedServerTime + Second, _changes.SyncedAt));
+        return new(details, record.LastModifiedServerTime.Next(_changes.SyncedAt));
     }
 
     private DetailsChange MakeDetails(string id, DiveLog? dive)
