@@ -70,9 +70,8 @@ internal sealed record DiveState(LogState? Log, DateTime? Start, Dictionary<stri
 
     private static Dictionary<string, TextState> TextsOf(DiveLogDetails details) => typeof(DiveLogDetails).GetProperties()
         .Where(property => property.PropertyType == typeof(XMLNode))
-        .Select(property => (property.Name, Text: (XMLNode?)property.GetValue(details)))
-        .Where(field => field.Text is not null)
-        .Select(field => (field.Name, Text: TextState.Of(field.Name, field.Text!)))
+        .Where(property => property.GetValue(details) is not null)
+        .Select(property => (property.Name, Text: TextState.Of(property.Name, details)))
         .Where(field => field.Text != TextState.None)
         .ToDictionary(field => field.Name, field => field.Text);
 }
@@ -82,15 +81,25 @@ internal sealed record TextState(string Text, DateTime Edited)
 {
     public static readonly TextState None = new("", default);
 
-    /// <summary>Tanks of which dive computers know nothing, so that only divers say what is in them.</summary>
-    private static readonly Range TypedTanks = 3..;
+    /// <summary>A tank of which dive computers know nothing, so that only divers say what is in it. Its pressure has a text of its own.</summary>
+    public const int TypedTank = 3;
 
-    /// <summary>The long text about the tanks is cut down to what a diver has said of them.</summary>
-    public static TextState Of(string field, XMLNode text)
+    /// <summary>The long text about all tanks is cut down to what a diver has said of this one, which has no other.</summary>
+    public const int LastTank = 4;
+
+    public static TextState Of(string field, DiveLogDetails details)
     {
-        if (field != nameof(DiveLogDetails.TankProfileData)) return new(text.Value ?? "", text.Timestamp);
-        var tanks = TankProfileSerializer.ConvertStringToTankProfileData(text.Value)?.TankData.Take(TypedTanks) ?? [];
-        return new(string.Join(' ', tanks.Select(tank => $"{tank.StartPressurePSI}-{tank.EndPressurePSI}")).Trim('-', ' '), text.Timestamp);
+        var text = (XMLNode)typeof(DiveLogDetails).GetProperty(field)!.GetValue(details)!;
+        return field switch
+        {
+            // That a pressure takes its place among the others is no edit of them.
+            nameof(DiveLogDetails.TankProfileData) => new(PressureIn(LastTank) ?? "", text.Timestamp.RemoveMs()),
+            // What is shown counts.
+            nameof(DiveLogDetails.Tank4PressureStart) => new(PressureIn(TypedTank) ?? text.Value ?? "", text.Timestamp),
+            _ => new(text.Value ?? "", text.Timestamp),
+        };
+
+        string? PressureIn(int tank) => TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData?.Value)?.TankData.ElementAtOrDefault(tank)?.StartPressurePSI;
     }
 
     public override string ToString() => $"\"{Text}\" of {Edited:yyyy-MM-dd HH:mm:ss}";

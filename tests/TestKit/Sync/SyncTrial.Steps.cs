@@ -60,8 +60,9 @@ internal sealed partial class SyncTrial
         if ((which ?? DrawDive(installation)) is not { } dive) return;
         var (field, text) = (Draw(Fields), Chance(0.2) ? "" : $"{++_texts}");
         // One tank that older installations know, and one that they do not.
-        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = _random.Next(3, 5) };
-        Hear(installation, dive, field, installation.State.Find(Ids[dive])!.TextOf(field), await Ask(installation, order));
+        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = _random.Next(TextState.TypedTank, TextState.LastTank + 1) };
+        var before = installation.State.Find(Ids[dive])!;
+        Hear(installation, dive, before.TextOf, await Ask(installation, order));
         await Look(installation);
     }
 
@@ -71,20 +72,24 @@ internal sealed partial class SyncTrial
         var start = TrialDives.StartOf(dive).AddMinutes(Chance(0.2) ? 0 : _random.Next(-3000, 3000));
         var before = installation.State.Find(Ids[dive])!;
         var order = Order(installation, TrialWork.SetStart) with { Dive = dive, Start = start };
-        Hear(installation, dive, Word.Start, new($"{before.Start:s}", before.TextOf(nameof(DiveLogDetails.DateAndTime)).Edited), await Ask(installation, order));
+        Hear(installation, dive, _ => new($"{before.Start:s}", before.TextOf(nameof(DiveLogDetails.DateAndTime)).Edited), await Ask(installation, order));
         await Look(installation);
     }
 
-    private void Hear(TrialInstallation installation, int dive, string subject, TextState before, TrialAnswer answer)
+    /// <param name="formerTextOf">Gets a subject.</param>
+    private void Hear(TrialInstallation installation, int dive, Func<string, TextState> formerTextOf, TrialAnswer answer)
     {
-        // While a sync works, the dive may have gone, or got other texts than those that were seen last.
-        if (answer.Written is not { } written || written == before) return;
-        var word = new Word(Ids[dive], subject, written.Text, written.Edited, installation.Name);
-        _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
-        var latest = answer.EditClock > before.Edited.AddSeconds(1) ? answer.EditClock : before.Edited.AddSeconds(1);
-        if (!installation.IsSyncing && (written.Edited < before.Edited.AddSeconds(1) || written.Edited > latest || written.Edited < answer.EditClock.AddSeconds(-5)))
-            throw new TrialFailure($"An edit has the wrong time: {word}, after {before}, when its clock said {Show(answer.EditClock)}");
-        _judge.Hear(word);
+        foreach (var (subject, written) in answer.Written)
+        {
+            // While a sync works, the dive may have got other texts than those that were seen last.
+            if (formerTextOf(subject) is var before && written == before) continue;
+            var word = new Word(Ids[dive], subject, written.Text, written.Edited, installation.Name);
+            _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
+            var latest = answer.EditClock > before.Edited.AddSeconds(1) ? answer.EditClock : before.Edited.AddSeconds(1);
+            if (!installation.IsSyncing && (written.Edited < before.Edited.AddSeconds(1) || written.Edited > latest || written.Edited < answer.EditClock.AddSeconds(-5)))
+                throw new TrialFailure($"An edit has the wrong time: {word}, after {before}, when its clock said {Show(answer.EditClock)}");
+            _judge.Hear(word);
+        }
     }
 
     /// <summary>A sync brings the deletion of a dive, together with something else. While that is on the line, the diver notes something about the dive.</summary>

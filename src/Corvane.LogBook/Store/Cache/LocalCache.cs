@@ -294,9 +294,8 @@ public sealed class LocalCache : ILocalCache
         foreach (var (copy, original) in copies)
         {
             if (_dives.GetDiveLog(copy) is not { } gone || !_edits.TryGetWaiting(gone.DiveLogDetails, out var edited) || _dives.GetDiveLog(original) is not { } dive) continue;
-            var details = dive.DiveLogDetails;
-            foreach (var field in DetailsField.All.Where(field => field.Of(edited).Timestamp > field.Of(details).Timestamp)) field.Set(details, field.Of(edited));
-            UpdateDiveLogDetails(details);
+            DetailsMerge.Merge(dive.DiveLogDetails, edited, new(() => RecordedFacts.Of(dive)), new(Staying: dive.DiveLogDetails));
+            UpdateDiveLogDetails(dive.DiveLogDetails);
         }
 
         Forget([.. copies.Keys]);

@@ -8,20 +8,18 @@ internal sealed class ArrivedDive
 {
     private readonly DiveLogDetails? _details;
 
-    /// <summary>The texts in another program's file.</summary>
+    /// <summary>
+    /// The texts in another program's file. Earlier versions have not found all of them. Whoever imports such a file again gets the
+    /// rest, but for what they have written or cleared themselves.
+    /// </summary>
     private readonly DiveLogDetails? _toldByFile;
     private readonly log_data _row;
     private readonly LogWorth _worth;
     private readonly DetailsChange _firstDetails;
 
-    /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
-    private readonly DateTime _recordedStart;
-
+    private readonly Lazy<RecordedFacts?> _recorded;
     private readonly uint _clockTime;
     private readonly bool _isMoved;
-
-    /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
-    private readonly string? _recordedNumber;
 
     public ArrivedDive(DeliveredLog log)
     {
@@ -34,9 +32,11 @@ internal sealed class ArrivedDive
         _clockTime = dive.DiveLogHeader.Timestamp;
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive);
-        (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
-        if (_details is not null) Take(dive.DiveLogDetails, _details);
-        else if (_row.format == "uddf") _toldByFile = dive.DiveLogDetails;
+        var recorded = RecordedFacts.Of(dive);
+        _recorded = new(() => recorded);
+        // What a diver has written counts more than what the log tells, whenever that was.
+        if (_details is not null) DetailsMerge.Merge(dive.DiveLogDetails, _details, _recorded, new(Staying: _details, Told: dive.DiveLogDetails));
+        else if (_row.format == "uddf") _toldByFile = WithoutPressures(dive.DiveLogDetails);
         _firstDetails = new(dive.DiveLogDetails, now);
         Site = SiteOf(dive.DiveLogDetails, log.Sites);
     }
@@ -96,75 +96,30 @@ internal sealed class ArrivedDive
         return times;
     }
 
-    /// <summary>What a diver has written counts more than what the log tells, whenever that was.</summary>
-    private static void Take(DiveLogDetails fromLog, DiveLogDetails other)
+    /// <summary>Pressures are in the tank profile, too, and beside it they count as typed.</summary>
+    private static DiveLogDetails WithoutPressures(DiveLogDetails details)
     {
-        foreach (var field in DetailsField.All)
-        {
-            if (DetailsMerge.CompareWork(field, fromLog, other) <= 0 && field.Of(other) is var theirs
-                && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value)))
-            {
-                field.Set(fromLog, theirs);
-            }
-        }
-
-        if (DiveStart.IsKnown(other.DiveDate)) fromLog.DiveDate = other.DiveDate;
-        TakeTypedPressures(fromLog);
+        var copy = DetailsMerge.Copy(details);
+        foreach (var field in DetailsField.All.Where(field => field.Name.Contains("Pressure", StringComparison.Ordinal))) field.Set(copy, new());
+        return copy;
     }
-
-    /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that is not empty.</summary>
-    private void Merge(DiveLogDetails stored, DiveLogDetails other)
-    {
-        var start = DiveStart.Latest(DiveStart.Of(stored, _recordedStart), DiveStart.Of(other, _recordedStart), _recordedStart, other.Timestamp <= stored.Timestamp);
-        foreach (var field in DetailsField.All)
-        {
-            var (mine, theirs) = (field.Of(stored), field.Of(other));
-            var isLater = EditTime(field, theirs).CompareTo(EditTime(field, mine));
-            if (isLater > 0 || (isLater == 0 && string.IsNullOrEmpty(mine.Value))) field.Set(stored, theirs);
-        }
-
-        start.WriteTo(stored);
-        TakeTypedPressures(stored);
-    }
-
-    /// <summary>Older versions keep what a diver types beside the tank profile, which is all that is shown.</summary>
-    private static void TakeTypedPressures(DiveLogDetails merged)
-        => OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(merged, merged, merged);
 
     private static UddfSite? SiteOf(DiveLogDetails details, IReadOnlyDictionary<string, UddfSite>? sites)
         => sites is { Count: > 0 } && details.GetEntryPoint()?.LinkRefID is { } id ? sites.GetValueOrDefault(id) : null;
 
-    private DateTime EditTime(DetailsField field, XMLNode text)
-        => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;
-
     private DetailsChange Update(DiveLogDetails stored)
     {
-        var before = _details is null ? null : DetailsMerge.Copy(stored);
+        var arrived = _details ?? _toldByFile;
+        var before = arrived is null ? null : DetailsMerge.Copy(stored);
         if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored, _row.format) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
         {
             dive.DiveLogDetails = stored;
             StoredDivePatcher.BringUpToDate(_row, dive);
         }
 
-        if (_details is not null) Merge(stored, _details);
-        var hasChanged = _toldByFile is not null ? FillIn(stored, _toldByFile) : before is not null && !DetailsMerge.AreSame(before, stored);
+        if (arrived is not null) DetailsMerge.Merge(stored, arrived, _recorded, new(Staying: stored, Told: _toldByFile));
         if (Site?.Id != stored.GetEntryPoint()?.LinkRefID) Site = null;
-        return new(stored, hasChanged ? RemoteDateTime.UtcNow : null);
-    }
-
-    /// <summary>
-    /// Earlier versions have not found all that stands in other programs' files. Whoever imports such a file again gets the rest, but
-    /// for what they have written or cleared themselves.
-    /// </summary>
-    private static bool FillIn(DiveLogDetails stored, DiveLogDetails told)
-    {
-        // Pressures are in the tank profile, too, and beside it they count as typed.
-        var texts = DetailsField.All.Where(field => !field.Name.Contains("Pressure", StringComparison.Ordinal));
-        DetailsField[] missing = [.. texts.Where(field => IsMissing(field.Of(stored)) && !IsMissing(field.Of(told)))];
-        foreach (var field in missing) field.Set(stored, field.Of(told));
-        return missing.Length > 0;
-
-        static bool IsMissing(XMLNode text) => text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value);
+        return new(stored, before is not null && !DetailsMerge.AreSame(before, stored) ? RemoteDateTime.UtcNow : null);
     }
 
     /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>
