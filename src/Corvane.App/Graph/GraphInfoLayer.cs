@@ -58,11 +58,20 @@ public sealed class GraphInfoLayer : Panel
     {
         var size = panel.DesiredSize;
         var (left, right, room) = (pointer.X - Gap - size.Width, pointer.X + Gap, area.Width - size.Width);
-        // If there is no room on a panel's own side of the stretch, it stands beyond the other panel.
-        double[] places = panel == _left ? [left, _right.Panel!.Pointer.X + Gap + _right.DesiredSize.Width + Gap]
-            : panel == _right ? [right, _left.Panel!.Pointer.X - Gap - _left.DesiredSize.Width - Gap - size.Width]
-            : [right, left];
-        return new(new Point(Fit(places.FirstOrDefault(place => place >= 0 && place <= room, places[0]), room), Fit(pointer.Y - size.Height, area.Height - size.Height)), size);
+        var x = panel == _left ? PlaceEnds(area).Left
+            : panel == _right ? PlaceEnds(area).Right
+            : right <= room || left < 0 ? right : left;
+        return new(new Point(Fit(x, room), Fit(pointer.Y - size.Height, area.Height - size.Height)), size);
+    }
+
+    /// <summary>Each on its own side of the stretch. Where one has no room there, both stand on the other side, in the same order.</summary>
+    private (double Left, double Right) PlaceEnds(Rect area)
+    {
+        var (first, second) = (_left.DesiredSize.Width, _right.DesiredSize.Width);
+        var (before, after) = (_left.Panel!.Pointer.X - Gap, _right.Panel!.Pointer.X + Gap);
+        if (before < first && after + first + Gap + second <= area.Width) return (after, after + first + Gap);
+        if (after + second > area.Width && before - second - Gap - first >= 0) return (before - second - Gap - first, before - second);
+        return (before - first, after);
     }
 
     private static double Fit(double place, double room) => Math.Clamp(place, 0, Math.Max(0, room));

@@ -2,7 +2,6 @@ using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
 using Avalonia.Media;
-using Avalonia.Threading;
 using Corvane.App.Widgets;
 using Corvane.LogBook.Graph;
 using OxyPlot;
@@ -17,6 +16,10 @@ public sealed class PlotRenderInterface : Control, IPlotView
     private readonly GraphKeyBindingController _controller = new();
     private readonly TwoFingerGesture _fingers = new();
     private ScreenPoint? _hovered;
+
+    // Drawn since the last change, but not yet on the screen.
+    private StrokeRenderInstructionPackage? _picture;
+    private bool _isLaidOut;
 
     public PlotRenderInterface()
     {
@@ -48,15 +51,18 @@ public sealed class PlotRenderInterface : Control, IPlotView
         ActualModel = plotModel;
         ((IPlotModel?)plotModel)?.AttachPlotView(this);
         InvalidatePlot();
-        Selection.ResetZoomFeature();
+        ForgetStretch();
         if (plotModel is null || stretch is not var (anchor, moving)) return;
-        // The place of a moment on the screen is known only after the plot has been laid out.
-        StrokeRenderInstructionFactory.GenerateInstructionPackage(plotModel, Bounds.Width, Bounds.Height);
+        LayOut();
         if (PerpetualTrackerManipulator.GetResultAtTime(plotModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(plotModel, moving) is { } to)
             Selection.Select(from, to);
     }
 
-    public void InvalidatePlot(bool updateData = true) => InvalidateVisual();
+    public void InvalidatePlot(bool updateData = true)
+    {
+        _isLaidOut = false;
+        InvalidateVisual();
+    }
 
     public void ShowTracker(TrackerHitResult trackerHitResult)
     {
@@ -84,31 +90,27 @@ public sealed class PlotRenderInterface : Control, IPlotView
 
     public override void Render(DrawingContext context)
     {
-        if (ActualModel is null || Bounds.Width < 1 || Bounds.Height < 1) return;
-        // When the graph has changed below a pointer that stands still, the pointer is over another moment.
-        if (_hovered is not null && Selection is { Hover: null, Selection: null }) Dispatcher.UIThread.Post(ReadAgain);
-        try
-        {
-            context.Custom(new PlotPicture(new Rect(Bounds.Size), StrokeRenderInstructionFactory.GenerateInstructionPackage(ActualModel, Bounds.Width, Bounds.Height)));
-        }
-        catch (InvalidOperationException ex)
-        {
-            LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-        }
+        _isLaidOut &= _picture is not null;
+        LayOut();
+        if (_picture is null) return;
+        context.Custom(new PlotPicture(new Rect(Bounds.Size), _picture));
+        _picture = null;
     }
 
     /// <summary>Answers whether the key does something to the graph.</summary>
     public bool HandleKeyDown(OxyKey key, KeyModifiers modifiers)
     {
         if (IsLocked) return false;
-        Selection.ResetZoomFeature();
-        return _controller.HandleKeyDown(this, new OxyKeyEventArgs { Key = key, ModifierKeys = ToOxy(modifiers) });
+        var isHandled = _controller.HandleKeyDown(this, new OxyKeyEventArgs { Key = key, ModifierKeys = ToOxy(modifiers) });
+        ForgetStretch();
+        return isHandled;
     }
 
     protected override void OnSizeChanged(SizeChangedEventArgs e)
     {
         base.OnSizeChanged(e);
-        Selection.ResetZoomFeature();
+        InvalidatePlot(false);
+        ForgetStretch();
     }
 
     protected override void OnKeyDown(KeyEventArgs e)
@@ -156,7 +158,7 @@ public sealed class PlotRenderInterface : Control, IPlotView
             _ => OxyMouseButton.None,
         };
         var isHandled = _controller.HandleMouseDown(this, new() { Position = point, ModifierKeys = ToOxy(e.KeyModifiers), ChangedButton = button, ClickCount = e.ClickCount });
-        if (isHandled) Selection.ResetZoomFeature();
+        if (isHandled) ForgetStretch();
         else if (button == OxyMouseButton.Left) Selection.BeginUserSelection(point, isFinger: e.Pointer.Type == PointerType.Touch);
     }
 
@@ -198,10 +200,10 @@ public sealed class PlotRenderInterface : Control, IPlotView
         base.OnPointerWheelChanged(e);
         var point = At(e);
         if (IsLocked || e.Delta.Y == 0 || !ActualModel!.PlotArea.Contains(point)) return;
-        Selection.ResetZoomFeature();
         // A touchpad turns the wheel by parts of a step.
         GraphPlotViewZoomController.ZoomAt(ActualModel, point.X, Math.Pow(GraphPlotViewZoomController.GetMouseWheelZoomChange(e.Delta.Y > 0), Math.Abs(e.Delta.Y)));
         InvalidatePlot(false);
+        ForgetStretch();
         e.Handled = true;
     }
 
@@ -229,11 +231,40 @@ public sealed class PlotRenderInterface : Control, IPlotView
         }
 
         _controller.HandleMouseMove(this, MouseArgs(e));
+        // The dive may have moved along with the pointer.
+        if (!_isLaidOut) ReadAgain();
+    }
+
+    /// <summary>The diver sees another part of the dive, and the pointer, which may stand still, is over another moment.</summary>
+    private void ForgetStretch()
+    {
+        Selection.ResetZoomFeature();
+        ReadAgain();
     }
 
     private void ReadAgain()
     {
-        if (_hovered is { } point && !IsLocked) _controller.HandleMouseMove(this, new() { Position = point });
+        if (_hovered is not { } point || IsLocked) return;
+        LayOut();
+        PerpetualTrackerManipulator.Read(this, point);
+    }
+
+    /// <summary>Draws the plot, because only then the place of a moment on the screen is known.</summary>
+    private void LayOut()
+    {
+        if (_isLaidOut || ActualModel is null || Bounds.Width < 1 || Bounds.Height < 1) return;
+        _picture?.Dispose();
+        _picture = null;
+        try
+        {
+            _picture = StrokeRenderInstructionFactory.GenerateInstructionPackage(ActualModel, Bounds.Width, Bounds.Height);
+        }
+        catch (InvalidOperationException ex)
+        {
+            LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
+        }
+
+        _isLaidOut = true;
     }
 
     private void StopHovering(PointerEventArgs e)

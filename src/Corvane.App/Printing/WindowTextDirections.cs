@@ -9,20 +9,28 @@ namespace Corvane.App.Printing;
 /// </summary>
 public sealed class WindowTextDirections : ITextDirections
 {
-    /// <summary>The beginning of the Hebrew script. No script before it runs from right to left.</summary>
-    private const char FirstFromRight = '\u0590';
-
     public int[] GetLevels(string text)
     {
         var levels = new int[text.Length];
-        if (!text.AsSpan().ContainsAnyInRange(FirstFromRight, char.MaxValue)) return levels;
-        using var layout = new TextLayout(text, Typeface.Default, fontSize: 12, foreground: null);
-        foreach (var run in layout.TextLines.SelectMany(line => line.TextRuns).OfType<ShapedTextRun>())
+        if (!ReadingDirection.MayRunFromRight(text)) return levels;
+        var start = 0;
+        foreach (var paragraph in text.Split('\n'))
         {
-            // The runs come in the order in which they are seen. Their memory tells which part of the text they are.
-            if (MemoryMarshal.TryGetString(run.Text, out _, out var start, out var length)) levels.AsSpan(start, length).Fill(run.BidiLevel);
+            if (paragraph.Length > 0) Fill(levels.AsSpan(start, paragraph.Length), paragraph);
+            start += paragraph.Length + 1;
         }
 
         return levels;
+    }
+
+    private static void Fill(Span<int> levels, string paragraph)
+    {
+        var direction = ReadingDirection.IsFromRight(paragraph) ? FlowDirection.RightToLeft : FlowDirection.LeftToRight;
+        using var layout = new TextLayout(paragraph, Typeface.Default, fontSize: 12, foreground: null, flowDirection: direction);
+        foreach (var run in layout.TextLines.SelectMany(line => line.TextRuns).OfType<ShapedTextRun>())
+        {
+            // The runs come in the order in which they are seen. Their memory tells which part of the text they are.
+            if (MemoryMarshal.TryGetString(run.Text, out _, out var start, out var length)) levels.Slice(start, length).Fill(run.BidiLevel);
+        }
     }
 }

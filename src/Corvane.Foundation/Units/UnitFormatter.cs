@@ -83,6 +83,7 @@ public static class UnitFormatter
     /// <summary>"01:02:05"; whole days are left out.</summary>
     public static string SecondsToIsoTime(double timeInSeconds) => Span(timeInSeconds).ToString(@"hh\:mm\:ss", CultureInfo.InvariantCulture);
 
+    /// <summary>"2026-08-01". The separator of some cultures carries a mark that would put the parts into another order.</summary>
     public static string FormatDateString(DateTime value, DateTimeUnits dateFormat) => value.ToString(
         dateFormat switch
         {
@@ -90,7 +91,7 @@ public static class UnitFormatter
             DateTimeUnits.MDY => "MM/dd/yyyy",
             _ => "dd/MM/yyyy",
         },
-        CultureThatCounts(value));
+        CultureThatCounts(value)).Replace("\u200F", "", StringComparison.Ordinal).Replace("\u200E", "", StringComparison.Ordinal);
 
     public static string FormatTime(DateTime time, TimeUnits timeUnits)
         => time.ToString(timeUnits == TimeUnits.AMPM ? "h:mm tt" : "H:mm", CultureInfo.CurrentCulture);

@@ -163,6 +163,26 @@ public sealed class DiveGraphPanelTests : IDisposable
         taken.Sort();
         Assert.Equal(3, taken.Count);
         Assert.All(taken.Zip(taken.Skip(1)), pair => Assert.True(pair.First.Right < pair.Second.Left, string.Join(' ', taken)));
+        // The first moment is told at the left, wherever both panels stand.
+        Assert.Equal(ShownPanels.OrderBy(panel => panel.Panel!.Pointer.X), ShownPanels.OrderBy(panel => panel.Bounds.X));
+    }
+
+    [AvaloniaFact]
+    public void The_moment_below_the_pointer_is_told_in_the_same_step_in_which_the_dive_moves()
+    {
+        _window.MouseMove(Middle);
+        var moment = Plot.Selection.Hover!.Hit.DataPoint.X;
+        foreach (var notch in new[] { 1, 1, 1, -1, 1, -1, -1 })
+        {
+            _window.MouseWheel(Middle, new Vector(0, notch));
+            Assert.Equal(moment, Plot.Selection.Hover!.Hit.DataPoint.X, 0.01);
+        }
+
+        _window.MouseWheel(Middle, new Vector(0, 5));
+        _window.MouseDown(Middle, MouseButton.Middle);
+        _window.MouseMove(Middle + new Point(50, 0));
+        Assert.Equal(moment, Plot.Selection.Hover!.Hit.DataPoint.X, 0.01);
+        _window.MouseUp(Middle + new Point(50, 0), MouseButton.Middle);
     }
 
     [AvaloniaFact]

@@ -94,6 +94,13 @@ public sealed partial class UnitFormatterTests : IDisposable
         Assert.Equal("Sun, 2026 March 01 14:05", text);
     }
 
+    [Fact]
+    public void A_date_stays_in_order_where_its_separator_turns_the_direction()
+    {
+        CultureInfo.CurrentCulture = CultureInfo.GetCultureInfo("ar-EG");
+        Assert.Equal("15/11/2026", UnitFormatter.FormatDateString(new(2026, 11, 15), DateTimeUnits.DMY));
+    }
+
     [Theory]
     [InlineData("ar-SA")]
     [InlineData("fa-IR")]

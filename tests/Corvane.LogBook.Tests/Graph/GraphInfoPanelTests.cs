@@ -71,17 +71,30 @@ public sealed class GraphInfoPanelTests : IDisposable
         Assert.StartsWith("<color=#FDFDFD>", lines[1].Title);
     }
 
+    /// <summary>Dives that were typed have a handful of points, minutes apart.</summary>
     [Fact]
-    public void A_stretch_has_its_figures_without_the_moment_at_its_end()
+    public void Between_two_samples_the_line_is_read()
+    {
+        DiveLogSample[] points = [new(), new() { Depth = 20 }, new() { Depth = 20 }, new() { Depth = 6 }, new()];
+        var typed = GraphDives.Dive(7, points);
+        foreach (var (index, minute) in new[] { 0, 2, 20, 22, 25 }.Index()) points[index].TimeSinceStartInSeconds = minute * 60;
+        var plot = Plot(typed);
+
+        Assert.Equal(["Time: 19min 25s", "–––  Depth: 20 m"], Read(plot, 19 * 60 + 25).Take(2));
+        Assert.Equal(["Time: 01min 00s", "–––  Depth: 10 m"], Read(plot, 60).Take(2));
+        // From 10 m down to 20 m, eighteen minutes there, and up to 13 m.
+        Assert.Equal("Avg: 19.6 m", Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(HitAt(plot, 60), HitAt(plot, 21 * 60), false)).Last());
+    }
+
+    [Fact]
+    public void A_stretch_has_the_figures_of_all_that_lies_between_its_ends()
     {
         var plot = Plot(GraphDives.Dive(7, 0, 10, 12, 14, 40, 10, 10, 10, 0));
         var (start, end) = (HitAt(plot, 10), HitAt(plot, 40));
 
-        Assert.Equal(["10 m", "Max: 14,  Min: 10 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithMaxMin(start, end, false)));
-        Assert.Equal(["40 m", "Avg: 12 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(start, end, false)));
-        Assert.Equal(["10 m", "Avg: 12 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(end, start, false)));
-
-        static IEnumerable<string> Of(List<InfoPanelLine> lines) => lines.Skip(1).Take(2).Select(line => DisplayText.Plain(line.Value));
+        Assert.Equal(["10 m", "Max: 40,  Min: 10 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithMaxMin(start, end, false)));
+        Assert.Equal(["40 m", "Avg: 17 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(start, end, false)));
+        Assert.Equal(["10 m", "Avg: 17 m"], Of(GraphTrackerHitDataManager.GetInterpretedDataBetweenResultsWithAverage(end, start, false)));
     }
 
     [Fact]
@@ -116,6 +129,8 @@ public sealed class GraphInfoPanelTests : IDisposable
 
     private static TrackerHitResult HitAt(PlotModel plot, double seconds)
         => PerpetualTrackerManipulator.GetResultFromDepthSeriesInRange(plot, new(PlotSeriesAxisTime.GetExistingTimeAxis(plot)!.Transform(seconds), 100))!;
+
+    private static IEnumerable<string> Of(List<InfoPanelLine> lines) => lines.Skip(1).Take(2).Select(line => DisplayText.Plain(line.Value));
 
     private static IEnumerable<string> Read(PlotModel plot, double seconds) => GraphTrackerHitDataManager.GetInterpretedDataForHitResult(HitAt(plot, seconds), false)
         .Select(line => DisplayText.Plain($"{line.Title}: {line.Value}"));

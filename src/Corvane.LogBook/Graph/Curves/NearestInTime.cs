@@ -25,6 +25,15 @@ internal static class NearestInTime
         return (before + part, new(time, double.Lerp(from.Y, to.Y, part)));
     }
 
+    /// <summary>The part of the line between two times, with its places at both.</summary>
+    public static List<DataPoint> Between(this List<DataPoint> points, double from, double to)
+    {
+        if (points.Count == 0 || to < points[0].X || from > points[^1].X) return [];
+        if (points.Count == 1) return points;
+        var within = points.FindAll(point => point.X > from && point.X < to);
+        return [points.PlaceAt(Math.Max(from, points[0].X)).Point, .. within, points.PlaceAt(Math.Min(to, points[^1].X)).Point];
+    }
+
     private static int Nearest<T>(ReadOnlySpan<T> items, Func<T, double> timeOf, double time)
     {
         var (before, after) = (-1, items.Length);

@@ -28,13 +28,16 @@ internal static class DiveGraphHitPointDataAssembler
     public static List<InfoPanelDataObject> GetDataForHitResult(TrackerHitResult hit, bool hoveredItemsOnly)
     {
         var data = new List<InfoPanelDataObject>();
+        var time = hit.DataPoint.X;
         foreach (var series in hit.PlotModel.Series.OfType<DataPointSeries>())
         {
             var points = series is DecoMessageAreaSeries { TrackerDataPoints: var samples } ? samples : series.Points;
-            if (points.NearestTo(hit.DataPoint.X) is var nearest && (nearest < 0 || !IsInRange(points, nearest))) continue;
-            if (series.Tag is Depth && data.All(other => other.SeriesType != Time)) data.Add(DescribeTime(series, points[nearest].X - points[0].X));
+            if (points.Count == 0 || time - Edge < points[0].X || time + Edge > points[^1].X) continue;
+            if (series.Tag is Depth && data.All(other => other.SeriesType != Time)) data.Add(DescribeTime(series, time - points[0].X));
             var isHovered = IsHoveredOver(series);
-            if (series.IsVisible && (isHovered || !hoveredItemsOnly)) data.Add(Describe(series, points[nearest].Y, hit.Position) with { IsHoveredOver = isHovered });
+            // What is drawn as a line is read on the line, all else in the nearest sample.
+            var value = series is LineSeries and not DecoMessageAreaSeries ? points.PlaceAt(time).Point.Y : points[points.NearestTo(time)].Y;
+            if (series.IsVisible && (isHovered || !hoveredItemsOnly)) data.Add(Describe(series, value, hit.Position) with { IsHoveredOver = isHovered });
         }
 
         data.AddRange(hit.PlotModel.Annotations.OfType<MomentAnnotation>()
@@ -53,27 +56,16 @@ internal static class DiveGraphHitPointDataAssembler
     /// <summary>False for a profile whose unit the log doesn't tell.</summary>
     public static bool HasUnit(XYAxisSeries series) => series.YAxisKey != PlotGraphConstants.YAxisKeyDepthWithoutUnit;
 
-    /// <summary>With how many decimals the values of the series are written.</summary>
-    public static int GetSeriesFormatLength(Series series) => series switch
-    {
-        FormattedLineSeries line => Decimals(line.NumberFormatString),
-        AiLineSeries line => Decimals(line.NumberFormatString),
-        _ => 1,
-    };
-
     /// <summary>The number in the diver's culture with the unit of the series.</summary>
     public static string WithUnit(double value, XYAxisSeries series)
-        => $"{Round(value, GetSeriesFormatLength(series)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
+        => $"{Round(value, GraphSeriesDictionaries.GetDecimals((GraphSeriesType)series.Tag)).ToString(CultureInfo.CurrentCulture)} {ApplyUnitsColour(series.YAxis.Unit ?? "")}";
 
     /// <summary>Never gives "-0", as adding 0 takes the sign away.</summary>
     public static double Round(double value, int digits) => Math.Round(value, digits) + 0d;
 
-    private static int Decimals(string format) => format.Length - 1 - (format.IndexOf('.') is >= 0 and var point ? point : format.Length - 1);
-
-    private static bool IsInRange(List<DataPoint> points, int index) => points[index].X - Edge >= points[0].X && points[index].X + Edge <= points[^1].X;
-
-    private static InfoPanelDataObject DescribeTime(Series series, double seconds)
+    private static InfoPanelDataObject DescribeTime(Series series, double time)
     {
+        var seconds = Math.Round(time);
         var (hours, minutes) = (Math.Floor(seconds / 3600), Math.Floor(seconds % 3600 / 60));
         var text = Part(seconds - 60 * minutes - 3600 * hours, "dive_computer/seconds_abbreviation");
         if (hours > 0 || minutes > 0) text = $"{Part(minutes, "dive_computer/minutes_abbreviation")} {text}";

@@ -8,8 +8,6 @@ internal sealed class AiLineSeries : LineSeries
 {
     private const double ShareOfGap = 0.47;
 
-    public string NumberFormatString { get; set; } = "0.0";
-
     /// <summary>The unbroken stretches in order of time.</summary>
     public List<List<DataPoint>> ValidDataPointSets { get; set; } = [];
 

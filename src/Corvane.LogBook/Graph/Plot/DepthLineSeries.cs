@@ -1,9 +1,10 @@
 using OxyPlot;
+using OxyPlot.Series;
 
 namespace Corvane.LogBook.Graph;
 
 /// <summary>The profile of a dive, with the water above the diver filled.</summary>
-internal sealed class DepthLineSeries : FormattedLineSeries
+internal sealed class DepthLineSeries : LineSeries
 {
     private readonly List<ScreenPoint> _area = [];
 

@@ -1,4 +1,5 @@
 using OxyPlot;
+using OxyPlot.Series;
 using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 
 namespace Corvane.LogBook.Graph;
@@ -10,7 +11,7 @@ internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
     {
         if (sampleDataObject is not LineGraphGenericSeriesData curve) return;
         var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
-        var series = seriesType == GraphSeriesType.Depth ? new DepthLineSeries() : new FormattedLineSeries();
+        var series = seriesType == GraphSeriesType.Depth ? new DepthLineSeries() : new LineSeries();
         if (series is DepthLineSeries profile)
         {
             // Filled profiles over one another would hide each other. Markers between dives in a row lie above the water.
@@ -19,8 +20,6 @@ internal sealed class PlotGenericSeriesAxis : IPlotWithPlot
             if (dive % 2 == 1) profile.Color = styleContainer.SeriesColourMap.GetValueOrDefault("depth_second", OxyColors.White);
         }
 
-        if (seriesType == GraphSeriesType.CO2) series.NumberFormatString = "0.00";
-        if (seriesType == GraphSeriesType.Cns) series.NumberFormatString = "0";
         series.Points.AddRange(curve.SamplePoints.ToDataPoints());
         AddLine(series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveName);
         if (!curve.HasUnit) series.YAxisKey = PlotGraphConstants.YAxisKeyDepthWithoutUnit;

@@ -1,4 +1,5 @@
 using OxyPlot;
+using OxyPlot.Series;
 using static Corvane.LogBook.Graph.DiveGraphPlotLineSeriesUtils;
 
 namespace Corvane.LogBook.Graph;
@@ -13,7 +14,7 @@ internal sealed class PlotMultiSeriesAxis : IPlotWithPlot
         var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer) / subTypes.Count;
         foreach (var (subType, points) in subTypes.Zip(curves.MultiSeriesPoints))
         {
-            var series = new FormattedLineSeries();
+            var series = new LineSeries();
             series.Points.AddRange(points.ToDataPoints());
             AddLine(series, seriesType, subType, plotModel, styleContainer, dive, diveName);
         }

@@ -21,12 +21,8 @@ internal sealed class PlotValidPointsAxis : IPlotWithPlot
     public void AddSeriesToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel, GraphStyleContainer styleContainer, string diveName)
     {
         if (sampleDataObject is not GraphValidPointsData readings) return;
-        var series = CreateSeries(readings);
-        if (seriesType == GraphSeriesType.GF99) series.NumberFormatString = "0";
-        // A diver breathes less than one cubic foot a minute, so these values need two decimals.
-        if (seriesType == GraphSeriesType.AveloRMV && Settings.VolumeUnit == 1) series.NumberFormatString = "0.00";
-        AddLine(
-            series, seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer), diveName);
+        var dive = GetNumberOfExistingSeriesWithType(seriesType, plotModel, styleContainer);
+        AddLine(CreateSeries(readings), seriesType, GraphSeriesSubtype.None, plotModel, styleContainer, dive, diveName);
     }
 
     public void AddAxisToPlotModel(GraphSeriesType seriesType, GraphSeriesData sampleDataObject, PlotModel plotModel)

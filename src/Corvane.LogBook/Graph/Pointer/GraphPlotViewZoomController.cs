@@ -8,17 +8,13 @@ public static class GraphPlotViewZoomController
 
     public static double GetMouseWheelZoomChange(bool zoomingIn) => zoomingIn ? 1 + ZoomMouseSensitivity : 1 - ZoomMouseSensitivity;
 
-    /// <summary>
-    /// Zooms in on the moment at <paramref name="x"/> on the screen, or out from the middle. The value axes show their whole range
-    /// again.
-    /// </summary>
+    /// <summary>Zooms in or out around the moment at <paramref name="x"/> on the screen. The value axes show their whole range again.</summary>
     public static void ZoomAt(PlotModel plotModel, double x, double zoomChange)
     {
         foreach (var axis in plotModel.Axes)
         {
             if (!axis.IsZoomEnabled) axis.Reset();
-            else if (zoomChange > 1) axis.ZoomAt(zoomChange, axis.InverseTransform(x));
-            else axis.ZoomAtCenter(zoomChange);
+            else axis.ZoomAt(zoomChange, axis.InverseTransform(x));
         }
     }
 }

@@ -15,9 +15,7 @@ public sealed class PerpetualTrackerManipulator(IPlotView plotView) : MouseManip
     public override void Delta(OxyMouseEventArgs e)
     {
         e.Handled = true;
-        if (PlotView.ActualModel is not { } model || !model.PlotArea.Contains(e.Position)) return;
-        if (GetResultFromDepthSeriesInRange(model, e.Position) is { } hit) PlotView.ShowTracker(hit);
-        else PlotView.HideTracker();
+        Read(PlotView, e.Position);
     }
 
     public override void Completed(OxyMouseEventArgs e)
@@ -25,6 +23,14 @@ public sealed class PerpetualTrackerManipulator(IPlotView plotView) : MouseManip
         base.Completed(e);
         e.Handled = true;
         PlotView.HideTracker();
+    }
+
+    /// <summary>Shows what there is to read at the point.</summary>
+    public static void Read(IPlotView plotView, ScreenPoint point)
+    {
+        if (plotView.ActualModel is not { } model || !model.PlotArea.Contains(point)) return;
+        if (GetResultFromDepthSeriesInRange(model, point) is { } hit) plotView.ShowTracker(hit);
+        else plotView.HideTracker();
     }
 
     public static TrackerHitResult? GetResultAtTime(PlotModel plotModel, double seconds)

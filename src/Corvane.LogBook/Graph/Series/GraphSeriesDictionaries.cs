@@ -72,6 +72,17 @@ public static class GraphSeriesDictionaries
         }
     }
 
+    /// <summary>With how many decimals a value is written.</summary>
+    public static int GetDecimals(GraphSeriesType seriesType) => seriesType switch
+    {
+        Cns or GF99 or NDL => 0,
+        // Divers plan their gases by hundredths.
+        O2H2N2 or CO2 => 2,
+        // A diver breathes less than one cubic foot a minute.
+        AveloRMV when Settings.VolumeUnit == 1 => 2,
+        _ => 1,
+    };
+
     /// <summary>The colour key of one line of a series.</summary>
     public static string GetColourKey(GraphSeriesType seriesType, GraphSeriesSubtype subType) => subType switch
     {

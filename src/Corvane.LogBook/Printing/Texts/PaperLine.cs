@@ -14,10 +14,12 @@ internal readonly record struct PaperLine(List<PaperLetter> Letters, double X, d
         }
     }
 
-    /// <summary>What runs from right to left is turned round, the innermost part first. Blanks at the end of the line stay there.</summary>
+    public static List<PaperLetter> WithoutBlanksAtEnd(List<PaperLetter> typed) => typed[..(typed.FindLastIndex(letter => !letter.IsBlank) + 1)];
+
+    /// <summary>What runs from right to left is turned round, the innermost part first. Blanks at the end of the line are left out.</summary>
     private static List<PaperLetter> PutInOrder(List<PaperLetter> typed)
     {
-        var letters = typed[..(typed.FindLastIndex(letter => !letter.IsBlank) + 1)];
+        var letters = WithoutBlanksAtEnd(typed);
         for (var level = letters.Select(letter => letter.Level).DefaultIfEmpty().Max(); level > 0; level--)
         {
             for (int start = 0, end; start < letters.Count; start = end + 1)

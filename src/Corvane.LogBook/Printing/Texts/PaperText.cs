@@ -62,8 +62,16 @@ internal sealed class PaperText
         PaperLine Place(Range line, int index)
         {
             var letters = index == room - 1 && !isWhole ? Shorten(line, area.Width / size) : _letters[line];
-            return new(letters, area.X, area.Y + index * lineHeight + size * _font.Main.Ascent);
+            var free = RunsFromRight(line.Start.Value) ? area.Width - size * PaperLine.WithoutBlanksAtEnd(letters).Sum(letter => letter.Width) : 0;
+            return new(letters, area.X + free, area.Y + index * lineHeight + size * _font.Main.Ascent);
         }
+    }
+
+    /// <summary>Whether the paragraph of a letter does. Its first letter tells, since what runs the other way lies above its level.</summary>
+    private bool RunsFromRight(int letter)
+    {
+        var first = letter == 0 ? 0 : _letters.FindLastIndex(letter - 1, before => before.IsLineBreak) + 1;
+        return first < _letters.Count && _letters[first].Level > 0;
     }
 
     private static IEnumerable<PaperLetter> Join(List<PaperLetter> letters)
