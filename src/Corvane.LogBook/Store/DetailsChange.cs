@@ -9,13 +9,16 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
     private readonly dive_details _row = DiveLogMapping.ToDBDetails(details);
     private readonly string _fieldTimeStampJson = DiveLogDetailsTimeStampUtil.GetTimeStamps(details).ToJson();
 
+    /// <summary>The log book may know the dive under another id than that with which it came.</summary>
+    public string DiveId { get => _row.DiveId; set => _row.DiveId = value; }
+
     /// <summary>What the cloud knows of details that came from there, or that are sent there next. It is taken over as it is.</summary>
     public SyncV3Metadata? Record { get; init; }
 
     /// <summary>Writes the details, of any number of dives, and what sync has to know of the change.</summary>
     public static void Write(DatabaseConnection connection, params IReadOnlyCollection<DetailsChange> changes) => connection.RunInTransaction(() =>
     {
-        var byDive = changes.ToDictionary(change => change._row.DiveId);
+        var byDive = changes.ToDictionary(change => change.DiveId);
         var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
         connection.InsertOrUpdateAll(changes.Select(change => change._row));
         connection.InsertOrUpdateAll(byDive.Select(change => known.TryGetValue(change.Key, out var former)

@@ -18,10 +18,18 @@ internal sealed class ArrivedDive
     private readonly DetailsChange _firstDetails;
 
     private readonly Lazy<RecordedFacts?> _recorded;
-    private readonly uint _clockTime;
     private readonly bool _isMoved;
 
-    public ArrivedDive(DeliveredLog log)
+    private readonly int _source;
+
+    /// <summary>That with which it came. The log book may have the dive under another one.</summary>
+    private readonly string _key;
+
+    /// <summary>For a UDDF dive.</summary>
+    private readonly DiveLikeness? _likeness;
+
+    /// <param name="source">Tells the files of an import apart.</param>
+    public ArrivedDive(DeliveredLog log, int source)
     {
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
@@ -29,14 +37,15 @@ internal sealed class ArrivedDive
         _isMoved = log.IsMoved;
         if (!_isMoved) _row.modified_unixtime = Math.Max(_row.modified_unixtime, now.ToUnixTimeStamp());
         _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
-        _clockTime = dive.DiveLogHeader.Timestamp;
+        (_source, _key) = (source, _row.log_id);
+        if (_row.format == "uddf") _likeness = DiveLikeness.Of(_row, dive);
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive);
         var recorded = RecordedFacts.Of(dive);
         _recorded = new(() => recorded);
         // What a diver has written counts more than what the log tells, whenever that was.
         if (_details is not null) DetailsMerge.Merge(dive.DiveLogDetails, _details, _recorded, new(Staying: _details, Told: dive.DiveLogDetails));
-        else if (_row.format == "uddf") _toldByFile = WithoutPressures(dive.DiveLogDetails);
+        else if (_likeness is not null && log is not CopiedLog) _toldByFile = WithoutPressures(dive.DiveLogDetails);
         _firstDetails = new(dive.DiveLogDetails, now);
         Site = SiteOf(dive.DiveLogDetails, log.Sites);
     }
@@ -55,12 +64,15 @@ internal sealed class ArrivedDive
     public bool IsNew { get; private set; }
 
     /// <summary>Stores the dives within the caller's transaction. Of one that came twice, the second is merged into the first.</summary>
-    public static void Store(DatabaseConnection connection, IReadOnlyCollection<ArrivedDive> dives)
+    /// <returns>Copies whose place the dives have taken, each with its dive.</returns>
+    public static IReadOnlyDictionary<string, string> Store(DatabaseConnection connection, KnownDives known, IReadOnlyCollection<ArrivedDive> dives)
     {
-        foreach (var dive in dives.Where(dive => dive._row.format == "uddf"))
-            dive._row.log_id = StoredUddfKey.Find(connection, dive.DiveId, dive._clockTime);
+        foreach (var dive in dives.Where(dive => dive._likeness is null)) known.Add(dive._key);
+        foreach (var dive in dives.Where(dive => dive._likeness is not null))
+            dive.SetId(known.FindStored(dive._source, dive._key, dive._likeness!, isFromOtherProgram: dive._toldByFile is not null));
         foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
             StoreDifferent(connection, [.. different]);
+        return DataService.JoinCopies(connection, known, dives.Select(dive => dive.DiveId));
     }
 
     private static void StoreDifferent(DatabaseConnection connection, ArrivedDive[] dives)
@@ -71,11 +83,17 @@ internal sealed class ArrivedDive
 
         var modified = GetTimesToLive(connection, dives);
         foreach (var dive in dives) dive._row.modified_unixtime = modified[dive.DiveId];
-        string[] staying = [.. GetLogsThatStay(logs, dives)];
-        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(staying, row => row.log_id)]);
-        foreach (var id in staying) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified[id], id);
+        var staying = GetLogsThatStay(logs, dives).ToDictionary(row => row.log_id, row => row.format);
+        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(staying.Keys, row => row.log_id)]);
+        foreach (var id in staying.Keys) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified[id], id);
         foreach (var dive in dives) dive.IsNew = !dive._isMoved && !details.ContainsKey(dive.DiveId);
-        DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
+        DetailsChange.Write(
+            connection,
+            [
+                .. from dive in dives
+                   let stored = details.GetValueOrDefault(dive.DiveId)
+                   select stored is null ? dive._firstDetails : dive.Update(stored.ToDiveLogDetails(), staying.GetValueOrDefault(dive.DiveId, dive._row.format)),
+            ]);
         connection.DeleteAll<DeletedLogs>(ids);
     }
 
@@ -107,11 +125,14 @@ internal sealed class ArrivedDive
     private static UddfSite? SiteOf(DiveLogDetails details, IReadOnlyDictionary<string, UddfSite>? sites)
         => sites is { Count: > 0 } && details.GetEntryPoint()?.LinkRefID is { } id ? sites.GetValueOrDefault(id) : null;
 
-    private DetailsChange Update(DiveLogDetails stored)
+    private void SetId(string id) => _row.log_id = _firstDetails.DiveId = id;
+
+    /// <param name="format">Of the log that stands now. What is worked out from one of another format says something else.</param>
+    private DetailsChange Update(DiveLogDetails stored, string? format)
     {
         var arrived = _details ?? _toldByFile;
         var before = arrived is null ? null : DetailsMerge.Copy(stored);
-        if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored, _row.format) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
+        if (_row.format == format && DiveLogDetailsPatcher.DetailsRequireUpdating(stored, format) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
         {
             dive.DiveLogDetails = stored;
             StoredDivePatcher.BringUpToDate(_row, dive);
@@ -123,12 +144,12 @@ internal sealed class ArrivedDive
     }
 
     /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>
-    private static IEnumerable<string> GetLogsThatStay(LogDataTablePersistence logs, ArrivedDive[] dives)
+    private static IEnumerable<log_data> GetLogsThatStay(LogDataTablePersistence logs, ArrivedDive[] dives)
     {
         var arrived = dives.ToDictionary(dive => dive.DiveId, dive => dive._worth);
         return from row in logs.GetLogDataEnumerable(arrived.Keys)
                let stored = LogDataDiveLogRetrieval.TryGetDiveLog(row)
                where stored is not null && !arrived[row.log_id].Replaces(LogWorth.Of(row, stored))
-               select row.log_id;
+               select row;
     }
 }
