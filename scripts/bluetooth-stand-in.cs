@@ -21,9 +21,18 @@ Console.WriteLine($"""
 
       off, on                      the Bluetooth adapter is switched off, or on again
       stop, start, restart         BlueZ ends, or is there again
-      away NUMBER, back NUMBER     a dive computer leaves the adapter's reach, or comes back
+      away NUMBER                  a dive computer leaves the adapter's reach
+      far NUMBER                   it is at the edge of reach: each link breaks off at once
+      refuses NUMBER               it doesn't let itself be connected
+      hangs NUMBER                 it lets itself be connected, and answers nothing
+      back NUMBER                  … and all is well again
       type NUMBER PIN              it has to be paired, with a PIN to type. One that was paired has forgotten that
       compare NUMBER PIN           … with a PIN to compare
+      show NUMBER PIN              … with a PIN to type on the dive computer
+      typed NUMBER                 the diver has done so
+      write NUMBER PIN             … with a PIN to type, but only when it is first written to
+      ask NUMBER PIN SECONDS       … and it asks by itself, so long after it was connected
+      forgets NUMBER               it has forgotten its pairing, and wants the same again
       stranger                     a phone tries to pair with this machine
       agent                        another program answers, and refuses, what BlueZ asks about PINs; again, and there is none
       services NAME                from the next connection on, older computers speak over dccp1, aobt, or aobt-alone
@@ -63,11 +72,21 @@ async Task Do(string[] words)
             await blueZ.Stop();
             await blueZ.Start();
             break;
-        case ["away" or "back", var number]:
-            blueZ.Move(Find(number).Id, away: words[0] == "away");
+        case ["away" or "far" or "refuses" or "hangs" or "back", var number]:
+            blueZ.Let(Find(number).Id, words[0] == "back" ? PlayedManner.Usual : Enum.Parse<PlayedManner>(words[0], ignoreCase: true));
             break;
-        case ["type" or "compare", var number, var pin] when uint.TryParse(pin, out _):
-            blueZ.DemandPin(Find(number).Id, pin, compares: words[0] == "compare");
+        case ["type" or "compare" or "show" or "write", var number, var pin] when uint.TryParse(pin, out _):
+            var question = words[0] switch { "compare" => "RequestConfirmation", "show" => "DisplayPasskey", _ => "RequestPasskey" };
+            blueZ.DemandPin(Find(number).Id, new(pin) { Question = question, IsForWriting = words[0] == "write" });
+            break;
+        case ["ask", var number, var pin, var seconds] when uint.TryParse(pin, out _):
+            blueZ.DemandPin(Find(number).Id, new(pin) { AsksAfter = double.Parse(seconds, CultureInfo.InvariantCulture) });
+            break;
+        case ["typed", var number]:
+            blueZ.Type(Find(number).Id);
+            break;
+        case ["forgets", var number]:
+            blueZ.LosePairing(Find(number).Id);
             break;
         case ["stranger"]:
             Console.WriteLine(await blueZ.Intrude("5C:F3:70:8A:11:2E", "RequestAuthorization") ? "It is paired now." : "It was refused.");

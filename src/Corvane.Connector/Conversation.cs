@@ -37,6 +37,7 @@ public sealed class Conversation : IConversation
         radio.Removed += device => _application.Tell(NamedEvent.DeviceRemoved, device);
         radio.ScanFinished += () => _application.Tell(NamedEvent.ScanFinished, new ScanFinishedEventArgs());
         radio.PinRequested += question => _application.Tell(NamedEvent.PinRequest, question);
+        radio.PinSettled += id => _application.Tell(NamedEvent.PinSettled, id);
         radio.Disconnected += id => _ = Find(id).Turns.Take(() => Do(() => _application.Tell(NamedEvent.DeviceDisconnected, id)));
     }
 

@@ -27,8 +27,12 @@ internal sealed class HeldDevice(string id, IRadio radio, Action<string> tellPac
         return connection.Result;
     }
 
-    /// <summary>Ends the attempt to connect that is under way.</summary>
-    public void GiveUp() => Interlocked.Exchange(ref _attempt, new()).Cancel();
+    /// <summary>Refuses what is asked about the device, first of all, and ends the attempt to connect that is under way.</summary>
+    public void GiveUp()
+    {
+        radio.AnswerPin(new() { DeviceID = id });
+        Interlocked.Exchange(ref _attempt, new()).Cancel();
+    }
 
     public Task<DisconnectDeviceResult> Disconnect() => radio.Disconnect(id);
 

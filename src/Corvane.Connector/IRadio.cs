@@ -19,6 +19,9 @@ public interface IRadio : IAsyncDisposable
 
     event Action<PinCommand>? PinRequested;
 
+    /// <summary>With the device's id. What the diver was asked has been answered, or needs no answer any more.</summary>
+    event Action<string>? PinSettled;
+
     RequestAvailableScanTypesResult GetScanTypes();
 
     Task<ScanForDevicesResult> Scan(int kind);
@@ -35,7 +38,7 @@ public interface IRadio : IAsyncDisposable
 
     Task<PairingResult> Pair(string deviceId, int kind);
 
-    /// <summary>The diver's answer to <see cref="PinRequested"/>.</summary>
+    /// <summary>The diver's answer to <see cref="PinRequested"/>. Without a PIN it is a refusal.</summary>
     void AnswerPin(PinCommand answer);
 
     /// <summary>Ends when the device is free again.</summary>

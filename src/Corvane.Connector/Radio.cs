@@ -21,7 +21,8 @@ public sealed class Radio : IRadio
     public event Action<DiscoveredDevice>? Updated { add => _discoverer.OnDeviceUpdated += value; remove => _discoverer.OnDeviceUpdated -= value; }
     public event Action<DiscoveredDevice>? Removed { add => _discoverer.OnDeviceRemoved += value; remove => _discoverer.OnDeviceRemoved -= value; }
     public event Action? ScanFinished { add => _discoverer.OnScanFinished += value; remove => _discoverer.OnScanFinished -= value; }
-    public event Action<PinCommand>? PinRequested { add => _connector.PinRequested += value; remove => _connector.PinRequested -= value; }
+    public event Action<PinCommand>? PinRequested { add => _bluetooth.PinRequested += value; remove => _bluetooth.PinRequested -= value; }
+    public event Action<string>? PinSettled { add => _bluetooth.PinSettled += value; remove => _bluetooth.PinSettled -= value; }
 
     public RequestAvailableScanTypesResult GetScanTypes() => DiscovererAdaptor.GetAvailableScanTypes();
 
@@ -52,7 +53,7 @@ public sealed class Radio : IRadio
         return new PairingResult { Success = true };
     }).ConfigureAwait(false));
 
-    public void AnswerPin(PinCommand answer) => _connector.AnswerPin(answer);
+    public void AnswerPin(PinCommand answer) => _bluetooth.AnswerPin(answer);
 
     public async Task<DisconnectDeviceResult> Disconnect(string deviceId)
     {

@@ -40,6 +40,19 @@ public class HouseTests
         }
     }
 
+    /// <summary>Others would take a file that is held for a moment, or that the disk can't read, for one that isn't there.</summary>
+    [Fact]
+    public void Only_the_files_room_reads_and_copies_files()
+    {
+        var source = Path.Combine(Checkout.Root, "src");
+        Assert.Empty(
+            from file in Directory.GetFiles(source, "*.cs", SearchOption.AllDirectories)
+            let name = Path.GetRelativePath(source, file).Replace('\\', '/')
+            where !name.StartsWith("Corvane.Foundation/Files/", StringComparison.Ordinal)
+            from call in Regex.Matches(File.ReadAllText(file), @"\bFile\.(Read\w+|Open(Read|Text)?|Copy)\(").Select(match => match.Value)
+            select $"{name}: {call}");
+    }
+
     /// <summary>The rooms of the log book from the ground up: each may use those before it.</summary>
     private static readonly string[] Rooms =
     [

@@ -5,7 +5,7 @@ using Corvane.TestKit;
 namespace Corvane.Connector.Tests;
 
 /// <summary>The Bluetooth of a Linux machine, played on a bus of its own. The clock stands still.</summary>
-public sealed class BlueZRadioTests : IAsyncLifetime
+public sealed partial class BlueZRadioTests : IAsyncLifetime
 {
     private const uint Varrow2 = 0x1C8E5D04;
     private const uint Brennic = 0x12C7D;
@@ -25,7 +25,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     {
         MachinePorts.Clock = _clock;
         _radio = new(new BlueZBluetooth(_bus.Address));
-        _blueZ = new(_bus.Address, new(_folder.Path)) { TimeToHangUp = TimeSpan.FromMilliseconds(50) };
+        _blueZ = new(_bus.Address, new(_folder.Path)) { Pace = PlayedPace.Quick };
         _radio.ScanFinished += () => _events.Enqueue("scan finished");
         _radio.Disconnected += id => _events.Enqueue("disconnected " + id);
     }
@@ -70,39 +70,10 @@ public sealed class BlueZRadioTests : IAsyncLifetime
             => new { device.Name, device.ConnectionKind, device.ServiceUUID, ManufacturerData = device.ManufacturerData?.ToHexString() }.ToJson();
     }
 
-    [Theory]
-    [InlineData(false, "0427", 0)]
-    [InlineData(true, "000427", 0)]
-    [InlineData(false, "1234", LinkStatusCode.CONNECT_ERROR)]
-    [InlineData(true, "", LinkStatusCode.CONNECT_ERROR)]
-    public async Task A_pairing_asks_the_diver(bool compares, string answer, int code)
-    {
-        _folder.SetFaults(Varrow2, new { Pin = "0427", ComparesPin = compares });
-        _radio.PinRequested += question =>
-        {
-            Assert.Equal((VarrowId, compares ? PinCommand.ConfirmPinMatch : PinCommand.ProvidePin, compares ? "000427" : null), (question.DeviceID, question.PairingKind, question.Pin));
-            _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = answer });
-        };
-        Assert.Equal(code, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
-        await Patience.Until(() => _blueZ.IsConnected(VarrowId) == (code == 0));
-    }
-
-    [Fact]
-    public async Task A_computer_can_be_paired_without_being_connected()
-    {
-        _folder.SetFaults(Varrow2, new { Pin = "0427" });
-        AnswerPins();
-        Assert.True((await _radio.Pair(VarrowId, 2)).Success);
-        Assert.Equal(["mouse", VarrowId], (await _radio.GetBondedDevices()).BondedDevices.Select(device => device.Id).OrderDescending());
-        Assert.False(_blueZ.IsConnected(VarrowId));
-        Assert.True((await _radio.Pair(VarrowId, 2)).Success);
-        Assert.Equal([PinCommand.ProvidePin], _questions);
-    }
-
     [Fact]
     public async Task A_pairing_that_nobody_answers_is_given_up()
     {
-        _blueZ.Move(VarrowId, away: true);
+        _blueZ.Let(VarrowId, PlayedManner.Away);
         await _radio.Scan(2);
         var pairing = _radio.Pair(VarrowId, 2);
         await Patience.Until(() =>
@@ -111,63 +82,6 @@ public sealed class BlueZRadioTests : IAsyncLifetime
             return pairing.IsCompleted;
         });
         Assert.False((await pairing).Success);
-    }
-
-    [Theory]
-    [InlineData(Varrow2, ConnectionKinds.LowEnergy)]
-    [InlineData(Brennic, ConnectionKinds.Classic)]
-    public async Task A_computer_that_has_forgotten_its_pairing_is_paired_anew_once_the_diver_knows(uint serialNumber, int kind)
-    {
-        var id = new SimulatedComputers(_folder.Path).All.Single(computer => computer.SerialNumber == serialNumber).Id;
-        AnswerPins();
-        _folder.SetFaults(serialNumber, new { Pin = "0427" });
-        await Connect();
-
-        // A link may fail by chance. The pairing is still good.
-        _blueZ.RefuseOnce(id);
-        await Connect();
-        Assert.Equal([PinCommand.ProvidePin], _questions);
-
-        _blueZ.DemandPin(id, "0427", compares: false);
-        await Connect();
-        Assert.Equal([PinCommand.ProvidePin, PinCommand.PairAnew, PinCommand.ProvidePin], _questions);
-
-        async Task Connect()
-        {
-            var connection = await _radio.Connect(id, kind, default).WaitAsync(Patience.Longest);
-            Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
-            await _radio.Disconnect(id);
-        }
-    }
-
-    [Fact]
-    public async Task The_diver_is_asked_for_the_PIN_even_if_another_program_was_there_first()
-    {
-        _blueZ.HasOtherAgent = true;
-        _folder.SetFaults(Varrow2, new { Pin = "0427" });
-        AnswerPins();
-        var connection = await _radio.Connect(VarrowId, 2, default);
-        Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
-        Assert.Equal([PinCommand.ProvidePin], _questions);
-    }
-
-    [Theory]
-    [InlineData("RequestAuthorization")]
-    [InlineData("RequestConfirmation")]
-    public async Task Nobody_pairs_with_this_machine_unasked(string question)
-    {
-        _radio.PinRequested += asked => _questions.Enqueue(asked.DeviceID);
-        await _radio.Scan(2);
-        Assert.False(await _blueZ.Intrude(PhoneId, question));
-
-        _folder.SetFaults(Varrow2, new { Pin = "0427" });
-        var connection = _radio.Connect(VarrowId, 2, default);
-        await Patience.Until(() => !_questions.IsEmpty);
-        Assert.False(await _blueZ.Intrude(PhoneId, question));
-        Assert.Equal([VarrowId], _questions);
-        _radio.AnswerPin(new() { DeviceID = VarrowId, Pin = "0427" });
-        Assert.True((await connection).Result.Success);
-        Assert.False(await _blueZ.Intrude(PhoneId, question));
     }
 
     [Fact]
@@ -195,7 +109,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     [InlineData(true)]
     public async Task Two_connectors_never_share_a_computer_and_one_that_is_killed_leaves_it_free(bool searches)
     {
-        _blueZ.TimeToHangUp = TimeSpan.FromSeconds(2.5);
+        _blueZ.Pace.Part = 1;
         await using var other = new RunningConnector(_folder.Path, _bus.Address);
         await other.Connect(VarrowId);
         Assert.Equal(LinkStatusCode.ALREADY_CONNECTED, (await _radio.Connect(VarrowId, 2, default)).Result.ErrorCode);
@@ -214,6 +128,32 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
     }
 
+    /// <summary>BlueZ goes on with it.</summary>
+    [Fact]
+    public async Task An_attempt_that_was_killed_is_not_in_the_way_of_the_next()
+    {
+        await _radio.Scan(2);
+        await Patience.Until(() => _blueZ.Knows(VarrowId));
+        _blueZ.Let(VarrowId, PlayedManner.Away);
+        await using var other = new RunningConnector(_folder.Path, _bus.Address);
+        _ = other.Daemon.Connect(VarrowId, ConnectionKinds.LowEnergy);
+        await Patience.Until(() => _blueZ.Connections == 1);
+        using var process = ConnectorProgramTests.FindConnector();
+        process.Kill();
+        await process.WaitForExitAsync();
+        _blueZ.Let(VarrowId, PlayedManner.Usual);
+        var connection = await _radio.Connect(VarrowId, 2, default);
+        Assert.True(connection.Result.Success, connection.Result.ErrorMessage);
+    }
+
+    [Fact]
+    public async Task A_computer_that_hangs_has_not_answered_in_time()
+    {
+        _blueZ.Pace.TimeToAnswer = TimeSpan.FromMilliseconds(500);
+        _blueZ.Let(VarrowId, PlayedManner.Hangs);
+        Assert.Equal(10, (await _radio.Connect(VarrowId, 2, default).WaitAsync(Patience.Longest)).Result.ErrorCode);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -221,7 +161,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     {
         using var attempt = new CancellationTokenSource();
         if (asked) _folder.SetFaults(Varrow2, new { Pin = "0427" });
-        else _blueZ.Move(VarrowId, away: true);
+        else _blueZ.Let(VarrowId, PlayedManner.Away);
         _radio.PinRequested += _ => attempt.Cancel();
         await _radio.Scan(2);
         var connection = _radio.Connect(VarrowId, 2, attempt.Token);
@@ -234,7 +174,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
     [Fact]
     public async Task An_address_that_nobody_hears_of_is_given_up()
     {
-        _blueZ.Move(VarrowId, away: true);
+        _blueZ.Let(VarrowId, PlayedManner.Away);
         var connection = _radio.Connect(VarrowId, 2, default);
         var patience = TimeSpan.FromSeconds(20);
         // It begins a moment after the search.
@@ -262,7 +202,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         await _radio.Disconnect(VarrowId);
 
         // BlueZ goes on for seconds.
-        _blueZ.Move(VarrowId, away: true);
+        _blueZ.Let(VarrowId, PlayedManner.Away);
         connection = _radio.Connect(VarrowId, 2, default);
         await Task.Delay(500);
         _clock.Advance(TimeSpan.FromSeconds(35));
@@ -299,7 +239,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         var read = link.ReadFrameAsync(600_000);
         await (what switch
         {
-            "computer walks away" => Do(() => _blueZ.Move(VarrowId, away: true)),
+            "computer walks away" => Do(() => _blueZ.Let(VarrowId, PlayedManner.Away)),
             "adapter off" => Do(() => _blueZ.Switch(on: false)),
             "BlueZ ends" => _blueZ.Stop(),
             _ => Do(_bus.Dispose),
@@ -321,7 +261,7 @@ public sealed class BlueZRadioTests : IAsyncLifetime
 
         if (what == "BlueZ ends") await _blueZ.Start();
         _blueZ.Switch(on: true);
-        _blueZ.Move(VarrowId, away: false);
+        _blueZ.Let(VarrowId, PlayedManner.Usual);
         var again = await _radio.Connect(VarrowId, 2, default);
         Assert.True(again.Result.Success, again.Result.ErrorMessage);
         await _radio.Disconnect(VarrowId);
@@ -345,10 +285,4 @@ public sealed class BlueZRadioTests : IAsyncLifetime
         Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Scan(4).WaitAsync(Patience.Longest)).ErrorCode);
         Assert.Equal(LinkStatusCode.NO_BLUETOOTH_RADIO, (await _radio.Connect(VarrowId, 2, default).WaitAsync(Patience.Longest)).Result.ErrorCode);
     }
-
-    private void AnswerPins() => _radio.PinRequested += question =>
-    {
-        _questions.Enqueue(question.PairingKind);
-        _radio.AnswerPin(new() { DeviceID = question.DeviceID, Pin = "0427" });
-    };
 }

@@ -14,7 +14,7 @@ internal sealed class BluetoothSide : IAsyncDisposable
     private BluetoothSide(string name)
     {
         Computers = new(Folder.Path);
-        if (name != Simulated) _blueZ = new((_bus = new()).Address, Computers) { TimeToHangUp = TimeSpan.FromMilliseconds(50) };
+        if (name != Simulated) _blueZ = new((_bus = new()).Address, Computers) { Pace = PlayedPace.Quick };
         Bluetooth = _bus is null ? new SimulatedBluetooth(Computers) : new BlueZBluetooth(_bus.Address);
         Connector = new(Bluetooth);
     }

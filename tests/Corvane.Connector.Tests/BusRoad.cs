@@ -18,7 +18,7 @@ internal sealed class BusRoad : ConnectorRoad
     protected override async Task<RunningConnector> Start(string folder)
     {
         if (_blueZ is not null) await _blueZ.DisposeAsync();
-        _blueZ = new(_bus.Address, new(folder)) { TimeToHangUp = TimeSpan.FromMilliseconds(50) };
+        _blueZ = new(_bus.Address, new(folder)) { Pace = PlayedPace.Quick };
         await _blueZ.Start();
         return new(folder, _bus.Address);
     }

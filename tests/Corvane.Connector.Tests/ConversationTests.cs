@@ -27,7 +27,7 @@ public sealed class ConversationTests : IAsyncDisposable
     [InlineData("""{"CommandName":"stopscan"}""", "", "The radio is broken.")]
     [InlineData("""{"CommandName":"bondeddevices"}""", "bonded", "true")]
     [InlineData("""{"CommandName":"protocols","DeviceID":"A1","ConnectionKind":2}""", "protocols A1 2", "true")]
-    [InlineData("""{"CommandName":"pair","DeviceID":"A1","ConnectionKind":2}""", "pair A1 2", "0427", "true")]
+    [InlineData("""{"CommandName":"pair","DeviceID":"A1","ConnectionKind":2}""", "pair A1 2", "0427", "pinsettled", "true")]
     [InlineData("""{"CommandName":"pin","DeviceID":"A1","PairingKind":"x","Pin":"0427"}""", "pin A1 x 0427", "true")]
     [InlineData("""{"CommandName":"sendblock","DeviceID":"B2","Data":"wA=="}""", "", "\"ErrorCode\":99")]
     [InlineData("""{"CommandName":"readblock","DeviceID":"B2","Timeout":5000}""", "", "\"ErrorCode\":99")]
@@ -122,7 +122,8 @@ public sealed class ConversationTests : IAsyncDisposable
         else await _conversation.DisposeAsync();
         var lines = await Hear(says ? 2 : 1);
         Assert.Contains("\"Success\":false", lines[0], StringComparison.Ordinal);
-        Assert.Equal(["connect A1 2", "disconnect A1"], _radio.Asked.Take(2));
+        // What the diver is asked is refused first.
+        Assert.Equal(["connect A1 2", "pin A1  ", "disconnect A1"], _radio.Asked.Take(3));
     }
 
     private void Say(string line) => _conversation.Run(new StringReader(line + "\n"));

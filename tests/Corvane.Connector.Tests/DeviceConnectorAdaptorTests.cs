@@ -50,15 +50,15 @@ public class DeviceConnectorAdaptorTests
             side.Folder.SetFaults(serialNumber, new { Pin = "0427" });
             var computer = side.Find(serialNumber);
             var questions = 0;
-            side.Connector.PinRequested += Answer;
+            side.Bluetooth.PinRequested += Answer;
             Assert.Equal(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, (await Assert.ThrowsAsync<RadioException>(() => side.Connector.Connect(computer.Id, kind, default))).Code);
             Assert.False(computer.IsConnected);
             var (_, link) = await side.Connector.Connect(computer.Id, kind, default);
             Assert.Equal(2, questions);
             Assert.Equal(DiveLogSerialNumberUtil.SerialNumberToHex(serialNumber), (await Speak(link).GetSerialNumberAsync()).Data);
-            side.Connector.PinRequested -= Answer;
+            side.Bluetooth.PinRequested -= Answer;
 
-            void Answer(PinCommand question) => side.Connector.AnswerPin(new() { DeviceID = question.DeviceID, Pin = questions++ == 0 ? "1234" : "0427" });
+            void Answer(PinCommand question) => side.Bluetooth.AnswerPin(new() { DeviceID = question.DeviceID, Pin = questions++ == 0 ? "1234" : "0427" });
         }
     }
 
@@ -117,7 +117,8 @@ public class DeviceConnectorAdaptorTests
         var results = new List<ConnectToDiveComputerResult>();
         side.Folder.SetFaults(Varrow2, new { IsSilent = true });
         Assert.Equal((false, 10), Connect(Varrow2, ConnectionKinds.LowEnergy, isSilent: true));
-        Assert.False(side.Find(Varrow2).IsConnected);
+        // BlueZ says that it has let go of a dive computer a moment before.
+        loop.PumpUntil(() => !side.Find(Varrow2).IsConnected);
 
         Assert.Equal((true, 0), Connect(Varrow2, ConnectionKinds.LowEnergy));
         Assert.Equal((true, 0), Connect(Brennic, ConnectionKinds.Classic));

@@ -12,6 +12,7 @@ internal sealed class ScriptedRadio : IRadio
     public event Action? ScanFinished;
     public event Action<string>? Disconnected;
     public event Action<PinCommand>? PinRequested;
+    public event Action<string>? PinSettled;
 
     public ConcurrentQueue<string> Asked { get; } = new();
 
@@ -44,6 +45,7 @@ internal sealed class ScriptedRadio : IRadio
     public Task<PairingResult> Pair(string deviceId, int kind)
     {
         PinRequested?.Invoke(new() { DeviceID = deviceId, PairingKind = PinCommand.ConfirmPinMatch, Pin = "0427" });
+        PinSettled?.Invoke(deviceId);
         return Note<PairingResult>($"pair {deviceId} {kind}");
     }
 

@@ -22,12 +22,18 @@ public sealed class PumpedMainLoop : IMainLoop, IDisposable
         MachinePorts.MainLoop = this;
         MachinePorts.Clock = Clock;
         EventProcessor.instance = new EventProcessor(this);
-        SynchronizationContext.SetSynchronizationContext(new MainLoopContext(this));
+        Enter();
     }
 
     public TestClock Clock { get; } = new();
 
     public bool IsMainThread => Thread.CurrentThread == _mainThread;
+
+    /// <summary>
+    /// What is begun from now on goes on in this loop. To be called again where a loop that a test's method has made is used after it,
+    /// since the test framework takes the thread back then.
+    /// </summary>
+    public void Enter() => SynchronizationContext.SetSynchronizationContext(new MainLoopContext(this));
 
     public void Post(Action action)
     {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Shapes;
@@ -9,7 +10,7 @@ using Corvane.LogBook.Accounts;
 namespace Corvane.App.Accounts;
 
 /// <summary>
-/// The round picture of an account; without one, the first letter of its name. An account that only keeps a damaged log book
+/// The round picture of an account; without one, the first letter or sign of its name. An account that only keeps a damaged log book
 /// has a warning in its place. With a cloud, a dot tells whether the account is online.
 /// </summary>
 public sealed class AccountPicture : Panel
@@ -38,7 +39,7 @@ public sealed class AccountPicture : Panel
     {
         var isCorrupt = account.Config.IsCorruptAccount;
         var picture = isCorrupt ? null : Load(account.Config);
-        _letter.Text = picture is not null ? "" : isCorrupt ? "!" : account.Config.DisplayName?.Trim() is { Length: > 0 } name ? name[..1].ToUpperInvariant() : "?";
+        _letter.Text = picture is not null ? "" : isCorrupt ? "!" : account.Config.DisplayName?.Trim() is { Length: > 0 } name ? StringInfo.GetNextTextElement(name).ToUpperInvariant() : "?";
         _letter[!TextBlock.ForegroundProperty] = this.GetResourceObservable(isCorrupt ? "ErrorBrush" : "TextBrush").ToBinding();
         if (picture is null) _surface[!Shape.FillProperty] = this.GetResourceObservable(isCorrupt ? "FieldBrush" : "DeepAccentBrush").ToBinding();
         else _surface.Fill = new ImageBrush(picture) { Stretch = Stretch.UniformToFill };

@@ -19,7 +19,7 @@ public sealed class AccountRow : ContentControl
         picture.Show(account);
         _view.Row = new SelectViewContent
         {
-            Label = DisplayText.Escape(account.Config.DisplayName ?? account.Username),
+            Label = DisplayText.EscapeName(account.Config.DisplayName ?? account.Username),
             Value = Describe(account, dives: ""),
             Icon = picture,
             SubIcon = account.IsCloudAccount ? MaterialIconKind.CloudOutline : MaterialIconKind.Laptop,

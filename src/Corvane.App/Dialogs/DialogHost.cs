@@ -24,8 +24,11 @@ public sealed class DialogHost : Panel
         this[!BackgroundProperty] = this.GetResourceObservable("DimmingBrush").ToBinding();
     }
 
+    /// <summary>What had the keyboard when the first dialog opened, and gets it back when the last one closes.</summary>
+    public Control? FocusedBefore => _focusedBefore?.Focused;
+
     /// <summary>Whether the diver was typing in a field when the first dialog opened, and will go on there afterwards.</summary>
-    public bool IsOverText => _focusedBefore?.IsText == true;
+    public bool IsOverText => FocusedBefore is TextBox;
 
     private DialogCard? Top => Children.Count > 0 ? (DialogCard)Children[^1] : null;
 

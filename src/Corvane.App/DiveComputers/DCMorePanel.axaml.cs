@@ -60,7 +60,7 @@ public sealed partial class DCMorePanel : DiveComputerPage
     }
 
     private void AddFact(string label, string? value)
-        => InfoBox.Children.Add(new LabelValueWidget { Classes = { "row" }, Label = label, Value = DisplayText.Escape(value ?? "") });
+        => InfoBox.Children.Add(new LabelValueWidget { Classes = { "row" }, Label = label, Value = DisplayText.EscapeName(value) });
 
     private async Task ChangeName()
     {

@@ -85,6 +85,7 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
             {
                 AutoConnectionState.SentAway => "dc_bt/auto_connect_sent_away",
                 AutoConnectionState.NeedsPin => "dc_bt/auto_connect_needs_pin",
+                AutoConnectionState.Forgotten => "dc_bt/auto_connect_forgotten",
                 _ => "dc_bt/auto_connect_refused",
             });
             yield break;

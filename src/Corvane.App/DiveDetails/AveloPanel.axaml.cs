@@ -1,5 +1,4 @@
 using Avalonia.Controls;
-using Avalonia.LogicalTree;
 using Corvane.Dives;
 using Corvane.LogBook.Partner;
 
@@ -25,6 +24,5 @@ public sealed partial class AveloPanel : TabItem, IDetailPart
         var dive = dives.FirstOrDefault(DiveLogModeUtils.IsAveloDive);
         Sections.ItemsSource = dive is null ? null : AveloFacts.Of(dive);
         IsVisible = dive is not null;
-        if (!IsVisible && IsSelected) this.FindLogicalAncestorOfType<TabControl>()!.SelectedIndex = 0;
     }
 }

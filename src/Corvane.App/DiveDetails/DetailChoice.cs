@@ -40,6 +40,7 @@ public sealed class DetailChoice : DropDown, IDetailPart
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
         _dives = dives;
+        IsEnabled = DiveEdits.MayEdit(dives);
         var first = dives.Count > 0 ? Stored(dives[0]) : null;
         _areDifferent = dives.Any(dive => !string.Equals(Stored(dive), first, StringComparison.OrdinalIgnoreCase));
         _isShowing = true;

@@ -56,12 +56,13 @@ public sealed class DetailText : TextBox, IDetailPart
             HasCursor = () => IsFocused,
         };
         _text.Changed += ShowText;
+        TextUndo.Connect(this, _text);
         if (services.Suggestions.Has(Field)) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
     }
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        if (_text?.Show(dives) == true) ForgetTyped();
+        _text?.Show(dives);
         IsEnabled = !IsForOneDive || dives.Count <= 1;
     }
 
@@ -76,7 +77,7 @@ public sealed class DetailText : TextBox, IDetailPart
         }
 
         var wasAsking = _text.IsAsking;
-        _text.Edit(Text ?? "");
+        _text.Edit(Text ?? "", isSuggestion: _suggestions?.IsWalking == true);
         if (_text.IsAsking && !wasAsking) _ = new TypingOn(this, () => _text.IsAsking);
     }
 
@@ -112,13 +113,6 @@ public sealed class DetailText : TextBox, IDetailPart
         _touch = null;
     }
 
-    /// <summary>Clears the undo history, or undo would bring in what was typed for other dives.</summary>
-    private void ForgetTyped()
-    {
-        IsUndoEnabled = false;
-        IsUndoEnabled = true;
-    }
-
     private void ShowText()
     {
         _isShowing = true;
@@ -131,8 +125,8 @@ public sealed class DetailText : TextBox, IDetailPart
             if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
         }
 
-        IsReadOnly = _text!.IsCut;
-        DataValidationErrors.SetErrors(this, IsReadOnly ? [LocalizeHelper.Get("dive_details/too_long_to_edit")] : null);
+        IsReadOnly = _text!.IsReadOnly;
+        DataValidationErrors.SetErrors(this, _text.IsCut ? [LocalizeHelper.Get("dive_details/too_long_to_edit")] : null);
         this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? Placeholder : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;
     }

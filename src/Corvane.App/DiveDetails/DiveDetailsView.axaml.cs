@@ -4,6 +4,7 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Input;
 using Avalonia.Layout;
 using Avalonia.LogicalTree;
+using Corvane.App.Keyboard;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Browsing;
@@ -74,9 +75,13 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 
     public void DisplayDives(IReadOnlyList<DiveLog> dives)
     {
+        if (!dives.Select(DiveLogSerialNumberUtil.GetDiveID).SequenceEqual(_dives.Select(DiveLogSerialNumberUtil.GetDiveID)))
+            foreach (var page in this.GetLogicalDescendants().OfType<ScrollViewer>()) page.ScrollToHome();
         _dives = dives;
         ShowReach();
         foreach (var part in _parts) Show(() => part.Show(dives), () => part.Show([]));
+        // The partner's tab is there only for its dives.
+        if (Tabs.SelectedItem is TabItem { IsVisible: false }) Tabs.SelectedIndex = 0;
         foreach (var (widget, figure) in _figures) Show(() => widget.Value = figure(dives[0]), () => widget.Value = DetailFigures.NoInfo);
         Show(() => ComputerSections.ItemsSource = ComputerFacts.Of(dives[0]), () => ComputerSections.ItemsSource = null);
         Show(() => CannotSync.IsVisible = !LogDataUtil.IsLogSyncable(dives[0].DiveLogHeader.Mode), () => CannotSync.IsVisible = false);
@@ -116,10 +121,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     private bool GoTo(string? name)
     {
         if (this.GetLogicalDescendants().OfType<TextBox>().FirstOrDefault(text => NameOf(text) == name) is not { } field) return false;
-        var tab = field.FindLogicalAncestorOfType<TabItem>();
-        if (tab?.IsVisible == false) return false;
-        tab?.IsSelected = true;
-        field.FindLogicalAncestorOfType<Expander>()?.IsExpanded = true;
+        if (field.FindLogicalAncestorOfType<TabItem>()?.IsVisible == false) return false;
+        field.Uncover();
         UpdateLayout();
         return field.Focus(NavigationMethod.Tab);
     }
@@ -156,11 +159,13 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
 
     private void FollowFilter(Func<DiveLog, bool>? filter) => ShowReach();
 
-    /// <summary>Tells how many dives an edit changes, and how many of them the table doesn't show.</summary>
+    /// <summary>Tells how many dives an edit changes, and how many of them the table doesn't show. Or why there can't be any edit.</summary>
     private void ShowReach()
     {
-        var reach = _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
-        Reach.Text = $"{reach} {_selection?.DescribeHidden(_dives)}".Trim();
+        var reach = !DiveEdits.MayEdit(_dives) ? LocalizeHelper.Get("dive_details/notes_not_found")
+            : _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
+        var damage = _dives.Any(dive => dive.IsDamaged) ? LocalizeHelper.Get("dive_details/log_damaged") : "";
+        Reach.Text = $"{damage} {reach} {_selection?.DescribeHidden(_dives)}".Trim();
         Reach.IsVisible = Reach.Text.Length > 0;
     }
 }

@@ -29,25 +29,32 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         InitializeComponent();
         DateButton[!AutomationProperties.NameProperty] = Term.Binding("common/date");
         TimeButton[!AutomationProperties.NameProperty] = Term.Binding("common/time");
-        foreach (var button in new[] { DateButton, TimeButton }) FocusBefore.ReturnFrom((PopupFlyoutBase)button.Flyout!);
-        DateButton.Flyout!.Opened += (_, _) => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
+        foreach (var (button, begin) in new (Button, Action)[] { (DateButton, BeginDate), (TimeButton, BeginTime) })
+        {
+            FocusBefore.ReturnFrom((PopupFlyoutBase)button.Flyout!);
+            button.Flyout!.Opened += (_, _) =>
+            {
+                if (!InputBefore.IsReturning) begin();
+            };
+        }
+
         Days.AddHandler(KeyDownEvent, UseKey, RoutingStrategies.Tunnel);
         Days.AddHandler(PointerReleasedEvent, (_, e) =>
         {
             if ((e.Source as Visual)?.FindAncestorOfType<CalendarDayButton>(includeSelf: true) is not null) _ = TakeDate();
         }, handledEventsToo: true);
 
-        TimeButton.Flyout!.Opened += (_, _) => BeginTime();
-        Hours.LostFocus += (_, _) => TypeTime();
-        Minutes.LostFocus += (_, _) => TypeTime();
+        Hours.LostFocus += TypeTimeOnLeaving;
+        Minutes.LostFocus += TypeTimeOnLeaving;
         Hours.AddHandler(TextInputEvent, GoToMinutes, RoutingStrategies.Tunnel);
         Hours.KeyDown += (_, e) => Step(e, _entry.StepHours);
         Minutes.KeyDown += (_, e) => Step(e, _entry.StepMinutes);
         Clock.SelectionChanged += (_, _) =>
         {
             if (_isShowing || Clock.SelectedIndex < 0) return;
+            var form = (TimeOfDayEntry.ClockForm)Clock.SelectedIndex;
             TypeTime();
-            _entry.SetForm((TimeOfDayEntry.ClockForm)Clock.SelectedIndex);
+            _entry.SetForm(form);
             ShowTime();
         };
         Ok.Click += (_, _) => _ = TakeTime();
@@ -58,6 +65,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
         _dives = dives;
+        IsEnabled = DiveEdits.MayEdit(dives);
         if (dives is not [var dive, ..]) return;
         _start = dive.DiveLogDetails.DiveDate;
         _areDaysDifferent = AreDifferent(start => start.Date);
@@ -91,6 +99,8 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         e.Handled = true;
     }
 
+    private void BeginDate() => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
+
     private async Task TakeDate()
     {
         if (Days.SelectedDate is not { } date) return;
@@ -112,10 +122,15 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         static string Designator(string designator, string otherwise) => designator.Length > 0 ? designator : otherwise;
     }
 
+    /// <summary>Not when this control is moved to another place in the window, where the diver goes on in the middle of a number.</summary>
+    private void TypeTimeOnLeaving(object? sender, FocusChangedEventArgs e)
+    {
+        if (this.IsAttachedToVisualTree()) TypeTime();
+    }
+
     private void TypeTime()
     {
-        _entry.TypeHours(Hours.Text);
-        _entry.TypeMinutes(Minutes.Text);
+        _entry.Type(Hours.Text, Minutes.Text);
         ShowTime();
     }
 

@@ -61,7 +61,7 @@ public partial class GasPanel : UserControl, IDetailPart
 
         for (var i = 0; i < next.Count; i++) next[i].Show(_dive!, tanks[i]);
         if (profile is null) return;
-        AddTank.IsVisible = GasProfileRetriever.GasProfilesValidForDive(_dive!) && tanks.Count(tank => !tank.IsRebreatherTank) < profile.TankData.Count;
+        AddTank.IsVisible = DiveEdits.MayEdit([_dive!]) && GasProfileRetriever.GasProfilesValidForDive(_dive!) && tanks.Count(tank => !tank.IsRebreatherTank) < profile.TankData.Count;
         Recorded.Section = new DetailSection("", RecordedGases.Of(_dive!, profile));
     }
 }

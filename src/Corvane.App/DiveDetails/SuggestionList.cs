@@ -1,6 +1,7 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Avalonia.Controls.Templates;
 using Avalonia.Input;
 using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
@@ -18,12 +19,17 @@ internal sealed class SuggestionList
     private readonly TextBox _field;
     private readonly Func<string, IReadOnlyList<string>> _suggest;
     private readonly EditableText _text;
-    private readonly ListBox _list = new() { Focusable = false, MaxHeight = 240, Background = null };
+    private readonly ListBox _list = new()
+    {
+        Focusable = false, MaxHeight = 240, Background = null,
+        // A text with lines would look like several.
+        ItemTemplate = new FuncDataTemplate<string>((text, _) => new TextBlock { Text = DisplayText.Beginning(text) }),
+    };
+
     private readonly Popup _popup;
     private TopLevel? _window;
     private string _before = "";
     private string _typed = "";
-    private bool _isWalking;
 
     public SuggestionList(TextBox field, EditableText text, Func<string, IReadOnlyList<string>> suggest)
     {
@@ -54,9 +60,12 @@ internal sealed class SuggestionList
         field.LostFocus += (_, _) => Close();
         field.PropertyChanged += (_, e) =>
         {
-            if (e.Property == TextBox.TextProperty && field.IsFocused && !_isWalking) Offer();
+            if (e.Property == TextBox.TextProperty && field.IsFocused && !IsWalking) Offer();
         };
     }
+
+    /// <summary>Whether the text is changing because the diver looks at the suggestions.</summary>
+    public bool IsWalking { get; private set; }
 
     public void HandleKey(KeyEventArgs e)
     {
@@ -95,22 +104,22 @@ internal sealed class SuggestionList
     {
         var places = _list.ItemCount + 1;
         _list.SelectedIndex = (_list.SelectedIndex + 1 + step + places) % places - 1;
-        Show(_list.SelectedItem as string ?? _typed);
+        Show(_list.SelectedItem is string suggestion ? Suggestions.Complete(_typed, suggestion) : _typed);
     }
 
-    private void Take(string text)
+    private void Take(string suggestion)
     {
-        Show(text);
+        Show(Suggestions.Complete(_typed, suggestion));
         Close();
         _text.Commit();
     }
 
     private void Show(string text)
     {
-        _isWalking = true;
+        IsWalking = true;
         _field.SetCurrentValue(TextBox.TextProperty, text);
         _field.CaretIndex = text.Length;
-        _isWalking = false;
+        IsWalking = false;
     }
 
     private void Close() => _popup.IsOpen = false;

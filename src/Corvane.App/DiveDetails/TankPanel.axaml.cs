@@ -49,6 +49,7 @@ public partial class TankPanel : UserControl
         {
             Gases.ItemsSource = tank.Gases;
             Gases.SelectedIndex = tank.GasIndex;
+            Gases.IsEnabled = DiveEdits.MayEdit([dive]);
             Consumption.Value = tank.Consumption;
             AverageDepth.Value = tank.AverageDepth;
             Transmitter.Value = DisplayText.Escape(tank.Transmitter);
@@ -73,16 +74,22 @@ public partial class TankPanel : UserControl
 
     private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) => Tank.SetPressure(_cache, isStart, typed))
+        var text = new EditableText(_ => shown(), (_, typed) =>
         {
+            if (Tank.SetPressure(_cache, isStart, typed)) Tank = Tank.Renew();
+        })
+        {
+            Unit = () => TankView.PressureUnit,
             FindFault = TankView.FindFault,
             HasCursor = () => field.IsFocused,
         };
+        TextUndo.Connect(field, text);
         var isShowing = false;
         text.Changed += () =>
         {
             isShowing = true;
             field.Text = text.Text;
+            field.IsReadOnly = text.IsReadOnly;
             labelled[!CVUI_InputField.ValidationTextProperty] = Term.Binding(text.Fault);
             isShowing = false;
         };

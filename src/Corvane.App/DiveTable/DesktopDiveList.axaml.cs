@@ -113,6 +113,13 @@ public sealed partial class DesktopDiveList : UserControl
     /// <summary>Gives the dives the keyboard, and answers whether that was possible.</summary>
     public bool TakeKeyboard() => Keys.Focus(NavigationMethod.Tab);
 
+    /// <summary>Shows the selected dive, from which the diver comes back, wherever they had scrolled before they looked at it.</summary>
+    public void ReturnToSelected()
+    {
+        _read = null;
+        MachinePorts.MainLoop.Post(ShowLastSelected);
+    }
+
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);
@@ -316,7 +323,7 @@ public sealed partial class DesktopDiveList : UserControl
     private IEnumerable<DataGridRow> RowsInView => Table.GetVisualDescendants().OfType<DataGridRow>().Where(IsInView);
 
     /// <summary>The dives in the table's view, from the top. None when a selected one is among them.</summary>
-    private string[] FindRead()
+    private string?[] FindRead()
     {
         DataGridRow[] rows = [.. RowsInView.OrderBy(row => row.Bounds.Top)];
         return rows.Any(row => row.Classes.Contains("chosen")) ? [] : [.. rows.Select(row => ((DiveListTableData)row.DataContext!).Id)];
@@ -413,7 +420,8 @@ public sealed partial class DesktopDiveList : UserControl
         var columns = DiveListColumn.FitInto(width);
         if (!columns.SequenceEqual(_columns))
         {
-            var read = _sawSelected ? [] : FindRead();
+            // A list without a place has rows in view that nobody has scrolled to.
+            var read = !_isPlaced ? [_read] : _sawSelected ? [] : FindRead();
             ShowColumns(columns);
             if (CardsInView is null)
             {

@@ -58,6 +58,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
     {
         _given = (dives, selectedCount);
         InUse.IsVisible = false;
+        ExplainNoGraph(samples.Contains(DiveLog.UnreadableSamples) ? "graph/log_damaged" : "graph/no_profile");
         _controller.DisplayDives(dives, samples);
     }
 
@@ -65,6 +66,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
     {
         _given = ([], 0);
         InUse.IsVisible = false;
+        ExplainNoGraph("graph/no_profile");
         _controller.HideDisplay();
     }
 
@@ -80,6 +82,8 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         base.OnDetachedFromVisualTree(e);
         GraphPreferences.GraphPreferencesChanged -= _controller.GraphPreferencesChanged;
     }
+
+    private void ExplainNoGraph(string term) => NoGraph[!TextBlock.TextProperty] = Term.Binding(term);
 
     private void ShowPlot(bool keepsView)
     {

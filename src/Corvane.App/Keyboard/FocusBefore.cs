@@ -21,7 +21,7 @@ public sealed class FocusBefore
         _element = focused is ComboBoxItem choice ? ItemsControl.ItemsControlFromItemContainer(choice) : focused;
     }
 
-    public bool IsText => _element is TextBox;
+    public Control? Focused => _element as Control;
 
     /// <summary>Gives the keyboard back when a flyout closes. The flyout would do so itself, but without marking the focus.</summary>
     public static void ReturnFrom(PopupFlyoutBase flyout)

@@ -35,7 +35,7 @@ public sealed partial class StartUpImageWindow : UserControl
         using var picture = _operations!.PreparePicture(path);
         UpdateImageButton.IsEnabled = picture is not null;
         StartUpImageFileDescription.IsVisible = true;
-        StartUpImageFileDescription.Text = picture is null ? LocalizeHelper.Get("dc_bt/no_picture") : LocalizeHelper.Format("dc_bt/f_selected_image_0", path);
+        StartUpImageFileDescription.Text = picture is null ? LocalizeHelper.Get("dc_bt/no_picture") : LocalizeHelper.Format("dc_bt/f_selected_image_0", DisplayText.OneLine(path));
         StartUpImagePreview.Source = picture is null ? null : new Bitmap(DiveComputerImageProcessor.DEBUG_PNG_DATA_PATH);
     }
 }

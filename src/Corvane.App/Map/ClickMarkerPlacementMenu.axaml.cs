@@ -7,7 +7,7 @@ namespace Corvane.App.Map;
 /// <summary>What the diver can place at a bare spot of the map.</summary>
 public sealed partial class ClickMarkerPlacementMenu : MenuCard
 {
-    /// <param name="hasOtherRecorded">Whether dive computers have recorded entry points that the dives don't have now.</param>
+    /// <param name="hasOtherRecorded">Whether dive computers have recorded other points than the dives have now.</param>
     public ClickMarkerPlacementMenu(bool hasOtherRecorded)
     {
         InitializeComponent();
@@ -21,6 +21,6 @@ public sealed partial class ClickMarkerPlacementMenu : MenuCard
 
     public event Action<MapWaypointType>? Chosen;
 
-    /// <summary>The diver wants the dives to begin where their dive computers recorded it.</summary>
+    /// <summary>The diver wants what the dive computers recorded.</summary>
     public event Action? RecordedAsked;
 }

@@ -86,7 +86,7 @@ public sealed class DesktopDynamicPanelLocationSwapper(Panel place, Func<DiveLog
     private void CloseIfClickOutside(object? sender, PointerPressedEventArgs e)
     {
         if (e.Source is not Visual pressed || new Rect(Place.Bounds.Size).Contains(e.GetPosition(Place))) return;
-        if (pressed.GetSelfAndVisualAncestors().Any(above => above is Thumb or OverlayLayer or DialogHost)) return;
+        if (pressed.GetSelfAndVisualAncestors().Any(above => above is Thumb or OverlayPopupHost or DialogHost)) return;
         Close();
     }
 }

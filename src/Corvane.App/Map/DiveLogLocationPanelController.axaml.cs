@@ -19,7 +19,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     private TopLevel? _window;
 
     /// <summary>Which menus were open when the press began. The tap that follows means something else then.</summary>
-    private (bool Small, bool Large) _had;
+    private (bool Small, bool Search) _had;
 
     /// <summary>The bare spot that the diver has tapped, marked with a pin while its menu is open.</summary>
     private GPSCoordinates? _chosenPlace;
@@ -60,10 +60,6 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     /// <summary>The diver wants to leave the map.</summary>
     public event Action? BackAsked;
 
-    /// <summary>While one of these menus is open, a click on the map only closes it.</summary>
-    private bool HasMenuOpen => EditMenu.IsOpen || Search.HasMenuOpen;
-
-    private bool HasOtherRecorded => _diveLogWaypoints?.HasOtherRecordedEntry == true;
 
     private MapSpot Middle
     {
@@ -103,12 +99,12 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         WaypointEditMenu menu = null!;
         menu = new WaypointEditMenu(waypoint, await GetDiveSitesAround(waypoint))
         {
-            StorePoint = (edited, unanswered) => SaveWaypoint(menu, edited, waypoints, unanswered),
-            HasOtherRecorded = HasOtherRecorded,
+            StorePoint = edited => SaveWaypoint(menu, edited, waypoints),
+            HasOtherRecorded = HasOtherRecorded(waypoint),
         };
         menu.DeletionAsked += () => _ = DeleteWaypoint(menu, waypoints);
         menu.DiveSiteAsked += OpenDiveSiteEditMenu;
-        menu.RecordedAsked += () => _ = UseRecordedEntries();
+        menu.RecordedAsked += () => _ = UseRecorded(waypoint.MapWaypointInfo.MapWaypointType);
         OpenEditMenu(menu, waypoint.MapWaypointInfo.MapWaypointType, waypoint.MapWaypointInfo.CustomDisplayName);
     }
 
@@ -170,13 +166,13 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         _aimed = Crosshair.IsVisible && new Rect(Crosshair.Bounds.Size).Contains(e.GetPosition(Crosshair)) ? Middle : null;
         Crosshair.IsVisible = false;
         if (e.Source is not Visual pressed || SmallMenu.IsInsidePopup(pressed)) return;
-        _had = (SmallMenu.IsOpen, HasMenuOpen);
+        _had = (SmallMenu.IsOpen, Search.HasMenuOpen);
         CloseSmallMenu();
     }
 
     private void Tap(MapSpot spot)
     {
-        if (_had.Large) return;
+        if (_had.Search) return;
         switch (_taps.Tap(spot.Marker, _had.Small))
         {
             case MapTap.OpensMarkerMenu:
@@ -194,14 +190,14 @@ public sealed partial class DiveLogLocationPanelController : UserControl
 
     private void ShowMarkerMenu(MapWaypoint marker)
     {
-        var menu = new MapWaypointMarkerMenu(marker, HasOtherRecorded);
+        var menu = new MapWaypointMarkerMenu(marker, HasOtherRecorded(marker));
         menu.EditAsked += site =>
         {
             if (site is not null) OpenDiveSiteEditMenu(site);
             else _ = OpenWaypointEditMenu(marker);
         };
         menu.PlacementAsked += (place, type) => _ = CreateStandardWaypoint(new MapWaypoint(place, type == MapWaypointType.DiveEntry ? marker.LinkRefID! : ""), type);
-        menu.RecordedAsked += () => _ = UseRecordedEntries();
+        menu.RecordedAsked += () => _ = UseRecorded(marker.MapWaypointInfo.MapWaypointType);
         Map.Highlighted = marker;
         OpenSmallMenu(menu, marker.Position);
         if (marker.MapWaypointInfo.SiteInfo is { Name: { } name }) Search.PopulateSearchBarWithInfo(name);
@@ -209,9 +205,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
 
     private void ShowPlacementMenu(GPSCoordinates place)
     {
-        var menu = new ClickMarkerPlacementMenu(HasOtherRecorded);
+        var menu = new ClickMarkerPlacementMenu(_diveLogWaypoints?.HasOtherRecorded() == true);
         menu.Chosen += type => _ = type == MapWaypointType.DiveSite ? CreateDiveSite(place) : CreateStandardWaypoint(new MapWaypoint(place), type);
-        menu.RecordedAsked += () => _ = UseRecordedEntries();
+        menu.RecordedAsked += () => _ = UseRecorded();
         OpenSmallMenu(menu, place);
         ShowChosenPlace(place);
     }
@@ -265,9 +261,9 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     /// <summary>
     /// Takes the dives that the menu was opened for: when the diver is asked on leaving, the map may already show others.
     /// </summary>
-    private async Task<bool> SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited, DiveLogWaypointContainer? waypoints, CancellationToken unanswered)
+    private async Task<bool> SaveWaypoint(WaypointEditMenu menu, MapWaypoint edited, DiveLogWaypointContainer? waypoints)
     {
-        if (waypoints is null || !await waypoints.SaveWaypoint(edited, menu.Waypoint, unanswered)) return false;
+        if (waypoints is null || !await waypoints.CorrectWaypoint(menu.Waypoint, edited)) return false;
         if (waypoints != _diveLogWaypoints) return true;
         RefreshDisplayedWaypoints();
         if (Find(edited) is { } stored) await Redisplay(menu, stored);
@@ -283,11 +279,11 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         RefreshDisplayedWaypoints();
     }
 
-    private async Task UseRecordedEntries()
+    private async Task UseRecorded(MapWaypointType? type = null)
     {
         CloseAllMenus();
         if (_diveLogWaypoints is null) return;
-        await _diveLogWaypoints.UseRecordedEntries();
+        await _diveLogWaypoints.UseRecorded(type);
         RefreshDisplayedWaypoints();
         Map.CenterOnFirstWaypoint();
     }
@@ -311,8 +307,10 @@ public sealed partial class DiveLogLocationPanelController : UserControl
     private async Task Redisplay(WaypointEditMenu menu, MapWaypoint stored)
     {
         menu.Display(stored, await GetDiveSitesAround(stored));
-        menu.HasOtherRecorded = HasOtherRecorded;
+        menu.HasOtherRecorded = HasOtherRecorded(stored);
     }
+
+    private bool HasOtherRecorded(MapWaypoint waypoint) => _diveLogWaypoints?.HasOtherRecorded(waypoint.MapWaypointInfo.MapWaypointType) == true;
 
     private MapWaypoint? Find(MapWaypoint waypoint) => Map.Waypoints.FirstOrDefault(
         shown => shown.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType && shown.Position == waypoint.Position);

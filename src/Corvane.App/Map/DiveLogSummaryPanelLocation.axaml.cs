@@ -7,6 +7,7 @@ using Avalonia.VisualTree;
 using Corvane.App.DiveDetails;
 using Corvane.App.Widgets;
 using Corvane.Dives;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSites;
 
 namespace Corvane.App.Map;
@@ -24,7 +25,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     /// The map's height as a share of the panel's width and height. The smaller result counts, so that the notes stay in view.
     /// </summary>
     private const double ShareOfWidth = 0.2;
-    private const double ShareOfHeight = 0.3;
+    private const double ShareOfHeight = 0.27;
 
     private LocationServices? _services;
     private DiveLogWaypointContainer? _waypoints;
@@ -38,7 +39,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         (Map.CreditPlate.Margin, Map.CreditPlate.Padding) = (new Thickness(2), new Thickness(3, 1));
         MapImageButton.Click += (_, _) => DisplayFullscreenMap();
         SetPlace.Click += (_, _) => DisplayFullscreenMap();
-        RecordedPosition.Click += (_, _) => _ = _waypoints?.UseRecordedEntries();
+        RecordedPosition.Click += (_, _) => _ = _waypoints?.UseRecorded();
         Edit.Click += (_, _) => EditWaypointInfo();
         LegacyLabel[!TextBlock.TextProperty] = LegacyLocationToggle[!AutomationProperties.NameProperty] = Term.Binding(
             () => $"{LocalizeHelper.Get("dive_details/location")} ({LocalizeHelper.Get("common/legacy")})");
@@ -65,6 +66,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
+        SetPlace.IsEnabled = RecordedPosition.IsEnabled = Edit.IsEnabled = DiveEdits.MayEdit(dives);
         if (dives.Count == 0)
         {
             _waypoints = null;
@@ -122,15 +124,17 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         if (!hadPoint) Map.CenterOnFirstWaypoint();
         MapImageButton.IsVisible = Map.Waypoints.Count > 0;
         NoPlace.IsVisible = !MapImageButton.IsVisible;
-        RecordedPosition.IsVisible = NoPlace.IsVisible && _waypoints.HasOtherRecordedEntry;
-        WaypointInfo.Text = Describe(FindEntryWaypoint()?.MapWaypointInfo.SiteInfo);
+        RecordedPosition.IsVisible = NoPlace.IsVisible && _waypoints.HasOtherRecorded();
+        var site = FindEntryWaypoint()?.MapWaypointInfo.SiteInfo;
+        WaypointInfo.Text = Describe(site);
+        WaypointInfo.Classes.Set("quiet", site is null);
         if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
     }
 
     private void UpdateMapImageDimensions(object? sender, SizeChangedEventArgs e)
         => MapFrame.Height = Math.Max(LeastMapHeight, Math.Min(e.NewSize.Width * ShareOfWidth, e.NewSize.Height * ShareOfHeight));
 
-    private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("common/none")
+    private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("gps/no_dive_site")
         : string.IsNullOrEmpty(site.Name) ? GeolocationSiteUtil.GetNameOrPosition(site) : GeolocationSiteUtil.GetAssembledNameAndLoc(site);
 
     private MapWaypoint? FindEntryWaypoint() => Map.Waypoints.FirstOrDefault(point => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry);

@@ -20,7 +20,7 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
         LocationEdit.TextChanging += (_, _) => Take();
         Country.TextChanging += (_, _) => Take();
         Position.Changed += UpdateSaveButtonDisplay;
-        Overwrite.Click += (_, _) => _ = SaveChanges(CancellationToken.None);
+        Overwrite.Click += (_, _) => _ = SaveChanges();
         Delete.Click += (_, _) => _ = DeleteDiveSite();
     }
 
@@ -30,7 +30,7 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
     public Alert? FindQuestion()
         => _edited.HasUnsaved ? IMapEditMenu.AskToSave(GeolocationSiteUtil.GetNameOrPosition(_edited.Result), _edited.Position, "gps/save_site") : null;
 
-    public async Task<bool> SaveChanges(CancellationToken unanswered)
+    public async Task<bool> SaveChanges()
     {
         var changed = _edited.Result;
         Overwrite.IsEnabled = false;
@@ -59,6 +59,10 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
         _edited = edited;
         Position.Show(edited.Position);
         Fields.IsEnabled = Delete.IsVisible = !site.IsReadOnly;
+        // A new name is that of all these dives.
+        var dives = CountDives();
+        Shared.Text = LocalizeHelper.Format("gps/f_shared_by_0", dives);
+        Shared.IsVisible = !site.IsReadOnly && dives > 1;
         UpdateSaveButtonDisplay();
     }
 
@@ -70,14 +74,15 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
 
     private void UpdateSaveButtonDisplay() => Overwrite.IsVisible = Overwrite.IsEnabled = _edited.HasDataToUpdate;
 
+    private int CountDives() => _services.Cache.GetDiveLogList(dive => _services.DiveSites.GetShownSite(dive)?.UniqueId == _site.UniqueId).Count;
+
     /// <summary>Deletes the site after a question. Its dives keep their positions, but lose the site's name.</summary>
     private async Task DeleteDiveSite()
     {
-        var diveSites = _services.DiveSites;
-        var dives = _services.Cache.GetDiveLogList(dive => diveSites.GetShownSite(dive)?.UniqueId == _site.UniqueId).Count;
+        var dives = CountDives();
         var question = new Alert(
             dives == 0 ? "gps/delete_unused_site" : LocalizeHelper.Format("gps/f_delete_site_of_0", dives), "gps/delete_site", AlertIcon.Delete, "common/delete", "common/cancel");
-        if (await MachinePorts.Dialogs.Show(question) != AlertAnswer.Affirmed || !await diveSites.RemoveDiveSite(_site)) return;
+        if (await MachinePorts.Dialogs.Show(question) != AlertAnswer.Affirmed || !await _services.DiveSites.RemoveDiveSite(_site)) return;
         // Drops what the diver has typed, or they would be asked to save it.
         Display(_site, new(_site));
         Deleted.Raise();

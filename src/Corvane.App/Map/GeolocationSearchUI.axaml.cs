@@ -19,17 +19,25 @@ public sealed partial class GeolocationSearchUI : UserControl
     private Action<GeolocationSite>? _choose;
     private TopLevel? _window;
 
-    /// <summary>The application is filling in the text, not the diver, so no search begins.</summary>
-    private bool _isFilling;
+    /// <summary>What the application has filled in, which isn't searched for. None when the diver has changed it.</summary>
+    private string? _filled;
+
+    /// <summary>The next click marks it, so that what the diver types takes its place.</summary>
+    private bool _isToMark;
 
     public GeolocationSearchUI()
     {
         InitializeComponent();
         SearchText.PropertyChanged += (_, e) =>
         {
-            if (e.Property == TextBox.TextProperty && !_isFilling) Search();
+            if (e.Property == TextBox.TextProperty) Search();
         };
         SearchText.AddHandler(PointerPressedEvent, (_, _) => Search(), RoutingStrategies.Bubble, handledEventsToo: true);
+        SearchText.Tapped += (_, _) =>
+        {
+            if (_isToMark) SearchText.SelectAll();
+            _isToMark = false;
+        };
         SearchText.AddHandler(KeyDownEvent, UseKey, RoutingStrategies.Tunnel);
         Results.ContainerPrepared += (_, e) => e.Container.Focusable = false;
         Results.AddHandler(PointerReleasedEvent, (_, e) =>
@@ -69,9 +77,8 @@ public sealed partial class GeolocationSearchUI : UserControl
     /// <summary>Fills in a name without searching for it.</summary>
     public void PopulateSearchBarWithInfo(string text)
     {
-        _isFilling = true;
-        SearchText.SetCurrentValue(TextBox.TextProperty, text);
-        _isFilling = false;
+        (_filled, _isToMark) = (DisplayText.Beginning(text), true);
+        SearchText.SetCurrentValue(TextBox.TextProperty, _filled);
     }
 
     public void ClearCurrentSearch()
@@ -95,7 +102,12 @@ public sealed partial class GeolocationSearchUI : UserControl
         _search?.Clear();
     }
 
-    private void Search() => _ = _search?.RunNewSearchOnInput(SearchText.Text ?? "");
+    private void Search()
+    {
+        if (SearchText.Text is { Length: > 0 } text && text == _filled) return;
+        (_filled, _isToMark) = (null, false);
+        _ = _search?.RunNewSearchOnInput(SearchText.Text ?? "");
+    }
 
     private void ShowResults()
     {
@@ -108,7 +120,7 @@ public sealed partial class GeolocationSearchUI : UserControl
     private void Choose(GeolocationSite site)
     {
         PopulateSearchBarWithInfo(GeolocationSiteUtil.GetAssembledLocationDetails(site));
-        SearchText.CaretIndex = SearchText.Text?.Length ?? 0;
+        SearchText.SelectAll();
         _search?.Clear();
         _choose?.Invoke(site);
     }

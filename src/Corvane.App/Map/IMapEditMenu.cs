@@ -9,13 +9,12 @@ internal interface IMapEditMenu
     Alert? FindQuestion();
 
     /// <summary>Answers whether the changes have been saved.</summary>
-    /// <param name="unanswered">Cancelled when the application ends and the diver can't be asked any more.</param>
-    Task<bool> SaveChanges(CancellationToken unanswered);
+    Task<bool> SaveChanges();
 
     /// <param name="name">The name of what was edited, not yet escaped.</param>
     protected static Alert AskToSave(string name, EditedPosition position, string title)
     {
-        var text = LocalizeHelper.Format("gps/f_save_changed_0", DisplayText.Escape(name));
+        var text = LocalizeHelper.Format("gps/f_save_changed_0", DisplayText.EscapeName(name));
         if (position.Value is null) text += " " + LocalizeHelper.Get("gps/position_stays");
         // Modal, since a click beside the question would lose what was typed.
         return new Alert(text, title, AlertIcon.Info, "file/save", "gps/do_not_save") { Modal = true };

@@ -1,5 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Layout;
 using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.DiveSites;
@@ -78,7 +79,9 @@ public partial class LocationMap : UserControl
         set
         {
             Surface.IsMovable = Surface.Focusable = ControlBar.IsVisible = Scale.IsVisible = NoticeText.IsVisible = value;
-            Notice.Margin = value ? new(8, 52, 8, 8) : new(8);
+            // In the corner of a small map it covers no pin.
+            Notice.Margin = value ? new(8, 52, 8, 8) : new(4);
+            Notice.HorizontalAlignment = value ? HorizontalAlignment.Center : HorizontalAlignment.Left;
         }
     }
 

@@ -13,7 +13,7 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
     private const int MetresBeside = 25;
     private const int MetresBelow = -10;
 
-    /// <param name="hasOtherRecorded">Whether dive computers have recorded entry points that the dives don't have now.</param>
+    /// <param name="hasOtherRecorded">Whether dive computers have recorded other points than the dives have now.</param>
     public MapWaypointMarkerMenu(MapWaypoint waypoint, bool hasOtherRecorded)
     {
         InitializeComponent();
@@ -34,7 +34,7 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
         // The pin of a dive that began right at its site covers that of the site.
         EditDiveSite.IsVisible = !isDiveSite && site is not null;
         EditDiveSite.Click += (_, _) => EditAsked.Raise(site);
-        RecordedPosition.IsVisible = hasOtherRecorded && type == MapWaypointType.DiveEntry;
+        RecordedPosition.IsVisible = hasOtherRecorded && !isDiveSite;
         RecordedPosition.Click += (_, _) => RecordedAsked.Raise();
         PlaceEntry.IsVisible = PlaceExit.IsVisible = isDiveSite;
         PlaceEntry.Click += (_, _) => PlaceMarker(MapWaypointType.DiveEntry, -MetresBeside);
@@ -47,7 +47,7 @@ public sealed partial class MapWaypointMarkerMenu : MenuCard
     /// <summary>The diver wants to edit this dive site or, if there is none, the point of the dive.</summary>
     public event Action<GeolocationSite?>? EditAsked;
 
-    /// <summary>The diver wants the dives to begin where their dive computers recorded it.</summary>
+    /// <summary>The diver wants what the dive computers recorded.</summary>
     public event Action? RecordedAsked;
 
     /// <summary>The diver wants the dives to begin or end at this dive site.</summary>

@@ -22,7 +22,7 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
             UpdateSaveButtonVisibility();
         };
         Position.Changed += UpdateSaveButtonVisibility;
-        Save.Click += (_, _) => _ = SaveChanges(CancellationToken.None);
+        Save.Click += (_, _) => _ = SaveChanges();
         Delete.Click += (_, _) => DeletionAsked.Raise();
         EditDiveSite.Click += (_, _) => DiveSiteAsked.Raise(Waypoint.MapWaypointInfo.SiteInfo!);
         RecordedPosition.Click += (_, _) => RecordedAsked.Raise();
@@ -33,14 +33,14 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     /// <summary>The diver wants to edit the dive site of the point.</summary>
     public event Action<GeolocationSite>? DiveSiteAsked;
 
-    /// <summary>The diver wants the dives to begin where their dive computers recorded it.</summary>
+    /// <summary>The diver wants the point that the dive computers recorded.</summary>
     public event Action? RecordedAsked;
 
     /// <summary>Saves the point as the diver has edited it, and answers whether that succeeded.</summary>
-    public required Func<MapWaypoint, CancellationToken, Task<bool>> StorePoint { get; init; }
+    public required Func<MapWaypoint, Task<bool>> StorePoint { get; init; }
 
-    /// <summary>Whether dive computers have recorded entry points that the dives don't have now.</summary>
-    public bool HasOtherRecorded { set => RecordedPosition.IsVisible = value && _edited.HasDiveSites; }
+    /// <summary>Whether dive computers have recorded another point than the dives have now.</summary>
+    public bool HasOtherRecorded { set => RecordedPosition.IsVisible = value; }
 
     /// <summary>The point as it is stored, without what the diver is typing.</summary>
     public MapWaypoint Waypoint { get; private set; }
@@ -51,7 +51,7 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     public Alert? FindQuestion()
         => _edited.HasUnsaved ? IMapEditMenu.AskToSave(Waypoint.MapWaypointInfo.CustomDisplayName, _edited.Position, "gps/save_point") : null;
 
-    public Task<bool> SaveChanges(CancellationToken unanswered) => StorePoint(_edited.Result, unanswered);
+    public Task<bool> SaveChanges() => StorePoint(_edited.Result);
 
     public void Display(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
     {

@@ -1,5 +1,6 @@
 using Avalonia.Controls;
 using Avalonia.Controls.Primitives;
+using Corvane.App.Keyboard;
 using Corvane.App.Shell;
 using Corvane.App.Start;
 using Corvane.LogBook.DiveSync;
@@ -59,19 +60,20 @@ public sealed class LayoutSwitch
 
     private void Follow()
     {
-        var focused = _window.FocusManager?.GetFocusedElement() as Control;
-        // Also true while the map has the keyboard, which may stand in place of the details.
-        var isInDetails = _parts?.PlaceOfDetails.IsKeyboardFocusWithin == true;
+        var before = new InputBefore(_window);
+        // The map may stand in place of the details, and counts as them.
+        var isAtDetails = _parts is not null && before.IsWithin(_parts.PlaceOfDetails);
+        var isAtDives = _parts is not null && before.IsWithin(_parts.PlaceOfTable);
         _window.Header.CloseMenu();
         _window.LogBook.PlaceOfParts.Child = null;
-        if (_window.HasPhoneLayout) ShowPhone(isInDetails);
+        if (_window.HasPhoneLayout) ShowPhone(isAtDetails, isAtDives);
         else ShowDesktop();
-        // The field that had the keyboard gets it back, so that the diver can go on typing.
-        _window.UpdateLayout();
-        focused?.Focus();
+        before.Uncover();
+        before.Return();
     }
 
-    private void ShowPhone(bool isInDetails)
+    /// <summary>A phone has room for one thing at a time. What the diver is at stays in view.</summary>
+    private void ShowPhone(bool isAtDetails, bool isAtDives)
     {
         (_hadStatistics, _statistics.IsChecked) = (_statistics.IsChecked == true, false);
         if (_phone is null)
@@ -83,7 +85,8 @@ public sealed class LayoutSwitch
         _phone.Show();
         if (_parts is null) return;
         _window.LogBook.PlaceOfParts.Child = _phone.Take(_parts);
-        if (isInDetails) _phone.OpenDetails();
+        if (isAtDetails) _phone.OpenDetails();
+        else if (isAtDives) _phone.OpenDives();
     }
 
     private void ShowDesktop()

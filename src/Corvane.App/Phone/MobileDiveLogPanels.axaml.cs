@@ -33,6 +33,7 @@ public sealed partial class MobileDiveLogPanels : UserControl
         {
             _isDiveOpen = false;
             Arrange();
+            Feed?.ReturnToSelected();
         };
     }
 
@@ -80,7 +81,8 @@ public sealed partial class MobileDiveLogPanels : UserControl
     /// <summary>Closes the details, unless they stand beside the dives.</summary>
     public void CloseDetails()
     {
-        if (!HasColumns) _details.Close();
+        _isDiveOpen = false;
+        Arrange();
     }
 
     /// <param name="screen">The size of the phone's whole screen.</param>

@@ -16,6 +16,7 @@ namespace Corvane.App.Phone;
 /// </summary>
 public sealed class MobilePlatformUiController
 {
+    private const int Dives = 0;
     private const int Statistics = 1;
     private const int Account = 3;
 
@@ -58,7 +59,17 @@ public sealed class MobilePlatformUiController
 
     public void OpenStatistics() => _footer.OpenPanelIndex(Statistics);
 
-    public void OpenDetails() => _panels.OpenDetails();
+    public void OpenDives()
+    {
+        _footer.OpenPanelIndex(Dives);
+        _panels.CloseDetails();
+    }
+
+    public void OpenDetails()
+    {
+        _footer.OpenPanelIndex(Dives);
+        _panels.OpenDetails();
+    }
 
     /// <summary>
     /// Shows the phone's layout. An open page that the phone reaches through another one gets that below it, for the way back.

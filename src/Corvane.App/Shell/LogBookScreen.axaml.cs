@@ -70,7 +70,7 @@ public sealed partial class LogBookScreen : UserControl
     private async Task TellOfDivesIn(UserAccount[] others, UserAccount open)
     {
         var places = await Task.Run(() => UserAccounts.InOrder(others).Select(account => (account, Dives: UserAccountFunctions.GetLocalDiveCount(account)))
-            .Where(place => place.Dives > 0).Select(place => $"{place.account.Config.DisplayName ?? place.account.Username} ({place.Dives})").ToArray());
+            .Where(place => place.Dives > 0).Select(place => $"{DisplayText.OneLine(place.account.Config.DisplayName ?? place.account.Username)} ({place.Dives})").ToArray());
         if (places.Length == 0 || _rooms!.Profile.Session?.Account != open) return;
         CopyDives.IsVisible = true;
         Tip[!TextBlock.TextProperty] = Term.Binding(() => LocalizeHelper.Format("dive_list/f_dives_in_other_accounts_0", string.Join(", ", places)));

@@ -28,12 +28,16 @@ public sealed partial class PanelLayoutView
     /// <summary>Takes up the arrangement of the open account, or the initial one if it has none.</summary>
     public void LoadDefaultLayout()
     {
-        if (_folder is { } folder && PanelLayoutFile.PathInAccount(folder) is var path && File.Exists(path))
+        if (_folder is { } folder)
         {
             try
             {
-                LoadLayoutFromFile(path);
+                Arrangement = PanelLayoutFile.ReadInAccount(folder, Keys);
                 return;
+            }
+            catch (Exception ex) when (ex is FileNotFoundException or DirectoryNotFoundException)
+            {
+                // A new account has none yet.
             }
             catch (InvalidDataException ex)
             {
@@ -106,7 +110,7 @@ public sealed partial class PanelLayoutView
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
         {
             LogManager.Trace(ex.ToString(), LogManager.LOGLEVEL.ERROR);
-            var text = ex is InvalidDataException ? LocalizeHelper.Format("layout/f_not_a_layout_0", Path.GetFileName(path)) : WriteObstacle.Describe(ex);
+            var text = ex is InvalidDataException ? LocalizeHelper.Format("layout/f_not_a_layout_0", DisplayText.OneLine(Path.GetFileName(path))) : WriteObstacle.Describe(ex);
             await MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "common/error", AlertIcon.Error));
         }
     }
@@ -124,7 +128,7 @@ public sealed partial class PanelLayoutView
         try
         {
             string[] panels = [.. Keys];
-            var arrangement = await Task.Run(() => PanelLayoutFile.Read(PanelLayoutFile.PathInAccount(folder), panels));
+            var arrangement = await Task.Run(() => PanelLayoutFile.ReadInAccount(folder, panels));
             // Another account may be open by now.
             if (_folder is null) (_folder, Arrangement) = (folder, arrangement);
         }

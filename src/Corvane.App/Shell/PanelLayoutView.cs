@@ -7,6 +7,7 @@ using Avalonia.Interactivity;
 using Avalonia.LogicalTree;
 using Avalonia.Metadata;
 using Avalonia.VisualTree;
+using Corvane.App.Keyboard;
 using Corvane.LogBook.Browsing;
 using Dock.Avalonia.Controls;
 using Dock.Model.Controls;
@@ -53,19 +54,17 @@ public sealed partial class PanelLayoutView : Decorator
         set
         {
             if (value.Complete(Keys) is not { } whole) return;
-            var focused = TopLevel.GetTopLevel(this)?.FocusManager?.GetFocusedElement() as Control;
+            var before = _place.Child is not null && TopLevel.GetTopLevel(this) is { } window ? new InputBefore(window) : null;
+            var focused = before?.Focused;
             var focusedTab = TabOf(focused)?.Id;
-            var hasFocus = IsKeyboardFocusWithin;
             var usesKeys = focused?.Classes.Contains(":focus-visible") == true;
             foreach (var tabs in Places) tabs.LetGo();
             var layout = _docking.Lay(whole);
             _dock.Layout = layout;
             _place.Child = Make(layout.VisibleDockables![0]);
-            if (!hasFocus) return;
-            UpdateLayout();
-            // The field or tab that had the keyboard gets it back, wherever its panel has gone.
-            if (focusedTab is null) focused!.Focus();
-            else Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(usesKeys ? NavigationMethod.Tab : NavigationMethod.Unspecified);
+            before?.Return();
+            // Each panel has a new tab. That of the panel whose tab had the keyboard gets it.
+            if (focusedTab is not null) Tabs.First(tab => TabOf(tab)!.Id == focusedTab).Focus(usesKeys ? NavigationMethod.Tab : NavigationMethod.Unspecified);
         }
     }
 

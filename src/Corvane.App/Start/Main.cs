@@ -63,11 +63,6 @@ public sealed class Main : IDisposable
             await _logBook.Run();
             await Init(_logBook.Rooms!);
         }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            await ApplicationDialogues.ShowFolderTakesNothing(ex);
-            _window.Close();
-        }
         catch (Exception ex)
         {
             await ApplicationDialogues.ShowCriticalStartupError(ex, -1);
@@ -125,7 +120,7 @@ public sealed class Main : IDisposable
         await MenuEdit.LeaveAll(_endedFromOutside.Token);
         await ApplicationDialogues.TryUntilDone(
             () => ShowIfLong(rooms.Profile.CloseAsync()),
-            ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway") with { EnterAffirms = true },
+            ex => ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_changes_not_saved_0", WriteObstacle.Describe(ex)), "common/quit_anyway"),
             _endedFromOutside.Token);
         await LeaveDiveComputers(rooms);
         _isSaved = true;

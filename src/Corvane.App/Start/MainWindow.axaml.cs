@@ -1,8 +1,10 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Input;
+using Avalonia.Interactivity;
 using Avalonia.Platform;
 using Avalonia.VisualTree;
+using Corvane.App.DiveTable;
 using Corvane.App.Frames;
 
 namespace Corvane.App.Start;
@@ -17,6 +19,7 @@ public partial class MainWindow : Window, IFramePlace
         InitializeComponent();
         Header.OverlayClosePanel = OverlayClosePanel;
         LogBook.AddHandler(GotFocusEvent, PassCovered);
+        AddHandler(KeyDownEvent, HandToDives, RoutingStrategies.Tunnel);
     }
 
     /// <summary>The window has changed between the desktop's layout and the phone's.</summary>
@@ -32,6 +35,9 @@ public partial class MainWindow : Window, IFramePlace
             if (value) MinHeight = MinWidth;
         }
     }
+
+    /// <summary>Whether the diver has ever seen it. A window that fails to open counts as visible all the same.</summary>
+    public bool HasAppeared { get; private set; }
 
     public bool HasPhoneLayout { get; private set; }
 
@@ -89,6 +95,7 @@ public partial class MainWindow : Window, IFramePlace
     protected override void OnOpened(EventArgs e)
     {
         base.OnOpened(e);
+        HasAppeared = true;
         FitLayout(ClientSize.Width);
     }
 
@@ -105,6 +112,19 @@ public partial class MainWindow : Window, IFramePlace
         base.OnKeyDown(e);
         if (e is not { Key: Key.Escape, Handled: false }) return;
         e.Handled = Header.CloseMenu() || (FrameController?.Escape() ?? false) || SidePanel.GoBack();
+    }
+
+    /// <summary>A key that comes while nothing has the keyboard is meant for the dives, unless a page or dialog covers them.</summary>
+    private void HandToDives(object? sender, KeyEventArgs e)
+    {
+        if (FocusManager?.GetFocusedElement() is not (null or TopLevel) || this.GetVisualDescendants().OfType<DesktopDiveList>().FirstOrDefault() is not { } dives) return;
+        if (dives.TranslatePoint(new Rect(dives.Bounds.Size).Center, this) is not { } middle || this.InputHitTest(middle) is not Visual seen) return;
+        if (!dives.IsVisualAncestorOf(seen) || !dives.TakeKeyboard()) return;
+        e.Handled = true;
+        FocusManager!.GetFocusedElement()!.RaiseEvent(new KeyEventArgs
+        {
+            RoutedEvent = KeyDownEvent, Key = e.Key, PhysicalKey = e.PhysicalKey, KeySymbol = e.KeySymbol, KeyModifiers = e.KeyModifiers, KeyDeviceType = e.KeyDeviceType,
+        });
     }
 
     /// <summary>The Tab key passes over the fields that lie below the side panel: nobody shall write where nothing is seen.</summary>

@@ -1,7 +1,6 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Controls.ApplicationLifetimes;
-using Corvane.App.Dialogs;
 using Corvane.App.Machine;
 using Corvane.LogBook.Printing;
 using Corvane.LogBook.Start;
@@ -39,7 +38,7 @@ public static class Program
         _ = logBook.Run();
         return BuildAvaloniaApp().StartWithClassicDesktopLifetime(args, lifetime => lifetime.Startup += async (_, _) =>
         {
-            var failures = new UncaughtFailures(() => lifetime.MainWindow is { IsVisible: true });
+            var failures = new UncaughtFailures(() => lifetime.MainWindow is MainWindow { HasAppeared: true, IsVisible: true }, ex => GiveUp(lifetime, options, ex));
             lifetime.Exit += (_, _) => failures.Dispose();
             _ = instance.Listen(() => ((MainWindow?)lifetime.MainWindow)?.BringToFront(), logBook.OpenLink);
             await Open(lifetime, logBook, options);
@@ -49,13 +48,26 @@ public static class Program
     /// <summary>Tells the diver that another program has the log book open and doesn't answer, so that this one can't open it.</summary>
     private static void TellOfSilence(IClassicDesktopStyleApplicationLifetime lifetime) => lifetime.Startup += async (_, _) =>
     {
-        var window = new MainWindow();
-        window.SetSize(new Size(640, 360));
-        lifetime.MainWindow = window;
-        window.Show();
-        await new WindowDialogs(window.DialogHost).Show(new Alert("support/log_book_is_held", "common/error", AlertIcon.Error));
-        window.Close();
+        var notice = new StartNotice();
+        await MachinePorts.Dialogs.Show(new Alert("support/log_book_is_held", "common/error", AlertIcon.Error));
+        notice.Close();
     };
+
+    /// <summary>Tells the diver why there is no window, and ends the program.</summary>
+    private static async Task GiveUp(IClassicDesktopStyleApplicationLifetime lifetime, StartOptions options, Exception failure)
+    {
+        try
+        {
+            LogManager.Trace($"The window does not open: {failure}", LogManager.LOGLEVEL.ERROR);
+            if (options.PicturePath is not null) return;
+            _ = new StartNotice();
+            await ApplicationDialogues.ShowCriticalStartupError(failure, -1);
+        }
+        finally
+        {
+            lifetime.Shutdown(1);
+        }
+    }
 
     public static AppBuilder BuildAvaloniaApp()
         => SetWindowOptions(AppBuilder.Configure<CorvaneApplication>().UsePlatformDetect()).WithInterFont();
@@ -77,8 +89,22 @@ public static class Program
     /// <summary>Ends when the start sequence has ended, well or not.</summary>
     public static async Task Open(IClassicDesktopStyleApplicationLifetime lifetime, LogBookStart logBook, StartOptions options)
     {
-        // The window needs the preferences, which this reads. A failure is left to Main, which meets it again and shows it.
-        await logBook.Run().ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing | ConfigureAwaitOptions.ContinueOnCapturedContext);
+        // The window needs what this reads.
+        StartNotice? notice = null;
+        try
+        {
+            await logBook.Run();
+        }
+        catch (Exception ex) when (options.PicturePath is null)
+        {
+            notice = new StartNotice();
+            if (!await StartNotice.TryAgain(logBook, ex))
+            {
+                notice.Close();
+                return;
+            }
+        }
+
         var window = new MainWindow { IsAlwaysPhone = options.IsPhone };
         window.SetSize(options.Size ?? (options.IsPhone ? new Size(420, 900) : new Size(1440, 900)));
         // A phone is held as the given size says, whatever the diver chose earlier.
@@ -100,6 +126,7 @@ public static class Program
         if (options.PicturePath is { } path) window.Opened += async (_, _) => await WindowPicture.SaveAndQuit(window, path, lifetime);
         var started = main.Start();
         window.Show();
+        notice?.Close();
         await started;
     }
 

@@ -22,6 +22,7 @@ public sealed class SingleInstance : IDisposable
     private readonly FileStream? _guard;
     private readonly long _id = Random.Shared.NextInt64();
     private readonly CancellationTokenSource _ended = new();
+    private NamedPipeServerStream? _pipe;
 
     /// <param name="guard">The locked file. None where the folder can't be written to.</param>
     private SingleInstance(string dataFolder, FileStream? guard)
@@ -63,7 +64,7 @@ public sealed class SingleInstance : IDisposable
         {
             while (true)
             {
-                await using var pipe = new NamedPipeServerStream(
+                await using var pipe = _pipe = new NamedPipeServerStream(
                     PipeName(_id), PipeDirection.InOut, 1, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
                 await pipe.WaitForConnectionAsync(_ended.Token);
                 if (await ReadLink(pipe) is not { } link) continue;
@@ -71,7 +72,7 @@ public sealed class SingleInstance : IDisposable
                 if (link.Length > 0) MachinePorts.MainLoop.Post(() => onLink?.Invoke(link));
             }
         }
-        catch (OperationCanceledException)
+        catch (Exception) when (_ended.IsCancellationRequested)
         {
         }
         catch (IOException ex)
@@ -83,6 +84,8 @@ public sealed class SingleInstance : IDisposable
     public void Dispose()
     {
         _ended.Cancel();
+        // The main thread, on which Listen would close it, may do nothing more.
+        _pipe?.Dispose();
         _guard?.Dispose();
     }
 
@@ -122,7 +125,7 @@ public sealed class SingleInstance : IDisposable
     {
         try
         {
-            var id = long.Parse(File.ReadAllText(IdPath(dataFolder)), CultureInfo.InvariantCulture);
+            var id = long.Parse(PatientFile.ReadText(IdPath(dataFolder)).Value, CultureInfo.InvariantCulture);
             using var pipe = new NamedPipeClientStream(".", PipeName(id), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
             pipe.Connect(250);
             // The system lets the first instance come to the front only if this one, which the diver has just started, allows it.

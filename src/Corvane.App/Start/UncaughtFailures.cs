@@ -9,12 +9,14 @@ namespace Corvane.App.Start;
 public sealed class UncaughtFailures : IDisposable
 {
     private readonly Func<bool> _hasWindow;
+    private readonly Func<Exception, Task> _giveUp;
     private Task _telling = Task.CompletedTask;
 
-    /// <param name="hasWindow">Without a window a failure ends the program, which would otherwise run on unseen.</param>
-    public UncaughtFailures(Func<bool> hasWindow)
+    /// <param name="hasWindow">Whether there is a window in which a failure can be told.</param>
+    /// <param name="giveUp">Tells of a failure without one, and ends the program, which would otherwise run on unseen.</param>
+    public UncaughtFailures(Func<bool> hasWindow, Func<Exception, Task> giveUp)
     {
-        _hasWindow = hasWindow;
+        (_hasWindow, _giveUp) = (hasWindow, giveUp);
         Dispatcher.UIThread.UnhandledException += Tell;
         TaskScheduler.UnobservedTaskException += Log;
     }
@@ -30,10 +32,9 @@ public sealed class UncaughtFailures : IDisposable
 
     private void Tell(object sender, DispatcherUnhandledExceptionEventArgs e)
     {
-        if (!_hasWindow()) return;
         e.Handled = true;
         // While one failure is on screen, others are only logged: the same one may come with every frame.
-        if (_telling.IsCompleted) _telling = ApplicationDialogues.Guard(() => Task.FromException(e.Exception));
-        else LogManager.Trace(e.Exception.ToString(), LogManager.LOGLEVEL.ERROR);
+        if (!_telling.IsCompleted) LogManager.Trace(e.Exception.ToString(), LogManager.LOGLEVEL.ERROR);
+        else _telling = _hasWindow() ? ApplicationDialogues.Guard(() => Task.FromException(e.Exception)) : _giveUp(e.Exception);
     }
 }

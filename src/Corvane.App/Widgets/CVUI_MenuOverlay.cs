@@ -100,6 +100,9 @@ public sealed class CVUI_MenuOverlay : HeaderedContentControl
         // The press may be on a dialog over the menu, and the menu stays open for when the dialog is answered.
         if (path.Any(above => above == this || above is DialogHost || Exceptions.Contains(above))) return;
         // A press in a list or menu that this one has opened doesn't count as beside it: those are drawn in another layer.
-        if (this.FindAncestorOfType<VisualLayerManager>() is { Child: { } screen } && path.Contains(screen)) IsOpen = false;
+        if (this.FindAncestorOfType<VisualLayerManager>() is not { Child: { } screen } || !path.Contains(screen)) return;
+        IsOpen = false;
+        // It closes the menu and does nothing else.
+        e.Handled = true;
     }
 }

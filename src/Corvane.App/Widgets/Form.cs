@@ -21,12 +21,7 @@ public static class Form
     static Form() => SubmitButtonProperty.Changed.AddClassHandler<Control>((form, change) =>
     {
         if (change.OldValue is not null) return;
-        form.Loaded += (_, _) =>
-        {
-            var first = FindFirst(form);
-            first?.Focus();
-            (first as TextBox)?.SelectAll();
-        };
+        form.Loaded += Begin;
         form.KeyDown += Submit;
         // A switch would take Enter for itself: the box just ticked would lose its tick.
         form.AddHandler(InputElement.KeyDownEvent, SubmitFromSwitch, RoutingStrategies.Tunnel);
@@ -35,6 +30,16 @@ public static class Form
     public static Button? GetSubmitButton(Control form) => form.GetValue(SubmitButtonProperty);
 
     public static void SetSubmitButton(Control form, Button? value) => form.SetValue(SubmitButtonProperty, value);
+
+    /// <summary>Only once: a form that is moved to another place in the window is loaded again, while the diver is somewhere in it.</summary>
+    private static void Begin(object? sender, RoutedEventArgs e)
+    {
+        var form = (Control)sender!;
+        form.Loaded -= Begin;
+        var first = FindFirst(form);
+        first?.Focus();
+        (first as TextBox)?.SelectAll();
+    }
 
     /// <summary>The first field that can be filled in, or the button if there is none.</summary>
     private static Control? FindFirst(Control form)

@@ -38,8 +38,11 @@ public sealed partial class ImageCropperTextureView : UserControl
     {
         try
         {
-            await using var file = File.OpenRead(path);
-            Area.Picture = await Task.Run(() => new Bitmap(file));
+            Area.Picture = await Task.Run(() =>
+            {
+                using var file = PatientFile.OpenRead(path);
+                return new Bitmap(file);
+            });
         }
         catch (Exception ex)
         {

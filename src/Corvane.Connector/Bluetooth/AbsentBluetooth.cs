@@ -10,6 +10,7 @@ internal sealed class AbsentBluetooth : IBluetooth
     public event Action<BluetoothDevice>? Removed { add { } remove { } }
     public event Action? ScanFinished { add { } remove { } }
     public event Action<PinCommand>? PinRequested { add { } remove { } }
+    public event Action<string>? PinSettled { add { } remove { } }
 
     public Task Scan(int kind) => Fail<bool>();
 

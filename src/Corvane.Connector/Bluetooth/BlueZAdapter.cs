@@ -5,7 +5,7 @@ namespace Corvane.Connector;
 
 /// <summary>
 /// The machine's Bluetooth adapter, from the moment when it is on until it is off. Its search for devices rests while one
-/// of them is being connected or paired.
+/// of them is being connected or paired, which it would disturb.
 /// </summary>
 internal sealed class BlueZAdapter
 {
@@ -13,26 +13,28 @@ internal sealed class BlueZAdapter
 
     private readonly BlueZBus _bus;
     private readonly string _path;
-    private readonly BlueZAgent _agent;
     private readonly Turns _turns = new();
 
     /// <summary>What is searched for, one of <see cref="ConnectionKinds"/> for each search.</summary>
     private readonly List<int> _searches = [];
-    private int _connections;
+    private int _rests;
 
     /// <summary>The kind of Bluetooth that BlueZ searches now; none while the search rests.</summary>
     private string? _transport;
 
     /// <param name="bus">On which BlueZ is.</param>
     /// <param name="path">Its own.</param>
-    /// <param name="agent">Answers BlueZ's questions about devices.</param>
+    /// <param name="agent">Answers BlueZ's questions.</param>
     public BlueZAdapter(BlueZBus bus, string path, BlueZAgent agent)
     {
-        (_bus, _path, _agent) = (bus, path, agent);
+        (_bus, _path, Agent) = (bus, path, agent);
         bus.Changed += Hear;
         bus.Removed += HearRemoval;
         if (bus.Find(path, BlueZObject.Adapter)?.Is("Powered") != true) End();
     }
+
+    /// <summary>Answers BlueZ's questions about devices.</summary>
+    public BlueZAgent Agent { get; }
 
     /// <summary>It was switched off or taken away, BlueZ has ended, or it doesn't search any more. It never comes back, but another one may.</summary>
     public bool IsOff { get; private set; }
@@ -75,23 +77,10 @@ internal sealed class BlueZAdapter
     /// <param name="device">Its path.</param>
     public Task Forget(string device) => Call("RemoveDevice", "o", (ref MessageWriter writer) => writer.WriteObjectPath(device));
 
-    /// <summary>Connects or pairs the device while no search disturbs that. What BlueZ wants to know about it, the diver is asked.</summary>
-    /// <param name="device">Its path.</param>
-    public async Task<T> Attend<T>(string device, Func<Task<T>> work)
-    {
-        await Change(() => _connections++).ConfigureAwait(false);
-        try
-        {
-            return await _agent.Attend(device, work).ConfigureAwait(false);
-        }
-        finally
-        {
-            await Change(() => _connections--).ConfigureAwait(false);
-        }
-    }
+    /// <summary>The search rests until <see cref="GoOn"/> was called as often.</summary>
+    public Task Rest() => Change(() => _rests++);
 
-    /// <summary>Whether BlueZ has wanted to know something about the device while it was attended to.</summary>
-    public bool HasAsked(string device) => _agent.HasAsked(device);
+    public Task GoOn() => Change(() => _rests--);
 
     private BlueZDevice? Look(string address)
     {
@@ -102,7 +91,7 @@ internal sealed class BlueZAdapter
     private Task<bool> Change(Action change) => _turns.Take(async () =>
     {
         change();
-        var transport = _connections > 0 ? null : _searches.Distinct().ToArray() switch
+        var transport = _rests > 0 ? null : _searches.Distinct().ToArray() switch
         {
             [] => null,
             [ConnectionKinds.Classic] => "bredr",

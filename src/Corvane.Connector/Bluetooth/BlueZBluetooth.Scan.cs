@@ -20,7 +20,7 @@ public sealed partial class BlueZBluetooth
         await EndScan().ConfigureAwait(false);
         var adapter = await GetAdapter().ConfigureAwait(false);
         await adapter.StartSearch(kind).ConfigureAwait(false);
-        foreach (var device in adapter.Devices.Where(IsAbandoned).ToArray()) _ = new BlueZDevice(_bus!, adapter, device).Disconnect();
+        foreach (var device in adapter.Devices.Where(IsAbandoned).ToArray()) _ = new BlueZDevice(_bus!, adapter, device).HangUp();
         _endScan = new();
         _scan = Listen(adapter, kind, _endScan.Token);
         return true;

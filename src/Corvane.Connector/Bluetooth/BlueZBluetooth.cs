@@ -8,6 +8,9 @@ namespace Corvane.Connector;
 /// <param name="systemBus">The address of another bus than the system's.</param>
 public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetooth
 {
+    /// <summary>Newer versions of BlueZ say so of a classic device that has forgotten its pairing.</summary>
+    private const string KeyMissing = "br-connection-key-missing";
+
     /// <summary>How long BlueZ and adapters may take to come back.</summary>
     private static readonly TimeSpan TimeToRestart = TimeSpan.FromSeconds(1);
 
@@ -25,44 +28,60 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
         remove => _pins.Asked -= value;
     }
 
+    public event Action<string>? PinSettled
+    {
+        add => _pins.Settled += value;
+        remove => _pins.Settled -= value;
+    }
+
     public async Task<BluetoothDevice> Find(string address, CancellationToken cancellation) => (await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false)).Describe();
 
-    public Task<IGattLink> Connect(string address, CancellationToken cancellation) => Connect<IGattLink>(address, ConnectionKinds.LowEnergy, async (device, claim) =>
-    {
-        await device.Connect(cancellation).ConfigureAwait(false);
-        await device.Resolve(cancellation).ConfigureAwait(false);
-        return new BlueZGattLink(_bus!, device, claim);
-    }, cancellation);
+    public Task<IGattLink> Connect(string address, CancellationToken cancellation) => Connect<IGattLink>(
+        address,
+        ConnectionKinds.LowEnergy,
+        async (device, hold) => await device.Connect(cancellation).ConfigureAwait(false) ? new BlueZGattLink(_bus!, device, hold) : null,
+        cancellation);
 
-    public Task<ISerialLine> ConnectSerialLine(string address, CancellationToken cancellation) => Connect<ISerialLine>(address, ConnectionKinds.Classic, async (device, claim) =>
+    public Task<ISerialLine> ConnectSerialLine(string address, CancellationToken cancellation) => Connect<ISerialLine>(address, ConnectionKinds.Classic, async (device, hold) =>
     {
         // BlueZ would do it by itself, and ask others for the PIN.
         await device.Pair(cancellation).ConfigureAwait(false);
-        var port = await _serialPorts!.Open(device.Path, cancellation).ConfigureAwait(false);
-        await device.ReadAgain().ConfigureAwait(false);
-        return new BlueZSerialLine(_bus!, device, claim, port);
+        try
+        {
+            var port = await _serialPorts!.Open(device.Path, cancellation).ConfigureAwait(false);
+            await device.ReadAgain().ConfigureAwait(false);
+            await hold.GoOn().ConfigureAwait(false);
+            return new BlueZSerialLine(_bus!, device, hold, port);
+        }
+        catch (DBusErrorReplyException ex) when (ex.ErrorMessage == KeyMissing)
+        {
+            return null;
+        }
     }, cancellation);
 
     public async Task Pair(string address, CancellationToken cancellation)
     {
         var device = await Find(address, ConnectionKinds.DualMode, cancellation).ConfigureAwait(false);
-        var wasConnected = device.IsConnected;
+        if (_links.TryGetValue(device.Address, out var link) && !link.Ended.IsCompleted)
+        {
+            await device.Pair(cancellation).ConfigureAwait(false);
+            return;
+        }
+
+        var hold = await Take(device).ConfigureAwait(false);
         try
         {
-            await device.Attend(async () =>
-            {
-                await device.Pair(cancellation).ConfigureAwait(false);
-                return true;
-            }).ConfigureAwait(false);
+            await device.Pair(cancellation).ConfigureAwait(false);
         }
         finally
         {
             // BlueZ connects it for that.
-            if (!wasConnected) await device.Disconnect().ConfigureAwait(false);
+            await device.Disconnect().ConfigureAwait(false);
+            await hold.Release().ConfigureAwait(false);
         }
     }
 
-    public void AnswerPin(PinCommand answer) => _pins.Answer(answer);
+    public void AnswerPin(PinCommand answer) => _pins.Settle(answer.DeviceID, answer.Pin);
 
     public async ValueTask DisposeAsync()
     {
@@ -73,51 +92,74 @@ public sealed partial class BlueZBluetooth(string? systemBus = null) : IBluetoot
     }
 
     /// <summary>Nothing stays connected when it fails.</summary>
-    private async Task<T> Connect<T>(string address, int kind, Func<BlueZDevice, IDisposable?, Task<T>> connect, CancellationToken cancellation)
-        where T : IBluetoothLink
+    /// <param name="connect">Gives none when the link has broken off, or the device has forgotten its key.</param>
+    private async Task<T> Connect<T>(string address, int kind, Func<BlueZDevice, BlueZHold, Task<T?>> connect, CancellationToken cancellation)
+        where T : class, IBluetoothLink
     {
         var device = await Find(address, kind, cancellation).ConfigureAwait(false);
-        // BlueZ would give both the same link, on which they took each other's answers.
-        if (!LockFile.TryTake(GetClaimPath(device.Address), out var claim, FileOptions.DeleteOnClose)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
+        var hold = await Take(device).ConfigureAwait(false);
         try
         {
-            // Somebody has just let go of it, for which BlueZ needs seconds, or has ended without that.
-            if (device.IsConnected) await device.Disconnect().ConfigureAwait(false);
-            var link = await Reach(device, kind, found => connect(found, claim), cancellation).ConfigureAwait(false);
+            var link = await Reach(device, kind, hold, connect, cancellation).ConfigureAwait(false);
             _links[device.Address] = link;
             return link;
         }
         catch (Exception ex)
         {
             await device.Disconnect().ConfigureAwait(false);
-            claim?.Dispose();
+            await hold.Release().ConfigureAwait(false);
             if (ex is DBusExceptionBase failure) throw BlueZBus.Explain(failure);
             throw;
         }
     }
 
-    /// <summary>A device that has forgotten its pairing is paired anew if the diver wants that.</summary>
-    private async Task<T> Reach<T>(BlueZDevice device, int kind, Func<BlueZDevice, Task<T>> connect, CancellationToken cancellation)
+    /// <summary>Fails when another connector has the device.</summary>
+    private async Task<BlueZHold> Take(BlueZDevice device)
     {
-        for (var isSecond = false; ; isSecond = true)
+        // BlueZ would give both the same link, on which they took each other's answers.
+        if (!LockFile.TryTake(GetClaimPath(device.Address), out var claim, FileOptions.DeleteOnClose)) throw new RadioException(LinkStatusCode.ALREADY_CONNECTED, "dc_bt/connected_elsewhere");
+        // Somebody has just let go of it, for which BlueZ needs seconds, or has ended without that, perhaps while connecting it.
+        await device.HangUp().ConfigureAwait(false);
+        var hold = device.Take(claim);
+        await hold.Begin().ConfigureAwait(false);
+        return hold;
+    }
+
+    /// <summary>A device that has forgotten its pairing is paired anew if the diver wants that.</summary>
+    private async Task<T> Reach<T>(BlueZDevice device, int kind, BlueZHold hold, Func<BlueZDevice, BlueZHold, Task<T?>> connect, CancellationToken cancellation)
+        where T : class, IBluetoothLink
+    {
+        var brokenLinks = 0;
+        for (var isSecond = false; ; isSecond = !isSecond)
         {
+            await hold.Rest().ConfigureAwait(false);
             try
             {
-                return await device.Attend(() => connect(device)).ConfigureAwait(false);
+                if (await connect(device, hold).ConfigureAwait(false) is { } link) return link;
+                brokenLinks++;
             }
-            catch (DBusErrorReplyException ex) when (device.MayHaveForgotten(ex))
+            catch (DBusErrorReplyException ex) when (device.IsPaired && !isSecond)
             {
                 LogManager.Trace($"A paired device doesn't become connected: {ex.Message}", LogManager.LOGLEVEL.WARNING);
             }
 
-            // It may as well have gone, or the link have failed by chance: a pairing isn't given up for that.
-            await device.Hear(kind, cancellation).ConfigureAwait(false);
-            if (!isSecond) continue;
-            await _pins.ConfirmNewPairing(device.Address).WaitAsync(cancellation).ConfigureAwait(false);
-            await device.Forget().ConfigureAwait(false);
+            if (!device.IsPaired) throw device.WasAskedAbout ? BlueZDevice.NotPaired() : Unreached();
+            await hold.GoOn().ConfigureAwait(false);
             device = await device.Hear(kind, cancellation).ConfigureAwait(false);
+            if (!isSecond) continue;
+            // Twice in a row is no chance. But at the edge of reach links break off like those of a device that has forgotten its pairing.
+            if (brokenLinks < 2 || (kind == ConnectionKinds.LowEnergy && device.IsFar)) throw Unreached();
+            await _pins.ConfirmNewPairing(device.Address, cancellation).ConfigureAwait(false);
+            // At the beginning of a search the adapter hears the device at once, otherwise perhaps ten seconds later.
+            await hold.Rest().ConfigureAwait(false);
+            await device.Forget().ConfigureAwait(false);
+            await hold.GoOn().ConfigureAwait(false);
+            device = await device.Hear(kind, cancellation).ConfigureAwait(false);
+            brokenLinks = 0;
         }
     }
+
+    private static RadioException Unreached() => new(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
 
     private async Task<BlueZDevice> Find(string address, int kind, CancellationToken cancellation)
         => await (await GetAdapter().ConfigureAwait(false)).Find(address, kind, cancellation).ConfigureAwait(false);

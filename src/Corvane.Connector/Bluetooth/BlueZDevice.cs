@@ -6,6 +6,12 @@ namespace Corvane.Connector;
 /// <summary>A device that BlueZ knows.</summary>
 internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObject known)
 {
+    /// <summary>In dBm.</summary>
+    private const int FaintestNear = -85;
+
+    /// <summary>What BlueZ needs to let go of a device after it has said that it has.</summary>
+    private static readonly TimeSpan TimeToLetGo = TimeSpan.FromSeconds(2);
+
     public string Path => known.Path;
 
     public string Address { get; } = known.GetText("Address")!;
@@ -18,8 +24,11 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     /// <summary>Whether a search hears the device now.</summary>
     public bool IsHeard => Now?.Has("RSSI") ?? false;
 
-    /// <summary>Whether the diver was asked about it while it was attended to.</summary>
-    public bool WasAskedAbout => adapter.HasAsked(Path);
+    /// <summary>Whether the diver was asked about it since this program holds it.</summary>
+    public bool WasAskedAbout => adapter.Agent.HasAsked(this);
+
+    /// <summary>When it was found, it was heard so faintly that links may well break off.</summary>
+    public bool IsFar => Describe(known).SignalStrength < FaintestNear;
 
     /// <summary>The device's services as far as they are known: all of them once it is connected.</summary>
     public IEnumerable<BlueZObject> OwnServices => bus.All(BlueZObject.Service).Where(service => service.GetPath("Device") == Path);
@@ -27,6 +36,9 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     public IEnumerable<BlueZObject> Characteristics => bus.All(BlueZObject.Characteristic).Where(found => found.Path.StartsWith(Path + "/", StringComparison.Ordinal));
 
     private BlueZObject? Now => bus.Find(Path, BlueZObject.Device);
+
+    /// <summary>Why a device isn't connected that the diver was asked about.</summary>
+    public static RadioException NotPaired() => new(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
 
     public static BluetoothDevice Describe(BlueZObject device) => new(device.GetText("Address")!)
     {
@@ -43,13 +55,6 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
 
     public BluetoothDevice Describe() => Describe(Now ?? known);
 
-    /// <inheritdoc cref="BlueZAdapter.Attend"/>
-    public Task<T> Attend<T>(Func<Task<T>> work) => adapter.Attend(Path, work);
-
-    /// <summary>Whether the device may have failed because it has forgotten its pairing. There can be other reasons.</summary>
-    public bool MayHaveForgotten(DBusErrorReplyException failure)
-        => IsPaired && failure.ErrorMessage is "br-connection-canceled" or "br-connection-key-missing" or "le-connection-abort-by-local";
-
     /// <summary>Ends when it is in reach, and fails when that takes too long.</summary>
     /// <inheritdoc cref="BlueZAdapter.Hear"/>
     public Task<BlueZDevice> Hear(int kind, CancellationToken cancellation) => adapter.Hear(Address, kind, cancellation);
@@ -57,21 +62,57 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
     /// <summary>BlueZ gives up the keys of its pairing, and all that it knows of it.</summary>
     public Task Forget() => adapter.Forget(Path);
 
-    /// <summary>Fails with BlueZ's refusal.</summary>
-    public Task Connect(CancellationToken cancellation) => Call("Connect", cancellation);
+    /// <summary>
+    /// Ends when the device's services are known. False when it was connected, but its link has broken off before that. Fails
+    /// with BlueZ's refusal.
+    /// </summary>
+    public async Task<bool> Connect(CancellationToken cancellation)
+    {
+        var wasConnected = false;
+        bus.Changed += Note;
+        try
+        {
+            await Call("Connect", cancellation).ConfigureAwait(false);
+        }
+        catch (DBusErrorReplyException ex) when (wasConnected)
+        {
+            LogManager.Trace($"The link has broken off: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return false;
+        }
+        finally
+        {
+            bus.Changed -= Note;
+        }
 
-    /// <summary>Waits until the device's services are known.</summary>
-    public Task Resolve(CancellationToken cancellation) => bus.WaitFor(
-        () => !IsConnected ? throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error") : Now!.Is("ServicesResolved") ? Now : null,
-        Timeout.InfiniteTimeSpan,
-        cancellation);
+        return await Resolve(cancellation).ConfigureAwait(false);
 
-    /// <summary>Ends attempts to connect or to pair it, too.</summary>
-    public async Task Disconnect()
+        void Note(BlueZObject changed, IReadOnlyDictionary<string, VariantValue> news) => wasConnected |= changed.Path == Path && changed.Is("Connected");
+    }
+
+    /// <summary>Waits until the device's services are known. False when its link ends before that.</summary>
+    public async Task<bool> Resolve(CancellationToken cancellation)
+    {
+        await bus.WaitFor(() => !IsConnected || Now!.Is("ServicesResolved") ? this : null, Timeout.InfiniteTimeSpan, cancellation).ConfigureAwait(false);
+        return IsConnected;
+    }
+
+    /// <param name="claim">Ends with the hold.</param>
+    public BlueZHold Take(IDisposable? claim) => new(adapter, this, claim);
+
+    /// <summary>Ends the link, and attempts to connect or to pair the device. Nobody is asked about it any more.</summary>
+    public Task Disconnect()
+    {
+        adapter.Agent.Refuse(this);
+        return HangUp();
+    }
+
+    /// <summary>Ends the link, or the attempt to make one, whoever has made it.</summary>
+    public async Task HangUp()
     {
         try
         {
             await bus.Call(Path, BlueZObject.Device, "Disconnect").ConfigureAwait(false);
+            await bus.WaitFor(() => IsConnected ? null : this, TimeToLetGo, CancellationToken.None).ConfigureAwait(false);
         }
         catch (DBusExceptionBase ex)
         {
@@ -90,7 +131,7 @@ internal sealed class BlueZDevice(BlueZBus bus, BlueZAdapter adapter, BlueZObjec
         catch (DBusExceptionBase ex)
         {
             LogManager.Trace($"The device was not paired: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+            throw NotPaired();
         }
     }
 

@@ -4,7 +4,7 @@ using Tmds.DBus.Protocol;
 namespace Corvane.Connector;
 
 /// <summary>A Low Energy device that BlueZ has connected, with the longest MTU that both know.</summary>
-internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposable? claim) : BlueZLink(bus, device, claim), IGattLink
+internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, BlueZHold hold) : BlueZLink(bus, device, hold), IGattLink
 {
     /// <summary>The end of BlueZ's message when the device has gone, as it does when it isn't paired.</summary>
     private const string LinkLost = "ATT error: 0x0e";
@@ -21,7 +21,7 @@ internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposabl
 
     public async Task<IReadOnlyList<BluetoothService>> DiscoverServices(CancellationToken cancellation)
     {
-        await Device.Resolve(cancellation).ConfigureAwait(false);
+        if (!await Device.Resolve(cancellation).ConfigureAwait(false)) throw new RadioException(ConnectionStatusCodes.STATUS_GATTERROR, "dc_bt/unable_to_connect_error");
         return
         [
             .. from service in Device.OwnServices
@@ -30,17 +30,20 @@ internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposabl
     }
 
     /// <summary>Where the device wants to be paired for it, BlueZ does that by itself.</summary>
-    public Task<bool> Subscribe(string service, string characteristic, CancellationToken cancellation) => Keep(() => Device.Attend(async () =>
+    public Task<bool> Subscribe(string service, string characteristic, CancellationToken cancellation) => Keep(async () =>
     {
         try
         {
-            return await StartNotify(Find(service, characteristic).Path, cancellation).ConfigureAwait(false);
+            var isSubscribed = await StartNotify(Find(service, characteristic).Path, cancellation).ConfigureAwait(false);
+            // Otherwise it is paired now.
+            if (isSubscribed) await Hold.GoOn().ConfigureAwait(false);
+            return isSubscribed;
         }
         catch (DBusExceptionBase ex)
         {
             throw BlueZBus.Explain(ex);
         }
-    }));
+    });
 
     public async Task<int> Write(string service, string characteristic, byte[] piece)
     {
@@ -89,11 +92,10 @@ internal sealed class BlueZGattLink(BlueZBus bus, BlueZDevice device, IDisposabl
         }
         catch (DBusErrorReplyException ex) when (ex.ErrorMessage.EndsWith(LinkLost, StringComparison.Ordinal) && !Device.IsPaired)
         {
-            if (Device.WasAskedAbout) throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+            if (Device.WasAskedAbout) throw BlueZDevice.NotPaired();
             // BlueZ has asked another program's agent, and got no PIN. When this program pairs the device, it asks here.
-            await Device.Disconnect().ConfigureAwait(false);
+            await Device.HangUp().ConfigureAwait(false);
             await Device.Connect(cancellation).ConfigureAwait(false);
-            await Device.Resolve(cancellation).ConfigureAwait(false);
             return false;
         }
     }

@@ -5,14 +5,13 @@ namespace Corvane.Connector;
 /// <summary>A device that BlueZ has connected, until BlueZ says that it isn't any more.</summary>
 internal abstract class BlueZLink : IBluetoothLink
 {
-    private readonly IDisposable? _claim;
     private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private bool _mayDrop;
 
-    /// <param name="claim">Keeps others from connecting the device. Ends with the link.</param>
-    protected BlueZLink(BlueZBus bus, BlueZDevice device, IDisposable? claim)
+    /// <param name="hold">Ends with the link.</param>
+    protected BlueZLink(BlueZBus bus, BlueZDevice device, BlueZHold hold)
     {
-        (Bus, Device, _claim) = (bus, device, claim);
+        (Bus, Device, Hold) = (bus, device, hold);
         bus.Changed += Hear;
         bus.Removed += HearRemoval;
         if (!device.IsConnected) End();
@@ -25,6 +24,8 @@ internal abstract class BlueZLink : IBluetoothLink
     protected BlueZBus Bus { get; }
 
     protected BlueZDevice Device { get; }
+
+    protected BlueZHold Hold { get; }
 
     public async Task Disconnect()
     {
@@ -62,7 +63,7 @@ internal abstract class BlueZLink : IBluetoothLink
         if (_ended.Task.IsCompleted) return;
         Bus.Changed -= Hear;
         Bus.Removed -= HearRemoval;
-        _claim?.Dispose();
+        _ = Hold.Release();
         _ended.TrySetResult();
     }
 }

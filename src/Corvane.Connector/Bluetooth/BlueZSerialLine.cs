@@ -3,7 +3,7 @@ using System.Net.Sockets;
 namespace Corvane.Connector;
 
 /// <summary>The serial port of a classic device that BlueZ has connected.</summary>
-internal sealed class BlueZSerialLine(BlueZBus bus, BlueZDevice device, IDisposable? claim, Socket socket) : BlueZLink(bus, device, claim), ISerialLine
+internal sealed class BlueZSerialLine(BlueZBus bus, BlueZDevice device, BlueZHold hold, Socket socket) : BlueZLink(bus, device, hold), ISerialLine
 {
     private readonly byte[] _buffer = new byte[4096];
 

@@ -11,12 +11,14 @@ internal sealed class Dccp1Channel : GattChannel
     private static readonly TimeSpan TimeToWrite = TimeSpan.FromSeconds(5);
     private static readonly TimeSpan Silence = TimeSpan.FromSeconds(2);
 
+    private readonly TimeLimits _limits;
     private readonly ITimer _silence;
     private LEPriority _priority;
 
-    public Dccp1Channel(IGattLink link, DiveComputerService speaking, DiveComputerService taking)
+    public Dccp1Channel(IGattLink link, DiveComputerService speaking, DiveComputerService taking, TimeLimits limits)
         : base(link, speaking, taking)
     {
+        _limits = limits;
         _silence = MachinePorts.Clock.CreateTimer(_ => Ask(LEPriority.BALANCED), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         DeviceDisconnected += (_, _) => _silence.Dispose();
     }
@@ -29,7 +31,7 @@ internal sealed class Dccp1Channel : GattChannel
         Ask(LEPriority.HIGH_POWERED);
         try
         {
-            return await Write(chunk).WaitAsync(TimeToWrite, MachinePorts.Clock).ConfigureAwait(false) is not 0 and var status
+            return await _limits.Keep(Link.Address, TimeToWrite, time => Write(chunk).WaitAsync(time)).ConfigureAwait(false) is not 0 and var status
                 ? Fail(WriteRefused, $"BTLE_FAILED_WRITECHARACTERISTIC: {status}")
                 : new() { Success = true };
         }

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using Corvane.DeviceProtocol;
 
 namespace Corvane.Connector;
@@ -7,34 +6,14 @@ namespace Corvane.Connector;
 public sealed class DeviceConnectorAdaptor : IDeviceConnector
 {
     private const int DiveComputerAddress = 1;
-    private const int TimedOut = 10;
     private const int InvalidType = 275;
 
     internal static readonly TimeSpan TimeToConnect = TimeSpan.FromSeconds(35);
 
     private readonly IBluetooth _bluetooth;
+    private readonly TimeLimits _limits;
 
-    /// <summary>The time that is left to attempts, by the device's id.</summary>
-    private readonly ConcurrentDictionary<string, CancellationTokenSource> _attempts = new(StringComparer.OrdinalIgnoreCase);
-
-    public DeviceConnectorAdaptor(IBluetooth bluetooth)
-    {
-        _bluetooth = bluetooth;
-        bluetooth.PinRequested += question =>
-        {
-            // However long the diver takes.
-            if (_attempts.TryGetValue(question.DeviceID, out var time)) time.CancelAfter(Timeout.InfiniteTimeSpan);
-            PinRequested.Raise(question);
-        };
-    }
-
-    public event Action<PinCommand>? PinRequested;
-
-    public void AnswerPin(PinCommand answer)
-    {
-        if (_attempts.TryGetValue(answer.DeviceID, out var time)) time.CancelAfter(TimeToConnect);
-        _bluetooth.AnswerPin(answer);
-    }
+    public DeviceConnectorAdaptor(IBluetooth bluetooth) => (_bluetooth, _limits) = (bluetooth, new(bluetooth));
 
     public async Task<ConnectToDiveComputerResult> ConnectToDevice(string deviceId, int connectionType, string? broadcastName)
     {
@@ -93,20 +72,13 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
 
     private async Task<T> InTime<T>(string deviceId, Func<CancellationToken, Task<T>> work, CancellationToken cancellation)
     {
-        using var time = new CancellationTokenSource(TimeToConnect, MachinePorts.Clock);
-        using var end = CancellationTokenSource.CreateLinkedTokenSource(time.Token, cancellation);
-        _attempts[deviceId] = time;
         try
         {
-            return await work(end.Token).ConfigureAwait(false);
+            return await _limits.Keep(deviceId, TimeToConnect, work, cancellation).ConfigureAwait(false);
         }
-        catch (OperationCanceledException) when (!cancellation.IsCancellationRequested)
+        catch (TimeoutException)
         {
-            throw new RadioException(TimedOut, "dc_bt/timeout_exceeded");
-        }
-        finally
-        {
-            _attempts.TryRemove(new(deviceId, time));
+            throw new RadioException(DeviceResponseCodes.TIMED_OUT, "dc_bt/timeout_exceeded");
         }
     }
 
@@ -147,11 +119,11 @@ public sealed class DeviceConnectorAdaptor : IDeviceConnector
     }
 
     /// <summary>None when the dive computer wants to be paired first.</summary>
-    private static async Task<GattChannel?> Subscribe(IGattLink gatt, CancellationToken cancellation)
+    private async Task<GattChannel?> Subscribe(IGattLink gatt, CancellationToken cancellation)
     {
-        var (speaking, taking) = DiveComputerService.Choose(await gatt.DiscoverServices(cancellation).ConfigureAwait(false));
+        var (speaking, taking) = DiveComputerService.Choose(await gatt.DiscoverServices(cancellation).ConfigureAwait(false), DiveComputerService.All);
         if (!await gatt.Subscribe(speaking.UUID, speaking.Notifies, cancellation).ConfigureAwait(false)) return null;
-        return speaking == DiveComputerService.Dccp2 ? new Dccp2Channel(gatt) : new Dccp1Channel(gatt, speaking, taking);
+        return speaking == DiveComputerService.Dccp2 ? new Dccp2Channel(gatt) : new Dccp1Channel(gatt, speaking, taking, _limits);
     }
 
     private static async Task<DeviceResponse<string>> ReadSerialNumber(IDeviceDataLink link)

@@ -23,9 +23,13 @@ internal sealed record DiveComputerService(int Protocol, string UUID, string Not
     public static readonly IReadOnlyList<DiveComputerService> All = [Aobt, Dccp2, Dccp1];
 
     /// <summary>The one by which the device is spoken with, and the one that is written to.</summary>
-    public static (DiveComputerService Speaking, DiveComputerService Taking) Choose(IReadOnlyList<BluetoothService> services)
+    /// <param name="services">The device's.</param>
+    /// <param name="known">Those that can be spoken with.</param>
+    public static (DiveComputerService Speaking, DiveComputerService Taking) Choose(IReadOnlyList<BluetoothService> services, IReadOnlyList<DiveComputerService> known)
     {
-        var speaking = All.FirstOrDefault(service => service.IsAmong(services.Select(found => found.Uuid)))
+        // Every device has some. One that hangs doesn't tell them.
+        if (services.Count == 0) throw new RadioException(DeviceResponseCodes.TIMED_OUT, "dc_bt/timeout_exceeded");
+        var speaking = known.FirstOrDefault(service => service.IsAmong(services.Select(found => found.Uuid)))
             ?? throw new RadioException(LinkStatusCode.CONNECT_ERROR_NO_SERVICE, "dc_bt/no_dive_computer");
         var taking = speaking == Aobt && Dccp1.IsAmong(services.Select(found => found.Uuid)) ? Dccp1 : speaking;
         return Has(speaking, speaking.Notifies) && Has(taking, taking.Takes)

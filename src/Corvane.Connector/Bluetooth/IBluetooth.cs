@@ -19,14 +19,17 @@ public interface IBluetooth : IAsyncDisposable
     event Action? ScanFinished;
 
     /// <summary>
-    /// A device that is being paired has a PIN, or one that is being connected has forgotten its pairing. When nobody listens
-    /// here, the system asks the diver itself for the PIN.
+    /// A device wants to be paired and has a PIN, now or whenever it is connected, or one that is being connected has forgotten its
+    /// pairing. When nobody listens here, the system asks the diver itself for the PIN.
     /// </summary>
     event Action<PinCommand>? PinRequested;
 
+    /// <summary>With the device's id. What the diver was asked has been answered, or needs no answer any more.</summary>
+    event Action<string>? PinSettled;
+
     /// <summary>
-    /// Tells of devices until it is stopped, each about once a second, and of paired ones even if they aren't heard. Takes the
-    /// place of the search before it.
+    /// Tells of devices until it is stopped, each once in ten seconds or more often, and of paired ones even if they aren't heard.
+    /// Takes the place of the search before it.
     /// </summary>
     /// <param name="kind">One of <see cref="ConnectionKinds"/>; dual mode finds both others.</param>
     Task Scan(int kind);
@@ -47,6 +50,6 @@ public interface IBluetooth : IAsyncDisposable
     /// <summary>Ends when the device is paired, and at once when it is already.</summary>
     Task Pair(string address, CancellationToken cancellation);
 
-    /// <summary>The diver's answer to <see cref="PinRequested"/>.</summary>
+    /// <summary>The diver's answer to <see cref="PinRequested"/>. Without a PIN it is a refusal.</summary>
     void AnswerPin(PinCommand answer);
 }

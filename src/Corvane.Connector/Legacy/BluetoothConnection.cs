@@ -90,11 +90,16 @@ public sealed class BluetoothConnection(BtleHardwareInterface bluetoothLeHardwar
         try
         {
             _services = DiveComputerService.Choose(
-                [.. found.Services.Where(service => !DiveComputerService.Dccp2.IsAmong([service.Service])).Select(service => new BluetoothService(service.Service, service.Characteristics))]);
+                [.. found.Services.Select(service => new BluetoothService(service.Service, service.Characteristics))], [DiveComputerService.Aobt, DiveComputerService.Dccp1]);
         }
         catch (RadioException ex)
         {
-            LinkStatusError.Raise(new(ex.Code, ex.Code == LinkStatusCode.CONNECT_ERROR_NO_SERVICE ? "No service found" : "No characteristic found"));
+            LinkStatusError.Raise(new(ex.Code, ex.Code switch
+            {
+                LinkStatusCode.CONNECT_ERROR_NO_SERVICE => "No service found",
+                LinkStatusCode.CONNECT_ERROR_NO_CHARACTERISTIC => "No characteristic found",
+                _ => ex.Message,
+            }));
             return;
         }
 

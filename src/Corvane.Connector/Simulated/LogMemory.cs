@@ -36,7 +36,7 @@ internal sealed class LogMemory
         {
             try
             {
-                var log = StoredLog.Read(File.ReadAllBytes(path), RowLength(path), address);
+                var log = StoredLog.Read(PatientFile.ReadBytes(path).Value, RowLength(path), address);
                 address = log.End;
                 logs.Add(log);
             }

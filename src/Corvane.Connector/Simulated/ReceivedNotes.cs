@@ -19,7 +19,7 @@ internal sealed class ReceivedNotes(string folder, uint serialNumber)
     /// <summary>What it runs since it was sent a firmware; a later start knows it, too.</summary>
     public string Firmware
     {
-        get => File.Exists(_path + " runs.txt") ? File.ReadAllText(_path + " runs.txt") : "";
+        get => PatientFile.ReadText(_path + " runs.txt").Or("");
         set => Try(() => File.WriteAllText(_path + " runs.txt", value));
     }
 

@@ -30,6 +30,12 @@ public sealed class SimulatedBluetooth(SimulatedComputers computers) : IBluetoot
         remove => _pins.Asked -= value;
     }
 
+    public event Action<string>? PinSettled
+    {
+        add => _pins.Settled += value;
+        remove => _pins.Settled -= value;
+    }
+
     public Task Scan(int kind)
     {
         var scan = new CancellationTokenSource();
@@ -60,12 +66,12 @@ public sealed class SimulatedBluetooth(SimulatedComputers computers) : IBluetoot
     public async Task Pair(string address, CancellationToken cancellation)
     {
         if (computers.Find(address) is not { Pin: { } pin } computer) return;
-        if (_pins.HasListener && await _pins.Ask(computer.Id, computer.ComparesPin ? pin : null).WaitAsync(cancellation).ConfigureAwait(false) != pin)
-            throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
+        var question = new PinCommand { DeviceID = computer.Id, PairingKind = computer.ComparesPin ? PinCommand.ConfirmPinMatch : PinCommand.ProvidePin, Pin = computer.ComparesPin ? pin : null };
+        if (_pins.HasListener && await _pins.Ask(question, cancellation).ConfigureAwait(false) != pin) throw new RadioException(ConnectionStatusCodes.STATUS_PAIRING_CANCELLED, "dc_bt/not_paired");
         computer.Pair();
     }
 
-    public void AnswerPin(PinCommand answer) => _pins.Answer(answer);
+    public void AnswerPin(PinCommand answer) => _pins.Settle(answer.DeviceID, answer.Pin);
 
     public async ValueTask DisposeAsync()
     {

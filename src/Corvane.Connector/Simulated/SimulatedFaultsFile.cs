@@ -17,7 +17,7 @@ internal sealed class SimulatedFaultsFile(string folder, uint serialNumber)
         _read = written;
         try
         {
-            var all = File.Exists(_path) ? File.ReadAllText(_path).FromJson<Dictionary<string, SimulatedFaults>>() : null;
+            var all = PatientFile.ReadText(_path).ValueOrDefault?.FromJson<Dictionary<string, SimulatedFaults>>();
             return all?.FirstOrDefault(faults => uint.Parse(faults.Key, NumberStyles.HexNumber, CultureInfo.InvariantCulture) == serialNumber).Value ?? new();
         }
         catch (Exception ex)

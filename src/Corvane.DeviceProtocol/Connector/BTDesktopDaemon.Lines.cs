@@ -95,6 +95,9 @@ public sealed partial class BTDesktopDaemon
             case NamedEvent.PinRequest:
                 AskForPin(ReadPayload<PinCommand>(line));
                 return true;
+            case NamedEvent.PinSettled:
+                SettlePin(ReadPayload<string>(line));
+                return true;
             default:
                 return false;
         }
@@ -117,24 +120,46 @@ public sealed partial class BTDesktopDaemon
     private void Disconnect(string deviceId)
     {
         _connected.TryRemove(deviceId, out _);
+        SettlePin(deviceId);
         Queue(() => DeviceDisconnected.Raise(this, deviceId));
     }
 
-    /// <summary>Stops the time-out of the attempt to connect until the diver has answered. Without an attempt nobody is asked.</summary>
     private void AskForPin(PinCommand question)
     {
-        if (PairingPinRequested is null || FindAttempts(question.DeviceID) is not { Count: > 0 } attempts) return;
-        foreach (var attempt in attempts) attempt.Rest();
+        if (PairingPinRequested is null) return;
+        _asked[question.DeviceID] = true;
+        foreach (var reply in FindReplies(question.DeviceID)) RestWhileAsked(reply);
         Queue(() => PairingPinRequested.Raise(this, question));
     }
 
-    private List<Reply> FindAttempts(string deviceId)
-        => _replies.FindAll(reply => reply.Command is ConnectCommand or PairCommand && ((DeviceCommand)reply.Command).DeviceID == deviceId);
+    private void SettlePin(string deviceId)
+    {
+        GoOn(deviceId);
+        Queue(() => PairingPinSettled.Raise(this, deviceId));
+    }
+
+    /// <summary>The diver isn't asked about the device any more.</summary>
+    private void GoOn(string deviceId)
+    {
+        if (!_asked.TryRemove(deviceId, out _)) return;
+        foreach (var reply in FindReplies(deviceId)) reply.CountAnew();
+    }
+
+    private void RestWhileAsked(Reply reply)
+    {
+        if (reply.Command is not DeviceCommand { DeviceID: var deviceId } || !_asked.ContainsKey(deviceId)) return;
+        reply.Rest();
+        // The answer may have come in between.
+        if (!_asked.ContainsKey(deviceId)) reply.CountAnew();
+    }
+
+    private List<Reply> FindReplies(string deviceId) => _replies.FindAll(reply => reply.Command is DeviceCommand command && command.DeviceID == deviceId);
 
     private void GiveUp(IConnectorProcess connector)
     {
         // First, or whoever misses a dive computer believes that it is being looked for.
         if (_isScanning) FinishScan();
+        foreach (var deviceId in _asked.Keys) SettlePin(deviceId);
         // Elsewhere, for whoever goes on may want the next connector, which can't begin before this is done.
         foreach (var reply in _replies.FindAll(reply => reply.Connector == connector)) Task.Run(() => reply.Arrive(Interrupted));
         foreach (var deviceId in _connected.Keys) Disconnect(deviceId);

@@ -25,6 +25,9 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
 
     /// <summary>The devices that the connector holds, as its last line has it, each with the number of the command that connected it.</summary>
     private readonly ConcurrentDictionary<string, int> _connected = new();
+
+    /// <summary>The devices about which the diver is asked. Nothing that is said to them takes too long meanwhile.</summary>
+    private readonly ConcurrentDictionary<string, bool> _asked = new();
     private bool _isScanning;
     private Action<string>? _logAction;
 
@@ -59,6 +62,9 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     /// <summary>To be answered with a <see cref="PinCommand"/>, or with a <see cref="DisconnectCommand"/> to give up.</summary>
     public event EventHandler<PinCommand>? PairingPinRequested;
 
+    /// <summary>With the device's id. What was asked about it needs no answer any more.</summary>
+    public event EventHandler<string>? PairingPinSettled;
+
     /// <summary>What the connector writes beside its answers, one line after the other, from any thread.</summary>
     public event Action<string>? ConnectorLogged;
 
@@ -88,8 +94,9 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
         command.ReceiptNumber = Random.Shared.Next(int.MinValue, int.MaxValue);
         var line = command.ToJson();
         Log("SendCommand", command.GetType().Name + line);
-        if (command is PinCommand or DisconnectCommand)
-            foreach (var attempt in FindAttempts(((DeviceCommand)command).DeviceID)) attempt.CountAnew(command is PinCommand ? null : TimeToGiveUp);
+        if (command is PinCommand or DisconnectCommand) GoOn(((DeviceCommand)command).DeviceID);
+        if (command is DisconnectCommand end)
+            foreach (var attempt in FindReplies(end.DeviceID).Where(reply => reply.Command is ConnectCommand or PairCommand)) attempt.CountAnew(TimeToGiveUp);
         _ = Write(line, _replies.Get(command.ReceiptNumber, command));
         return command.ReceiptNumber;
     }
@@ -102,7 +109,10 @@ public sealed partial class BTDesktopDaemon : IAsyncDisposable
     {
         var heard = _connector.LinesHeard;
         var patience = TimeSpan.FromMilliseconds(Math.Max(timeout, 0));
-        var answer = await _replies.Get(receiptNumber).Wait(heard == 0 && patience < TimeToStart ? TimeToStart : patience);
+        var reply = _replies.Get(receiptNumber);
+        var waiting = reply.Wait(heard == 0 && patience < TimeToStart ? TimeToStart : patience);
+        RestWhileAsked(reply);
+        var answer = await waiting;
         _replies.Remove(receiptNumber);
         if (answer.ErrorCode == DeviceResponseCodes.TIMED_OUT && _connector.LinesHeard == heard) _ = GiveUpIfHung(heard);
         if (answer.Line is not { } line) return Fail(answer.ErrorCode, answer.ErrorMessage);

@@ -29,6 +29,9 @@ public class NamedEvent
     public const string BlockReady = "blockready";
     public const string PinRequest = "pinrequest";
 
+    /// <summary>The device of the last <see cref="PinRequest"/> needs no answer any more.</summary>
+    public const string PinSettled = "pinsettled";
+
     public string? EventName { get; set; }
 }
 

@@ -29,9 +29,12 @@ public sealed class PairCommand : DeviceCommand
 /// <summary>Asks the diver for a pairing's PIN, and brings the answer.</summary>
 public sealed class PinCommand : DeviceCommand
 {
-    /// <summary>This kind compares a number with the one that the dive computer shows; all others ask for it.</summary>
+    /// <summary>This kind compares a number with the one that the dive computer shows; those that aren't named here ask for it.</summary>
     public const string ConfirmPinMatch = "ConfirmPinMatch";
     public const string ProvidePin = "ProvidePin";
+
+    /// <summary>The diver types this number on the dive computer. Nobody waits for an answer.</summary>
+    public const string TypeOnDiveComputer = "TypeOnDiveComputer";
 
     /// <summary>
     /// No PIN yet: the dive computer has forgotten its pairing. With any answer the pairing is made anew, for which this asks again.

@@ -32,7 +32,7 @@ internal sealed class LeftoverConnector(string note)
     {
         try
         {
-            if (!File.Exists(_notePath) || File.ReadAllText(_notePath).FromJson<Note>() is not { } former) return;
+            if (PatientFile.ReadText(_notePath).ValueOrDefault?.FromJson<Note>() is not { } former) return;
             using var process = Process.GetProcessById(former.Id);
             var found = Describe(process);
             if (found.Name == former.Name && (found.Start - former.Start).Duration() < Tolerance) process.Kill();

@@ -6,8 +6,11 @@ public sealed class ConnectToDiveComputerResult : ConnectDeviceResult
     /// <summary>The id that was asked for.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>The dive computer wants to be paired, for which the diver has to be there.</summary>
+    /// <summary>The dive computer has asked for a PIN, for which the diver has to be there.</summary>
     public bool NeedsPin { get; set; }
+
+    /// <summary>The dive computer has forgotten its pairing, which is made anew only if the diver wants that.</summary>
+    public bool HasForgotten { get; set; }
 
     public int ConnectionProtocol { get; set; }
     public ConnectedOneTimeDevice? ConnectedDevice { get; set; }

@@ -51,7 +51,7 @@ public sealed partial class LegacyTransport
 
     private async Task<Outcome> Download(DownloadCommand command, LoopbusTransport requests)
     {
-        var content = await File.ReadAllBytesAsync(command.FilePath);
+        var content = await Task.Run(() => PatientFile.ReadBytes(command.FilePath).Value);
         Tell("305,Sending to dive computer...");
         TellProgress(TransferDirection.Send, 0, 0);
         _connection.ChangeBTLEPriority(LEPriority.HIGH_POWERED);

@@ -32,6 +32,6 @@ public static class MockHelpers
     };
 
     private static MockDiveComputer Read(string name)
-        => File.ReadAllText(Path.Combine(FileUtil.ShippedFolder, "TestData", "MockDiveComputerScripts", name)).FromJson<MockDiveComputer>()
+        => PatientFile.ReadText(Path.Combine(FileUtil.ShippedFolder, "TestData", "MockDiveComputerScripts", name)).Value.FromJson<MockDiveComputer>()
             ?? throw new InvalidDataException($"The script {name} is empty.");
 }

@@ -30,8 +30,4 @@ public static class DecoModelUtil
             _ => $"{header.GradientFactorLow}/{header.GradientFactorHigh}",
         };
     }
-
-    /// <summary>The highest gradient factor at the end of the dive, percent; none when it is unknown.</summary>
-    public static float? FindEndGradientFactor(DiveLog diveLog)
-        => diveLog.InterpretedLogData.PeakEndGF99 is >= 0 and var factor && (factor > 0 || diveLog.DiveLogHeader.DecoModel >= 0) ? factor : null;
 }

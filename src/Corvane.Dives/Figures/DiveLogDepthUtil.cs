@@ -25,7 +25,7 @@ public static class DiveLogDepthUtil
 
     /// <summary>Whether a recorded depth, turned into metres, lies below the threshold.</summary>
     public static bool IsBelowThreshold(DiveLogSample sample, DiveLogHeader header)
-        => UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC) > ThresholdMetres;
+        => GetDepthInMetres(sample, header) > ThresholdMetres;
 
     /// <summary>Whether the samples hold pressures in place of depths, as those of most freedives do.</summary>
     public static bool SamplesArePressures(DiveLogHeader header) => header.DiveSampleUnitSystem == DiveLogHeader.DEPTH_UNITS_MILLIBARS;

@@ -37,10 +37,10 @@ public static class DiveLogByteDecompression
         var extension = Path.GetExtension(path).TrimStart('.').ToLowerInvariant();
         return extension switch
         {
-            DiveLogFileExtensionConstants.COMPRESSED_LEGACY_LOG_EXTENSION => DecompressLog(File.ReadAllBytes(path), DATA_FORMAT_BRENNIC)!,
-            DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION => ExpandSelective(File.ReadAllBytes(path)),
+            DiveLogFileExtensionConstants.COMPRESSED_LEGACY_LOG_EXTENSION => DecompressLog(PatientFile.ReadBytes(path).Value, DATA_FORMAT_BRENNIC)!,
+            DiveLogFileExtensionConstants.SELECTIVE_LOG_EXTENSION => ExpandSelective(PatientFile.ReadBytes(path).Value),
             DiveLogFileExtensionConstants.UNCOMPRESSED_LEGACY_LOG_EXTENSION
-                or DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION => File.ReadAllBytes(path),
+                or DiveLogFileExtensionConstants.DIAGNOSTIC_LOG_EXTENSION => PatientFile.ReadBytes(path).Value,
             _ => throw new ArgumentException("Expected a file with an extension matching one of: cvlogz cvlogzp cvlogdata but got" + extension),
         };
     }

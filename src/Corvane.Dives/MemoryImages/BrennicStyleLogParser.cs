@@ -30,6 +30,8 @@ public sealed class BrennicStyleLogParser : IDiveLogParser
     private const int ErasedNumber = 0xFFFF;
     private const int SecondsBetweenSamples = 10;
 
+    public int CountSamples(ReadOnlySpan<byte> logData) => logData.Length / MemoryImageLayout.PlainRowLength;
+
     public DiveLog? GetDiveLog(byte[] logData) => GetDiveLogs(logData) is [var first, ..] ? first : null;
 
     /// <summary>The complete dives in ring order, from the first opening block on.</summary>

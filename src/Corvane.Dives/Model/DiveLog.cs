@@ -20,6 +20,9 @@ public sealed class DiveLog
     [JsonIgnore]
     public IReadOnlyList<DiveLogSample> DiveLogSamples { get; set; } = [];
 
+    /// <summary>Stands for the samples of a damaged log, so that nobody takes it for one without any.</summary>
+    public static IReadOnlyList<DiveLogSample> UnreadableSamples { get; } = new List<DiveLogSample>();
+
     /// <summary>Decodes the samples now: damaged ones fail here, and not when somebody first looks at them.</summary>
     public void DecodeSamples() => _ = DiveLogSamples.Count;
 
@@ -29,7 +32,14 @@ public sealed class DiveLog
 
     /// <summary>Stands for a dive whose log is damaged, so that nothing is known of it but what the diver has written.</summary>
     [JsonIgnore]
-    public bool IsDamaged { get; init; }
+    public bool IsDamaged { get; set; }
+
+    /// <summary>
+    /// The notes about the dive were not found where they belong, or read as rubbish. The damaged file or a backup may still have them,
+    /// so nobody writes others in their place. Where there are none at all, the details are made from the log.
+    /// </summary>
+    [JsonIgnore]
+    public bool AreNotesLocked { get; set; }
 
     /// <summary>The average depth from another program's file, in the dive's own unit. Without it the samples tell it.</summary>
     [JsonProperty(NullValueHandling = NullValueHandling.Ignore)]

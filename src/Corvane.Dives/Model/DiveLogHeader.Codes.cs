@@ -7,6 +7,7 @@ public sealed partial class DiveLogHeader
     public const string TEMP_NAME_CELSIUS = "Celsius";
     public const string TEMP_NAME_FAHRENHEIT = "Fahrenheit";
 
+    public const int DEPTH_UNITS_UNKNOWN = -1;
     public const int DEPTH_UNITS_METRIC = 0;
     public const int DEPTH_UNITS_IMPERIAL = 1;
     public const int DEPTH_UNITS_MILLIBARS = 2;

@@ -60,6 +60,22 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         return false;
     }
 
+    /// <summary>So that their list isn't made too large, either: a log book reads thousands.</summary>
+    public int CountSamples(ReadOnlySpan<byte> logData)
+    {
+        var count = 0;
+        for (var offset = 0; offset < logData.Length;)
+        {
+            var type = logData[offset];
+            var isFinalRecord = type == RecordType.Final && offset + 1 < logData.Length && logData[offset + 1] == RecordType.FinalSecond;
+            if (type == RecordType.FreediveSamples) count += SampleRecords.MostFreediveSamples;
+            else if (type is not (RecordType.Empty or RecordType.Final) && !IsState(type) && !(type == RecordType.SampleExtension && Version is < 9 or >= 13)) count++;
+            offset += isFinalRecord ? FinalRecordSize : RecordSize;
+        }
+
+        return count;
+    }
+
     public DiveLog GetDiveLog(byte[] logData) => Read(logData ?? throw new ArgumentNullException(nameof(logData)), wholeProfile: true);
 
     public DiveLog GetDiveLogInfo(ReadOnlySpan<byte> logData) => Read(logData, wholeProfile: false);
@@ -110,18 +126,6 @@ public sealed class QuilletNativeLogParser(int version) : IDiveLogParser
         dive.DiveLogSamples = samples;
         dive.DiveLogHeader.DisplayMode = dive.DiveLogHeader.Mode;
         return dive;
-    }
-
-    /// <summary>Roughly how many samples the log has, so that their list isn't made too large: a log book reads thousands.</summary>
-    private int CountSamples(ReadOnlySpan<byte> log)
-    {
-        var count = 0;
-        for (var offset = 0; offset < log.Length && log[offset] != RecordType.Final; offset += RecordSize)
-        {
-            if (log[offset] != RecordType.SampleExtension && !IsState(log[offset])) count++;
-        }
-
-        return count;
     }
 
     /// <summary>Answers the place of the sample that the record made.</summary>

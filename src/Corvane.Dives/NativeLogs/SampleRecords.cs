@@ -6,6 +6,8 @@ namespace Corvane.Dives;
 /// <summary>The rarer records of the profile; <see cref="DiveLogSample.ReadRecord"/> reads the common one.</summary>
 internal static class SampleRecords
 {
+    public const int MostFreediveSamples = QuilletNativeLogParser.RecordSize / FreediveSlotSize;
+
     private const int FreediveSlotSize = 8;
 
     /// <summary>Whether the dive sample's circuit is another than that of the last sample so far.</summary>
@@ -19,7 +21,8 @@ internal static class SampleRecords
     //  7     battery × 10
     public static void ReadFreediveSamples(ReadOnlySpan<byte> log, int time, DiveLogHeader header, List<DiveLogSample> samples)
     {
-        var unit = SettingDefinitions.ToTemperatureUnits((SettingDefinitions.LengthUnits)header.DepthUnitSystem);
+        // Temperatures of a log in an unknown unit mean nothing, and are not shown.
+        var unit = header.DepthUnitSystem == DiveLogHeader.DEPTH_UNITS_IMPERIAL ? SettingDefinitions.TemperatureUnits.Fahrenheit : SettingDefinitions.TemperatureUnits.Celcius;
         for (var start = 0; start < QuilletNativeLogParser.RecordSize && log[start] == RecordType.FreediveSamples; start += FreediveSlotSize)
         {
             var slot = log.Slice(start, FreediveSlotSize);

@@ -7,12 +7,10 @@ public static class GeolocationSiteUtil
 
     /// <summary>"Blue Hole, Dahab, EG".</summary>
     public static string GetAssembledLocationDetails(GeolocationSite site)
-        => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {site.CountryCode}";
+        => string.IsNullOrEmpty(site.CountryCode) ? GetAssembledNameAndLoc(site) : $"{GetAssembledNameAndLoc(site)}, {DisplayText.Beginning(site.CountryCode)}";
 
     /// <summary>"Blue Hole, Dahab".</summary>
-    public static string GetAssembledNameAndLoc(GeolocationSite site) => string.IsNullOrEmpty(site.Location)
-        ? DisplayText.Beginning(site.Name)
-        : $"{DisplayText.Beginning(site.Name)}, {DisplayText.Beginning(site.Location)}";
+    public static string GetAssembledNameAndLoc(GeolocationSite site) => DivePlace.Join(site.Name, site.Location);
 
     /// <summary>"Blue Hole", or where it is as long as it has no name.</summary>
     public static string GetNameOrPosition(GeolocationSite site)

@@ -29,7 +29,8 @@ public static class GasProfileRetriever
             if (sample.RawBytes is not null) continue;
             if (current is null)
             {
-                profiles.Add(current = CreateNewProfileFromSample(sample, 0));
+                // The first gas was breathed from the surface on, also where samples begin later.
+                profiles.Add(current = CreateNewProfileFromSample(sample with { TimeSinceStartInSeconds = 0 }, 0));
                 continue;
             }
             var depth = UnitConverter.ConvertDepth(sample.Depth, header.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);

@@ -67,9 +67,13 @@ public static class GasUtil
     public static float ConvertPSIPressureStringToSettingsUnit(string? pressureString)
         => UnitConverter.ConvertUserGasStringToValue(pressureString, out var psi) ? UnitConverter.ConvertTankUnits(psi, Settings.TankUnit) : -1;
 
-    /// <summary>As recorded. Most files of other programs lack it, but on open circuit it follows from gas and depth.</summary>
-    public static float GetPPO2(DiveLogSample sample, float absolutePressureATA)
-        => sample is { AveragePPO2: 0, CircuitMode: 1 } ? sample.FractionO2 * absolutePressureATA : sample.AveragePPO2;
+    /// <summary>
+    /// As recorded. Most files of other programs lack it. On open circuit it then follows from gas and depth; on the loop nobody knows
+    /// it, and there is none.
+    /// </summary>
+    public static float? GetPPO2(DiveLog dive, DiveLogSample sample, float absolutePressureATA)
+        => ToldValues.AveragePPO2(sample)
+        ?? (DiveLogModeUtils.IsOpenCircuit(dive, sample.CircuitMode, sample.CircuitSwitchType) ? sample.FractionO2 * absolutePressureATA : null);
 
     /// <summary>Helium and nitrogen in a loop held at a set point: what the oxygen leaves, in the diluent's proportions.</summary>
     public static InertPartialPressureResult FindInertGasPartialPressures(float ppO2ATA, float absolutePressureATA, float fractionO2Dil, float fractionHeDil)

@@ -23,20 +23,12 @@ public static class ApplicationDialogues
     public static Task ShowCriticalStartupError(Exception ex, int errorCode, Action? confirmActionOptional = null)
         => ShowCriticalError(ApplicationSystem.Startup, ex, errorCode, confirmActionOptional);
 
-    /// <summary>For a start that ends because the data folder takes no files, which the diver can mend without support.</summary>
-    public static Task ShowFolderTakesNothing(Exception ex)
-    {
-        LogManager.Trace($"Nothing can be kept in {PersistentData.Folder}: {ex}", LogManager.LOGLEVEL.ERROR);
-        var text = LocalizeHelper.Format("support/f_folder_takes_nothing_0", DisplayText.Escape(PersistentData.Folder));
-        return MachinePorts.Dialogs.Show((new Alert(text, "common/error", AlertIcon.Error, "common/close") { Modal = true }).WithDetails(ex.Message));
-    }
-
     public static async Task ShowCriticalError(ApplicationSystem system, Exception ex, int errorCode, Action? confirmActionOptional = null)
     {
         LogManager.Trace($"Critical Error at system {system} [{errorCode}]\n{ex}", LogManager.LOGLEVEL.ERROR);
         var alert = new Alert("support/critical_startup_alert_body", "common/error", AlertIcon.Error, "common/email") { Modal = true };
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(ex.Message)) != AlertAnswer.Affirmed) return;
-        EmailUtil.SendExceptionEmail(ex, errorCode, "");
+        await EmailUtil.SendExceptionEmail(ex, errorCode, "");
         confirmActionOptional?.Invoke();
     }
 
@@ -94,7 +86,7 @@ public static class ApplicationDialogues
 
     /// <summary>The question whether to try again, for <see cref="TryUntilDone"/>.</summary>
     public static Alert FailureAlert(string text, string giveUp)
-        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true };
+        => new(DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/try_again", giveUp) { Modal = true, EnterAffirms = true };
 
     public static async Task ShowClearAppSettings(Action confirmAction)
     {

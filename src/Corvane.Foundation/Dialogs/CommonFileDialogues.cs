@@ -42,7 +42,7 @@ public static class CommonFileDialogues
     {
         var term = UserExceptionResults.GetValueOrDefault(ex.Message, ex.Message);
         if (LocalizeHelper.Translate(term) is null) return null;
-        return ex.Data["info"] is { } info ? LocalizeHelper.Format(term, info) : LocalizeHelper.Get(term);
+        return ex.Data["info"] is { } info ? LocalizeHelper.Format(term, DisplayText.Beginning($"{info}")) : LocalizeHelper.Get(term);
     }
 
     /// <inheritdoc cref="ShowErrorException"/>
@@ -53,11 +53,11 @@ public static class CommonFileDialogues
     {
         var alert = new Alert(DisplayText.Escape(CapTextLength(LocalizeHelper.Get(message), 2000)), title, AlertIcon.Error, "common/email", "common/ok");
         if (await MachinePorts.Dialogs.Show(alert.WithDetails(details)) == AlertAnswer.Affirmed)
-            EmailUtil.OpenEmailSupport(emailBody);
+            await EmailUtil.OpenEmailSupport(emailBody);
     }
 
     public static Task ShowExportComplete(string path)
-        => ShowWithLocation(LocalizeHelper.Format("file/f_show_export_complete_alert_0", path), "file/export_complete", AlertIcon.Info, path);
+        => ShowWithLocation(LocalizeHelper.Format("file/f_show_export_complete_alert_0", DisplayText.OneLine(path)), "file/export_complete", AlertIcon.Info, path);
 
     /// <param name="path">The file or folder that a button shows to the diver; none for no button.</param>
     public static async Task ShowWithLocation(string text, string title, AlertIcon icon, string? path)
@@ -69,7 +69,7 @@ public static class CommonFileDialogues
     public static Task ShowNoDivesSelected() => ShowError("file/please_select_a_dive_for_export", "file/no_dives_selected");
 
     public static Task ShowInvalidOrCorruptFile(string fileName)
-        => ShowError(Paragraphs(LocalizeHelper.Get("file/body_file_invalid_corrupt"), DisplayText.Escape(fileName)));
+        => ShowError(Paragraphs(LocalizeHelper.Get("file/body_file_invalid_corrupt"), DisplayText.EscapeName(fileName)));
 
     public static Task ShowNotACorvaneDatabase() => ShowError("file/info_not_compatible_database");
 
@@ -104,5 +104,5 @@ public static class CommonFileDialogues
 
     private static Task<AlertAnswer> ShowError(string text, string title = "common/error") => MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Error));
 
-    private static string Paragraphs(string text, string filePath) => filePath.Length > 0 ? $"{text}\n\n{filePath}" : text;
+    private static string Paragraphs(string text, string filePath) => filePath.Length > 0 ? $"{text}\n\n{DisplayText.OneLine(filePath)}" : text;
 }

@@ -12,6 +12,6 @@ public static class DialogueSupport
         Links = DisplayText.Read(LocalizeHelper.Get(alert.Text))
             .Where(run => run.Link?.Kind == "mail")
             .DistinctBy(run => run.Text)
-            .ToDictionary(run => run.Text, Action (_) => () => EmailUtil.OpenEmailSupport(supportQuestions)),
+            .ToDictionary(run => run.Text, Action (run) => () => _ = EmailUtil.OpenEmailSupport(supportQuestions)),
     };
 }

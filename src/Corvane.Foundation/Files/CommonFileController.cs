@@ -4,9 +4,8 @@ namespace Corvane.Foundation;
 public static class CommonFileController
 {
     /// <summary>Asks the diver where to, copies the file there and tells that it is done.</summary>
-    /// <param name="deleteFile">Deletes the file in the end, saved or not, because it was made only for this.</param>
     /// <param name="content">See <see cref="CVCFileBrowser"/>.</param>
-    public static async Task SaveFile(string filePath, string title, string extension, bool deleteFile, string? content = null)
+    public static async Task SaveFile(string filePath, string title, string extension, string? content = null)
     {
         string? saved = null;
         try
@@ -14,17 +13,13 @@ public static class CommonFileController
             var target = await CVCFileBrowser.SaveFilePanelAsync(title, Path.Combine(FileUtil.LastSavedPath, Path.GetFileName(filePath)), [extension], content);
             if (!target.IsCanceled)
             {
-                await Task.Run(() => WholeFile.Replace(target.Path, beside => File.Copy(filePath, beside)));
+                await Task.Run(() => WholeFile.Replace(target.Path, beside => PatientFile.Copy(filePath, beside)));
                 saved = target.Path;
             }
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
             await CommonFileDialogues.ShowErrorException(filePath, new IOException("file/export_unsuccessful", ex));
-        }
-        finally
-        {
-            if (deleteFile) await Task.Run(() => FileUtil.Discard(filePath));
         }
 
         if (saved is not null) await CommonFileDialogues.ShowExportComplete(saved);
@@ -45,7 +40,7 @@ public static class CommonFileController
         {
             var target = Path.Combine(targetDirectory, Path.GetFileName(file));
             if (renameFile is not null) target = renameFile(target);
-            if (!TryTo("copy", file, () => PatientFile.Try(() => File.Copy(file, target, overwrite: true), file, target), out var isForbidden)
+            if (!TryTo("copy", file, () => PatientFile.Copy(file, target), out var isForbidden)
                 && !(isForbidden && fallbackToMoveFile && TryTo("move", file, () => PatientFile.Move(file, target), out _)))
             {
                 missing.Add(file);

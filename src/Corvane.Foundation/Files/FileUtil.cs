@@ -22,6 +22,16 @@ public static class FileUtil
             ? Path.GetDirectoryName(path) ?? path
             : Path.TrimEndingDirectorySeparator(path);
 
+    /// <summary>
+    /// Whether a file that is there has no content. So it is with pipes and devices, too, from which a reader may wait for ever.
+    /// </summary>
+    public static bool IsEmpty(string path)
+    {
+        var file = new FileInfo(path);
+        // A link has the length of the path that it names.
+        return file.Exists && (file.ResolveLinkTarget(returnFinalTarget: true) ?? file) is FileInfo { Exists: true, Length: 0 };
+    }
+
     /// <summary>Whether another program keeps the file for itself, or it isn't there.</summary>
     public static bool IsFileLocked(string path)
     {
@@ -74,7 +84,7 @@ public static class FileUtil
     public static bool LoadStringResource(string assetPath, [NotNullWhen(true)] out string? data)
     {
         var path = Path.Combine(ShippedFolder, assetPath);
-        data = File.Exists(path) ? File.ReadAllText(path) : null;
+        data = PatientFile.ReadText(path).ValueOrDefault;
         if (data is null) LogManager.Trace("Failed to load resource " + assetPath, LogManager.LOGLEVEL.ERROR);
         return data is not null;
     }
@@ -88,10 +98,9 @@ public static class FileUtil
     /// <summary>Unpacks every file of the archive right into the folder, whatever folders the archive has; false on any failure.</summary>
     public static bool DecompressZipFile(string targetFilePath, string sourceFilePath)
     {
-        if (!File.Exists(sourceFilePath)) return false;
         try
         {
-            using var zip = new ZipFile(sourceFilePath);
+            using var zip = new ZipFile(PatientFile.OpenRead(sourceFilePath));
             if (!zip.TestArchive(testData: true))
             {
                 LogManager.Trace("Zip file failed integrity check!", LogManager.LOGLEVEL.GENERAL);

@@ -4,7 +4,8 @@ namespace Corvane.Foundation;
 
 /// <summary>
 /// Small files in which the application remembers things. A write never waits and never fails: while another program holds the
-/// file or the disk is full, it is tried again and again, for the last time when the program ends.
+/// file or the disk is full, it is tried again and again, for the last time when the program ends. But nothing is written over
+/// a file that could not be read.
 /// </summary>
 public static class KeptText
 {
@@ -13,18 +14,26 @@ public static class KeptText
     private static readonly Lock Gate = new();
     private static readonly Dictionary<string, string> Unwritten = [];
 
+    /// <summary>The files that somebody wanted to read, and whether that has ever been possible.</summary>
+    private static readonly Dictionary<string, bool> IsKnown = [];
+
     static KeptText() => AppDomain.CurrentDomain.ProcessExit += (_, _) => Finish();
 
-    /// <summary>The text that was written last, even if it isn't on the disk yet; none without a file.</summary>
-    public static string? Read(string path)
+    /// <summary>The text that was written last, even if it isn't on the disk yet.</summary>
+    public static ReadOutcome<string> Read(string path)
     {
         lock (Gate)
         {
-            if (Unwritten.TryGetValue(path, out var unwritten)) return unwritten;
+            if (Unwritten.TryGetValue(path, out var unwritten)) return ReadOutcome.Found(unwritten);
         }
 
-        string? text = null;
-        PatientFile.Try(() => text = File.Exists(path) ? File.ReadAllText(path) : null, path);
+        var text = PatientFile.ReadText(path);
+        lock (Gate)
+        {
+            if (text.IsUnreadable) IsKnown.TryAdd(path, false);
+            else IsKnown[path] = true;
+        }
+
         return text;
     }
 
@@ -32,6 +41,12 @@ public static class KeptText
     {
         lock (Gate)
         {
+            if (!IsKnown.GetValueOrDefault(path, true))
+            {
+                LogManager.Trace($"{path} stays as it is, since it could not be read.", LogManager.LOGLEVEL.ERROR);
+                return;
+            }
+
             var isWaiting = Unwritten.ContainsKey(path);
             Unwritten[path] = text;
             if (isWaiting || Try(path) is not { } obstacle) return;
@@ -44,6 +59,21 @@ public static class KeptText
     {
         lock (Gate) Unwritten.Remove(path);
         PatientFile.Delete(path);
+        lock (Gate) IsKnown.Remove(path);
+    }
+
+    /// <summary>Keeps a file that makes no sense as "NAME.damaged", before anything is written over it.</summary>
+    public static void SetAside(string path)
+    {
+        try
+        {
+            PatientFile.Copy(path, path + ".damaged");
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            lock (Gate) IsKnown[path] = false;
+            throw;
+        }
     }
 
     /// <summary>Writes what still waits, as far as that can be done in some seconds. Not for the main thread.</summary>

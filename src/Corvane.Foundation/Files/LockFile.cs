@@ -12,7 +12,7 @@ public static class LockFile
     public static bool IsLocked(Exception ex) => ex is IOException && Locked.Contains(ex.HResult);
 
     /// <summary>The failure that tells the diver that the file is in use.</summary>
-    public static IOException InUse(string path) => new(LocalizeHelper.Format("file/f_in_use_0", Path.GetFileName(path)), SharingViolation);
+    public static IOException InUse(string path) => new(LocalizeHelper.Format("file/f_in_use_0", DisplayText.OneLine(Path.GetFileName(path))), SharingViolation);
 
     /// <summary>False when another program holds the lock. True where no lock file can be made, so that work goes on.</summary>
     /// <param name="path">The lock file. Its folder need not be there yet.</param>

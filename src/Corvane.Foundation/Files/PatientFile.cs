@@ -20,6 +20,7 @@ public static class PatientFile
 
     public static ReadOutcome<byte[]> ReadBytes(string path) => Read(path, file =>
     {
+        if (file.Length > Array.MaxLength) throw new IOException($"{path} is too long to be read at once.");
         var content = new byte[file.Length];
         file.ReadExactly(content);
         return content;
@@ -39,19 +40,12 @@ public static class PatientFile
         return file!;
     }
 
-    /// <summary>Copies the bytes over what is at the target. A database that others may be using needs <see cref="DatabaseFile.Copy"/>.</summary>
+    /// <summary>
+    /// Copies a file with its time and rights, over what is at the target. A database that others may be using needs
+    /// <see cref="DatabaseFile.Copy"/>.
+    /// </summary>
     public static void Copy(string source, string target)
-    {
-        using var from = OpenRead(source);
-        Try(
-            () =>
-            {
-                using var to = new FileStream(target, FileMode.Create);
-                from.Position = 0;
-                from.CopyTo(to);
-            },
-            target);
-    }
+        => Try(() => File.Copy(source, target, overwrite: true), LockFile.IsLocked, [source, target]);
 
     /// <summary>A file replaces the one at the target; for a folder the target must be free.</summary>
     public static void Move(string source, string target) => Try(
@@ -87,7 +81,7 @@ public static class PatientFile
         }
         catch (Exception ex) when (ex is FileNotFoundException or DirectoryNotFoundException)
         {
-            return ReadOutcome.Absent<T>();
+            return ReadOutcome.Absent<T>(ex);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

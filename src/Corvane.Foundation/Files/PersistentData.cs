@@ -41,8 +41,15 @@ public static class PersistentData
     /// <summary>Fails when the folder cannot be made or takes no files: whatever the diver did would be lost.</summary>
     public static void MakeSureItCanBeWritten()
     {
-        Directory.CreateDirectory(Folder);
-        File.Create(Path.Combine(Folder, Guid.NewGuid().ToString("N")), 1, FileOptions.DeleteOnClose).Dispose();
+        try
+        {
+            Directory.CreateDirectory(Folder);
+            File.Create(Path.Combine(Folder, Guid.NewGuid().ToString("N")), 1, FileOptions.DeleteOnClose).Dispose();
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            throw new IOException(LocalizeHelper.Format("support/f_folder_takes_nothing_0", Folder), ex);
+        }
     }
 
     /// <summary>The folder is deleted when the program ends.</summary>

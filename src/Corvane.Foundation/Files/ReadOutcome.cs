@@ -11,41 +11,47 @@ public sealed class ReadOutcome<T>
 {
     private readonly T? _value;
 
-    internal ReadOutcome(T? value, bool isFound, Exception? obstacle) => (_value, IsFound, Obstacle) = (value, isFound, obstacle);
+    internal ReadOutcome(T value) => (_value, IsFound) = (value, true);
+
+    internal ReadOutcome(Exception failure, bool isAbsent) => (Failure, IsAbsent) = (failure, isAbsent);
 
     public bool IsFound { get; }
 
-    public bool IsAbsent => !IsFound && !IsUnreadable;
+    public bool IsAbsent { get; }
 
-    public bool IsUnreadable => Obstacle is not null;
+    public bool IsUnreadable => !IsFound && !IsAbsent;
 
-    /// <summary>Why it is unreadable.</summary>
-    public Exception? Obstacle { get; }
+    /// <summary>Why there is no value; none when it was found.</summary>
+    public Exception? Failure { get; }
 
-    /// <summary>What was found; the type's default where there is nothing.</summary>
-    public T? ValueOrDefault
+    /// <summary>What was found. Fails where there is nothing, too.</summary>
+    public T Value
     {
         get
         {
-            if (Obstacle is not null) ExceptionDispatchInfo.Throw(Obstacle);
-            return _value;
+            if (!IsFound) ExceptionDispatchInfo.Throw(Failure!);
+            return _value!;
         }
     }
 
+    /// <summary>What was found; the type's default where there is nothing.</summary>
+    public T? ValueOrDefault => IsAbsent ? default : Value;
+
     /// <summary>What was found, or what stands in where there is nothing.</summary>
-    public T Or(T otherwise) => ValueOrDefault is { } value && IsFound ? value : otherwise;
+    public T Or(T otherwise) => IsAbsent ? otherwise : Value;
 }
 
 /// <summary>Makes the three outcomes.</summary>
 public static class ReadOutcome
 {
     public static ReadOutcome<T> Found<T>(T value)
-        where T : notnull => new(value, isFound: true, obstacle: null);
+        where T : notnull => new(value);
 
     /// <summary>The system says that there is nothing.</summary>
-    public static ReadOutcome<T> Absent<T>()
-        where T : notnull => new(default, isFound: false, obstacle: null);
+    /// <param name="missing">How it says so.</param>
+    public static ReadOutcome<T> Absent<T>(Exception? missing = null)
+        where T : notnull => new(missing ?? new FileNotFoundException(), isAbsent: true);
 
     public static ReadOutcome<T> Unreadable<T>(Exception obstacle)
-        where T : notnull => new(default, isFound: false, obstacle);
+        where T : notnull => new(obstacle, isAbsent: false);
 }

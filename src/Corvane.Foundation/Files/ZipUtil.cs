@@ -6,44 +6,34 @@ namespace Corvane.Foundation;
 /// <summary>Archives of a folder, among them those of an account whose databases are in use.</summary>
 public static class ZipUtil
 {
-    private const string CopySuffix = ".temp";
-
     /// <summary>An archive without entries is its end record alone.</summary>
     public static void CreateEmptyZipFile(string filePath) => File.WriteAllBytes(filePath, [.. "PK\x05\x06"u8, .. new byte[18]]);
 
     /// <summary>Adds each file under its name alone; of two that share a name the later one stays.</summary>
     public static void AddFilesToZip(IEnumerable<string> files, string zipFilePathName)
     {
-        if (!File.Exists(zipFilePathName)) CreateEmptyZipFile(zipFilePathName);
         string[] all = [.. files];
-        string[] databases = [.. all.Where(IsDatabase)];
-        // The copies below are complete: a journal of later changes would damage them, an older copy is litter.
-        string[] added = [.. all.Except(databases.SelectMany(file => new[] { file + "-journal", file + CopySuffix }))];
-        // An empty archive to which nothing is added cannot be committed.
-        if (added.Length == 0) return;
-        using var zip = new ZipFile(zipFilePathName);
-        var copies = new List<string>();
-        try
+        using var copies = new ScratchFolder();
+        foreach (var database in all.Where(IsDatabase)) Copy(database, copies.File(Path.GetFileName(database)));
+        var added = all.Where(file => !IsDatabase(DatabaseFile.GetDatabase(file))).Concat(Directory.GetFiles(copies.Path))
+            .GroupBy(file => Path.GetFileName(file)).ToDictionary(same => same.Key, same => same.Last());
+        // Written in one go, and not opened again: a virus scanner takes a new archive as soon as it can.
+        WholeFile.Write(zipFilePathName, archive =>
         {
-            zip.BeginUpdate();
-            foreach (var file in added)
+            using var zip = new ZipOutputStream(archive) { IsStreamOwner = false };
+            if (File.Exists(zipFilePathName))
             {
-                var content = file;
-                if (databases.Contains(file))
-                {
-                    copies.Add(content = file + CopySuffix);
-                    CopyDatabase(file, content);
-                }
-
-                zip.Add(content, Path.GetFileName(file));
+                using var former = new ZipFile(PatientFile.OpenRead(zipFilePathName));
+                foreach (ZipEntry entry in former)
+                    if (!added.ContainsKey(entry.Name)) Put(zip, entry.Name, entry.DateTime, former.GetInputStream(entry), entry.Size);
             }
 
-            zip.CommitUpdate();
-        }
-        finally
-        {
-            copies.ForEach(FileUtil.Discard);
-        }
+            foreach (var (name, path) in added)
+            {
+                using var content = PatientFile.OpenRead(path);
+                Put(zip, name, File.GetLastWriteTime(path), content, content.Length);
+            }
+        });
     }
 
     /// <summary>Archives the files that lie directly in the folder and returns the archive's path.</summary>
@@ -55,18 +45,27 @@ public static class ZipUtil
         return path;
     }
 
+    private static void Put(ZipOutputStream zip, string name, DateTime time, Stream content, long length)
+    {
+        // Not every program reads the longer numbers that a file of 4 GB needs.
+        zip.UseZip64 = length > uint.MaxValue / 2 ? UseZip64.On : UseZip64.Off;
+        zip.PutNextEntry(new(name) { DateTime = time, IsUnicodeText = true });
+        content.CopyTo(zip);
+        zip.CloseEntry();
+    }
+
     private static bool IsDatabase(string file) => Path.GetExtension(file) == ".db";
 
-    private static void CopyDatabase(string source, string target)
+    private static void Copy(string database, string copy)
     {
         try
         {
-            DatabaseFile.Copy(source, target);
+            DatabaseFile.Copy(database, copy);
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {
             // The archive may be on its way to support, which needs the damaged file as it is.
-            File.Copy(source, target, overwrite: true);
+            DatabaseFile.CopyAsItIs(database, copy);
         }
     }
 }

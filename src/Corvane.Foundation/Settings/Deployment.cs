@@ -16,10 +16,9 @@ public static class Deployment
 
     private static Dictionary<string, string> Read(string path)
     {
-        if (!File.Exists(path)) return [];
         try
         {
-            return JsonConvert.DeserializeObject<Dictionary<string, string>>(File.ReadAllText(path)) ?? [];
+            return JsonConvert.DeserializeObject<Dictionary<string, string>>(PatientFile.ReadText(path).Or("")) ?? [];
         }
         catch (Exception ex) when (ex is JsonException or IOException or UnauthorizedAccessException)
         {

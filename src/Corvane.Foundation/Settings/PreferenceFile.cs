@@ -8,13 +8,22 @@ namespace Corvane.Foundation;
 /// </summary>
 internal static class PreferenceFile
 {
+    /// <summary>Fails when the file cannot be read.</summary>
     public static Dictionary<string, object> Read(string path)
     {
         var values = new Dictionary<string, object>();
-        foreach (var line in (KeptText.Read(path) ?? "").Split('\n')[..^1])
+        var lines = KeptText.Read(path).Or("").Split('\n');
+        var isDamaged = lines[^1].Length > 0;
+        foreach (var line in lines[..^1])
         {
             if (line.Split('\t') is [var type, var key, var text] && ReadValue(type, text) is { } value) values[Uri.UnescapeDataString(key)] = value;
-            else LogManager.Trace($"{path} has a line that is no preference.", LogManager.LOGLEVEL.WARNING);
+            else isDamaged = true;
+        }
+
+        if (isDamaged)
+        {
+            KeptText.SetAside(path);
+            LogManager.Trace($"{path} has lines that are no preferences. It is kept as it was.", LogManager.LOGLEVEL.WARNING);
         }
 
         return values;

@@ -13,14 +13,18 @@ public static class Preferences
     private static ConcurrentDictionary<string, object> _values = new();
     private static string? _path;
 
-    /// <summary>Takes up the preferences stored in <paramref name="folder"/> and stores every change there; none begins empty, in memory.</summary>
+    /// <summary>
+    /// Takes up the preferences stored in <paramref name="folder"/> and stores every change there; none begins empty, in memory.
+    /// Fails, and changes nothing, when they cannot be read.
+    /// </summary>
     public static void Open(string? folder)
     {
         lock (WriteGate)
         {
             if (folder is not null) Directory.CreateDirectory(folder);
-            _path = folder is null ? null : Path.Combine(folder, "preferences.txt");
-            _values = new(_path is null ? [] : PreferenceFile.Read(_path));
+            var path = folder is null ? null : Path.Combine(folder, "preferences.txt");
+            _values = new(path is null ? [] : PreferenceFile.Read(path));
+            _path = path;
         }
     }
 

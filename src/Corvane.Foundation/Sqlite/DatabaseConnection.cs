@@ -16,6 +16,7 @@ public sealed partial class DatabaseConnection : IDisposable
         if (string.IsNullOrEmpty(databasePath)) throw new ArgumentException("Must be specified", nameof(databasePath));
         DatabasePath = Path.GetFullPath(databasePath);
         _mode = mode;
+        WriteAheadLog.Check(DatabasePath);
         var handle = Borrow();
         Gate = DatabaseGate.Of(handle.FilePath);
         GiveBack(handle);
@@ -35,8 +36,16 @@ public sealed partial class DatabaseConnection : IDisposable
     public bool IsOn(string path)
     {
         if (!File.Exists(path)) return false;
-        using var other = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
-        return other.Gate == Gate;
+        try
+        {
+            using var other = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
+            return other.Gate == Gate;
+        }
+        catch (SqliteException ex) when (ex.IsInUse())
+        {
+            // By its name: the diver would take it for the log book.
+            throw LockFile.InUse(path);
+        }
     }
 
     /// <summary>
@@ -115,12 +124,19 @@ public sealed partial class DatabaseConnection : IDisposable
         return true;
     }));
 
-    internal DatabaseHandle Borrow()
+    internal DatabaseHandle Borrow(bool toWrite = false)
     {
         lock (_handlesLock)
         {
             ObjectDisposedException.ThrowIf(_closed, this);
-            if (_idle.TryPop(out var idle)) return idle;
+            while (_idle.TryPop(out var idle))
+            {
+                if (!toWrite || !idle.IsReadOnly) return idle;
+                // The file may no longer be write-protected, but for this handle it always is.
+                _handles.Remove(idle);
+                idle.Dispose();
+            }
+
             var handle = new DatabaseHandle(DatabasePath, _mode, () => Cancellation.IsCancellationRequested);
             _handles.Add(handle);
             return handle;
@@ -161,7 +177,7 @@ public sealed partial class DatabaseConnection : IDisposable
         var unit = Gate.TakeTurn();
         try
         {
-            return unit is null ? WithHandle(handle => Gate.Commit(() => handle.ForWriting().Run(sql, use))) : unit.Run(sql, use);
+            return unit is null ? WithHandle(handle => Gate.Commit(() => handle.ForWriting().Run(sql, use)), toWrite: true) : unit.Run(sql, use);
         }
         finally
         {
@@ -169,9 +185,9 @@ public sealed partial class DatabaseConnection : IDisposable
         }
     }
 
-    private T WithHandle<T>(Func<DatabaseHandle, T> use)
+    private T WithHandle<T>(Func<DatabaseHandle, T> use, bool toWrite = false)
     {
-        var handle = Borrow();
+        var handle = Borrow(toWrite);
         try
         {
             return use(handle);

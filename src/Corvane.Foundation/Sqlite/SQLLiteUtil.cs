@@ -63,6 +63,10 @@ public static partial class SQLLiteUtil
         }
     }
 
+    /// <summary>Whether more than half of the file is free space.</summary>
+    public static bool IsMostlyFree(this DatabaseConnection connection)
+        => connection.QueryValues<int>("PRAGMA freelist_count")[0] > connection.QueryValues<int>("PRAGMA page_count")[0] / 2;
+
     /// <summary>Gives free space back to the disk. Answers SQLite's code, 101 when it went well: nothing is lost when it did not.</summary>
     public static int Vacuum(this DatabaseConnection connection)
     {

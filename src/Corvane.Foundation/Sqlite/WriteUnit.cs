@@ -16,7 +16,7 @@ public sealed class WriteUnit : IDisposable
         _connection = connection;
         _depth = outer is null ? 0 : outer._depth + 1;
         Outer = outer;
-        _handle = outer?._handle ?? connection.Borrow();
+        _handle = outer?._handle ?? connection.Borrow(toWrite: true);
         try
         {
             // The write lock at once: when another program writes, the unit fails before its work and not after it.

@@ -10,11 +10,12 @@ public static class CVCVersion
     /// <summary>The version whose news the diver has read last; "0.0.0" until they have read any.</summary>
     public static string LastUserInfoExaminedVersion
     {
-        get => KeptText.Read(MarkerPath) is { Length: > 0 } version ? version : "0.0.0";
+        get => KeptText.Read(MarkerPath).Or("") is { Length: > 0 } version ? version : "0.0.0";
         set => KeptText.Write(MarkerPath, value);
     }
 
-    public static bool HasUserLookedAtWhatsNew => LastUserInfoExaminedVersion == Version;
+    /// <summary>Also true while nobody knows: the next start tells the news then.</summary>
+    public static bool HasUserLookedAtWhatsNew => KeptText.Read(MarkerPath).IsUnreadable || LastUserInfoExaminedVersion == Version;
 
     private static string MarkerPath => Path.Combine(PersistentData.Folder, PREF_LAST_VERSION_USER_WHATSNEW);
 

@@ -13,18 +13,19 @@ public static partial class EmailUtil
     private const int LongestAddress = 2000;
 
     /// <summary>When the mail gets too long, the <paramref name="body"/> is cut off and not the details of the system.</summary>
-    public static void OpenEmailSupport(string body)
+    public static Task OpenEmailSupport(string body)
     {
         const string subject = "Corvane Support";
         var details = $"\n\n\nSystem Properties\n{GetSystemInfoPropertiesJson()}\n\n\n{LocalizeHelper.Get("support/email_support_footer")}\n";
         while (body.Length > 0 && ComposeUrl(UrlSource.SupportEmail, subject, body + details).Length >= LongestAddress) body = body[..(body.Length * 9 / 10)];
-        SendEmail(UrlSource.SupportEmail, subject, body + details);
+        return SendEmail(UrlSource.SupportEmail, subject, body + details);
     }
 
-    public static void SendExceptionEmail(Exception ex, int errorCode, string logs)
+    public static Task SendExceptionEmail(Exception ex, int errorCode, string logs)
         => OpenEmailSupport($"{LocalizeHelper.Get("support/critical_startup_email_header")}\nError[{errorCode}]\n-----\n{ex}\n\n{logs}\n");
 
-    public static async void SendEmail(string toAddress, string subject, string body)
+    /// <summary>Ends when the mail program has opened, or the diver knows that there is none.</summary>
+    public static async Task SendEmail(string toAddress, string subject, string body)
     {
         if (await MachinePorts.AddressOpener.Open(ComposeUrl(toAddress, subject, body))) return;
         await MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("support/f_no_mail_program_0", toAddress), "common/error", AlertIcon.Error));

@@ -25,7 +25,7 @@ public static class SystemInformation
         {
             if (System.OperatingSystem.IsWindows())
                 return Registry.GetValue(@"HKEY_LOCAL_MACHINE\HARDWARE\DESCRIPTION\System\BIOS", "SystemProductName", null) as string;
-            return File.Exists(LinuxModel) ? File.ReadAllText(LinuxModel).Trim() : null;
+            return PatientFile.ReadText(LinuxModel).ValueOrDefault?.Trim();
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or System.Security.SecurityException)
         {

@@ -17,12 +17,27 @@ public static partial class DisplayText
 {
     private const string WordJoiner = "\u2060";
 
-    /// <summary>Makes a text that the diver, a file or a server wrote stand in a display text as it is, whatever tags it holds.</summary>
-    public static string Escape(string text) => text.Replace("<", "<" + WordJoiner, StringComparison.Ordinal);
+    /// <summary>
+    /// Makes a text that the diver, a file or a server wrote stand in a display text as it is, whatever tags it holds. For a message as
+    /// a whole: what others call things goes into it through <see cref="OneLine"/>.
+    /// </summary>
+    public static string Escape(string text) => DirectionMarks().Replace(text, "").Replace("<", "<" + WordJoiner, StringComparison.Ordinal);
 
-    /// <summary>Shortens a text for a list or a title. One from a file may have millions of letters, and hold up the window.</summary>
-    public static string Beginning(string? text, int length = 200) => text is null || text.Length <= length
-        ? text ?? ""
+    /// <summary>Makes a name or path stand in a display text: <see cref="OneLine"/> and <see cref="Escape"/>.</summary>
+    public static string EscapeName(string? name) => Escape(OneLine(name));
+
+    /// <summary>
+    /// What a dive computer, a file or a server calls something, for a place that has one line for it. With breaks in it, or marks that
+    /// turn letters round, a name could pass for what the application itself says.
+    /// </summary>
+    public static string OneLine(string? name) => Breaks().Replace(DirectionMarks().Replace(name ?? "", ""), " ");
+
+    /// <summary>The beginning of such a name, for a list or a title.</summary>
+    public static string Beginning(string? name, int length = 200) => OneLine(Shorten(name ?? "", length));
+
+    /// <summary>Shortens a text, and keeps its lines. One from a file may have millions of letters, and hold up the window.</summary>
+    public static string Shorten(string text, int length) => text.Length <= length
+        ? text
         : text[..(char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)] + "…";
 
     /// <summary>The text without its markup.</summary>
@@ -72,4 +87,12 @@ public static partial class DisplayText
 
     [GeneratedRegex("""<(?:/(?<name>color|size|url|mail|moreinfo)|(?<name>color|size)=["']?(?<value>[#\w.]+)["']?|(?<name>url|mail|moreinfo)=(?:"(?<value>[^"]*)"|'(?<value>[^']*)'))>""")]
     private static partial Regex Tags();
+
+    /// <summary>A single blank of any width is none: figures have such ones before their units.</summary>
+    [GeneratedRegex(@"[\s\p{Cc}]{2,}|[\p{Cc}\u2028\u2029]")]
+    private static partial Regex Breaks();
+
+    /// <summary>They turn round what follows them. Hebrew and Arabic run from right to left without.</summary>
+    [GeneratedRegex(@"[\u202A-\u202E\u2066-\u2069]")]
+    private static partial Regex DirectionMarks();
 }

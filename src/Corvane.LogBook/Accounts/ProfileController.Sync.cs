@@ -10,5 +10,9 @@ public sealed partial class ProfileController
     public bool PerformSync(UserAccount account)
         => Sync is not null && account.IsCloudAccount && Session is { } session && session.Account == account && Sync.Start(session, Care);
 
+    /// <summary>Syncs the open account because the diver says so.</summary>
+    /// <returns>Whether it has succeeded. If not, the diver is told why.</returns>
+    public Task<bool> SyncNow() => Sync is not null && Session is { Account.IsCloudAccount: true } session ? Sync.SyncNow(session, Care) : Task.FromResult(false);
+
     public bool IsAccountSyncing(UserAccount account) => Sync?.IsSyncing(account) == true;
 }

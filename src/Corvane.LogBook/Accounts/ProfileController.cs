@@ -87,7 +87,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         var isDone = await ApplicationDialogues.TryUntilDone(
             () => account is null ? SignOut() : SwitchProfileToActive(account, signIn),
             ex => Session is { } open && open.Account != account
-                ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", open.Account.Config.DisplayName, WriteObstacle.Describe(ex)), "common/close")
+                ? ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_account_stays_open_0_1", DisplayText.OneLine(open.Account.Config.DisplayName), WriteObstacle.Describe(ex)), "common/close")
                 : ApplicationDialogues.FailureAlert(LocalizeHelper.Format("profile/f_log_book_not_opened_0_1", account!.Config.DatabaseFilePath, WriteObstacle.Describe(ex)), "common/close"));
         // Unless the next click is opening another one at this moment.
         if (Session is null && _turn.CurrentCount > 0) OnNoAccountOpen.Raise();
@@ -161,6 +161,10 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         return account.Config.SyncChangeCount > 0;
     }
 
+    /// <summary>Whether an account, open or not, may have changes that would go with its log book. A sync that has not ended may have sent nothing.</summary>
+    internal async Task<bool> MayLoseChanges(UserAccount account)
+        => (Session?.Account == account && await HasChangesToSync()) || account.Config.SyncChangeCount > 0 || account.Config.UnfinishedSyncs > 0;
+
     public void Dispose()
     {
         _localCache.OnLoadingProgressFinished -= TellOpened;
@@ -191,8 +195,9 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     {
         await InTurn(async () =>
         {
+            var isSigningOut = Session is not null;
             await Close();
-            UserAccountsPersistence.SetActiveAccount("", notify: true);
+            if (isSigningOut) UserAccountsPersistence.SetActiveAccount("", notify: true);
         });
     }
 
@@ -242,7 +247,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         }
 
         if (DatabaseBackupUtil.IsLogBookGone(path))
-            throw new DamagedLogBookException(DataServicePatcher.CODE_DB_CORRUPT, new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
+            throw new DamagedLogBookException(new FileNotFoundException(LocalizeHelper.Get("profile/log_book_gone"), path));
         _connection.ChangePath(path);
     }
 

@@ -3,9 +3,13 @@ namespace Corvane.LogBook.Accounts;
 /// <summary>What the accounts ask and tell the diver. Whatever is not confirmed counts as No.</summary>
 public static class ProfileDialogues
 {
-    public static Task<bool> ShowDeleteAccountDialogue(UserAccount account) => Ask(DescribeLoss(account), "profile/delete_known_account", AlertIcon.Delete, "common/delete");
+    /// <param name="losesChanges">Some changes may not be in the cloud yet.</param>
+    public static Task<bool> ShowDeleteAccountDialogue(UserAccount account, bool losesChanges)
+        => Ask(DescribeLoss(account, losesChanges, losesDiveSites: true), "profile/delete_known_account", AlertIcon.Delete, "common/delete");
 
-    public static Task<bool> ShowDeleteLocalData(UserAccount account) => Ask(DescribeLoss(account), "profile/delete_local_data", AlertIcon.Delete, "common/delete");
+    /// <inheritdoc cref="ShowDeleteAccountDialogue"/>
+    public static Task<bool> ShowDeleteLocalData(UserAccount account, bool losesChanges)
+        => Ask(DescribeLoss(account, losesChanges, losesDiveSites: false), "profile/delete_local_data", AlertIcon.Delete, "common/delete");
 
     public static Task<bool> ConfirmEmailUpdate(string email)
         => Ask(DisplayText.Escape(LocalizeHelper.Format("profile/f_confirm_email_update_0", email)), "profile/confirm_email_update", AlertIcon.Info, "common/confirm");
@@ -14,7 +18,7 @@ public static class ProfileDialogues
     public static async Task<UserAccount?> ShowAccountSelectionDialogue(IEnumerable<UserAccount> accounts, string title = "support/label_export_account")
     {
         var options = UserAccounts.InOrder(accounts);
-        string[] names = [.. options.Select(account => DisplayText.Escape(account.Config.DisplayName ?? account.Username))];
+        string[] names = [.. options.Select(account => DisplayText.EscapeName(account.Config.DisplayName ?? account.Username))];
         var chosen = await MachinePorts.Dialogs.Choose(title, names, selected: names.Length == 1 ? 0 : -1);
         return chosen is { } index ? options[index] : null;
     }
@@ -58,22 +62,26 @@ public static class ProfileDialogues
     internal static Task ShowWipeOlineError() => Tell("profile/wipe_online_data_error", "common/error", AlertIcon.Error);
 
     internal static Task ShowNotDeleted(UserAccount account, string error)
-        => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", account.Config.DisplayName, error)), "common/error", AlertIcon.Error);
+        => Tell(DisplayText.Escape(LocalizeHelper.Format("profile/f_account_not_deleted_0_1", DisplayText.OneLine(account.Config.DisplayName), error)), "common/error", AlertIcon.Error);
 
     /// <summary>Whether the changes that are not in the cloud yet are to be synced, or left as they are; none when the diver does neither.</summary>
     /// <param name="continueLabel">Goes on without a sync.</param>
     internal static async Task<bool?> ShowPendingSyncChanges(string continueLabel = "common/l_continue")
-        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/prompt_quit_title", AlertIcon.Info, "sync/sync_now", continueLabel) { Modal = true }) switch
+        => await MachinePorts.Dialogs.Show(new Alert("sync/prompt_quit_body", "sync/prompt_quit_title", AlertIcon.Info, "sync/sync_now", continueLabel)) switch
         {
             AlertAnswer.Affirmed => true,
             AlertAnswer.Dismissed => false,
             _ => null,
         };
 
-    /// <summary>Where the cloud has no dives, none can come back from it.</summary>
-    private static string DescribeLoss(UserAccount account) => account is { IsCloudAccount: true, Config.KnownRemoteDiveCount: > 0 }
-        ? "profile/b_delete_local_account"
-        : DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", account.Config.DisplayName ?? account.Username));
+    private static string DescribeLoss(UserAccount account, bool losesChanges, bool losesDiveSites)
+    {
+        // Where the cloud has no dives, none can come back from it.
+        if (account is not { IsCloudAccount: true, Config.KnownRemoteDiveCount: > 0 })
+            return DisplayText.Escape(LocalizeHelper.Format("profile/f_delete_local_dives_0", DisplayText.OneLine(account.Config.DisplayName ?? account.Username)));
+        string?[] losses = ["profile/b_delete_local_account", losesChanges ? "profile/unsynced_changes_lost" : null, losesDiveSites ? "profile/dive_sites_lost" : null];
+        return string.Join("\n\n", losses.OfType<string>().Select(term => LocalizeHelper.Get(term)));
+    }
 
     private static async Task<bool> Ask(string text, string title, AlertIcon icon, string yes)
         => await MachinePorts.Dialogs.Show(new Alert(text, title, icon, yes, "common/cancel")) == AlertAnswer.Affirmed;

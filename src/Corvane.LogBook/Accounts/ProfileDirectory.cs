@@ -10,9 +10,8 @@ internal static class ProfileDirectory
     public const string DATABASE_NAME_LEGACY = "CorvaneDesktop";
 
     public const string DB_EXT = ".db";
-    public const string DB_JOURNAL_EXT = ".db-journal";
 
-    /// <summary>The users folder itself when the account's file cannot be read.</summary>
+    /// <summary>The users folder itself when there is no such account.</summary>
     public static string GetDataPath(string accountName)
         => UserAccountsPersistence.LoadUserProfile(accountName)?.DataPath ?? UserAccountsPersistence.DefaultUsersPath;
 

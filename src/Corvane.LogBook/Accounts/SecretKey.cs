@@ -16,12 +16,13 @@ internal static partial class SecretKey
     private static readonly Lock Lock = new();
     private static (string Folder, byte[] Key)? _known;
 
+    /// <summary>Fails while the stored key cannot be read. Another would make every secret here unreadable.</summary>
     public static byte[] Get()
     {
         lock (Lock)
         {
             if (_known is { } known && known.Folder == PersistentData.Folder) return known.Key;
-            var key = Load() is { Length: Size } stored ? stored : Create();
+            var key = Load() ?? Create();
             _known = (PersistentData.Folder, key);
             return key;
         }
@@ -39,9 +40,12 @@ internal static partial class SecretKey
     {
         if (OperatingSystem.IsMacOS()) return Keychain.Find();
         var path = Path.Combine(PersistentData.Folder, FileName);
-        if (!File.Exists(path)) return null;
-        var content = File.ReadAllBytes(path);
-        return OperatingSystem.IsWindows() ? WindowsSeal.Unprotect(content) : content;
+        if (PatientFile.ReadBytes(path).ValueOrDefault is not { } content) return null;
+        if ((OperatingSystem.IsWindows() ? WindowsSeal.Unprotect(content) : content) is { Length: Size } key) return key;
+        // Windows cannot unseal it for another user, but may well do so when this one is back.
+        KeptText.SetAside(path);
+        LogManager.Trace($"{path} is no key of this user. It is kept, and there will be another.", LogManager.LOGLEVEL.WARNING);
+        return null;
     }
 
     private static void WriteFile(byte[] content)

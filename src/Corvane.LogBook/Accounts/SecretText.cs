@@ -15,6 +15,19 @@ internal static class SecretText
     private static readonly int NonceSize = AesGcm.NonceByteSizes.MaxSize;
     private static readonly int TagSize = AesGcm.TagByteSizes.MaxSize;
 
+    /// <summary>Reads the key. Fails while its file cannot be read; what else is wrong with it is no matter before it is needed.</summary>
+    public static void LearnKey()
+    {
+        try
+        {
+            SecretKey.Get();
+        }
+        catch (CryptographicException ex)
+        {
+            LogManager.Trace($"There is no key for secrets: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+        }
+    }
+
     public static string EnsureProtected(string stored) => stored.StartsWith(Mark, StringComparison.Ordinal) ? stored : Protect(stored);
 
     public static string Protect(string? text)

@@ -27,7 +27,7 @@ public sealed class UserAccount(string username, UserAccountConfigModel config)
     public bool IsWorkingOnline { get => Config.WorkOnline; set => Config.WorkOnline = value; }
 
     public bool IsCloudAccountAuthenticated
-        => IsCloudAccount && Config.AuthWebToken.Length > 0 && !string.IsNullOrEmpty(Config.IdentityId) && TemporaryCredentials is not null;
+        => IsCloudAccount && Config.HasAuthWebToken && !string.IsNullOrEmpty(Config.IdentityId) && TemporaryCredentials is not null;
 
     public bool IsCloudLoggedInAndValid => IsCloudAccountAuthenticated && IsWorkingOnline;
 

@@ -24,6 +24,7 @@ public sealed class UserAccountConfigModel
     public const string LAST_SIGNIN_TIMESTAMP = "LastSignInTimeStamp";
     public const string SYNCING_STATE = "SyncingState";
     public const string LAST_RESET_TIMESTAMP = "LastResetTimeStamp";
+    public const string BACKUPS_OF_DELETED_DIVES = "BackupsOfDeletedDives";
     public const string ANALYTICS_AGREEMENT = "AnalyticsAgreement";
     public const string AVELO_AGREEMENT = "AveloAgreement";
     public const string AVELO_TOKEN = "AveloToken";
@@ -109,8 +110,24 @@ public sealed class UserAccountConfigModel
 
     public uint LastSignInTimeStamp { get => Get<uint>(LAST_SIGNIN_TIMESTAMP); set => Set(LAST_SIGNIN_TIMESTAMP, value); }
 
-    /// <summary>When the diver deleted all dives of the log book, in Unix seconds. Backups from before are no longer repaired from.</summary>
+    /// <summary>
+    /// When each backup was written that there was as the diver deleted all dives of the log book, in Unix seconds. None of them is
+    /// repaired from any more.
+    /// </summary>
+    public IReadOnlyList<uint> BackupsOfDeletedDives
+    {
+        get => GetRecord<uint[]>(BACKUPS_OF_DELETED_DIVES) ?? [];
+        set => SetRecord(BACKUPS_OF_DELETED_DIVES, value);
+    }
+
+    /// <summary>
+    /// Earlier versions have noted when that was, in Unix seconds, by a clock that may have been wrong. Backups from before it are
+    /// no longer repaired from. 0 for later deletions.
+    /// </summary>
     public uint LastResetTimeStamp { get => Get<uint>(LAST_RESET_TIMESTAMP); set => Set(LAST_RESET_TIMESTAMP, value); }
+
+    /// <summary>Whether the account has signed in. That needs no key, unlike the token itself.</summary>
+    public bool HasAuthWebToken => Get<string>(MONTHLY_CREDENTIAL_TOKEN) is { Length: > 0 };
 
     public string AuthWebToken { get => GetSecret(MONTHLY_CREDENTIAL_TOKEN); set => SetSecret(MONTHLY_CREDENTIAL_TOKEN, value); }
     public string AveloToken { get => GetSecret(AVELO_TOKEN); set => SetSecret(AVELO_TOKEN, value); }
@@ -138,10 +155,10 @@ public sealed class UserAccountConfigModel
         set => SetRecord(AVELO_AGREEMENT, value);
     }
 
-    /// <summary>The account's picture as PNG.</summary>
+    /// <summary>The account's picture as PNG. Fails while it cannot be read.</summary>
     public byte[]? IconBytes
     {
-        get => File.Exists(IconPath) ? File.ReadAllBytes(IconPath) : null;
+        get => PatientFile.ReadBytes(IconPath).ValueOrDefault;
         set
         {
             if (value is not null) WholeFile.Write(IconPath, value);

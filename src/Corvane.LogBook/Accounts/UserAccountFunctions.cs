@@ -74,19 +74,17 @@ public static class UserAccountFunctions
     }
 
     /// <summary>
-    /// No account is open then. False when the diver keeps it open, because its last changes cannot be saved or are to be
-    /// synced first.
+    /// No account is open then. False when it stays open, because the diver wants that or its last changes cannot be saved or synced.
     /// </summary>
     public static async Task<bool> SignOutUser(ProfileController profileController)
     {
-        if (await profileController.HasChangesToSync())
+        var session = profileController.Session;
+        // Something may have changed during the sync.
+        while (await profileController.HasChangesToSync())
         {
             var isToSync = await ProfileDialogues.ShowPendingSyncChanges("profile/sign_out");
-            if (isToSync != false)
-            {
-                if (isToSync == true && profileController.Session is { Account: var account }) profileController.PerformSync(account);
-                return false;
-            }
+            if (isToSync == false) break;
+            if (isToSync is null || !await profileController.SyncNow() || profileController.Session != session) return false;
         }
 
         await profileController.SetActiveAccount("");
@@ -96,7 +94,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and deletes the account with all its dives. True when it is gone.</summary>
     public static async Task<bool> DeleteLocalAccount(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account)) return false;
+        if (!await ProfileDialogues.ShowDeleteAccountDialogue(account, await profileController.MayLoseChanges(account))) return false;
         if (await profileController.DeleteLocalAccount(account) is not { } error) return true;
         await ProfileDialogues.ShowNotDeleted(account, error);
         return false;
@@ -105,7 +103,7 @@ public static class UserAccountFunctions
     /// <summary>Asks, and gives the account an empty log book.</summary>
     public static async Task<bool> CleanDatabase(ProfileController profileController, UserAccount account)
     {
-        if (!await ProfileDialogues.ShowDeleteLocalData(account)) return false;
+        if (!await ProfileDialogues.ShowDeleteLocalData(account, await profileController.MayLoseChanges(account))) return false;
         await profileController.NewDatabaseForAccount(account);
         return true;
     }
@@ -164,7 +162,7 @@ public static class UserAccountFunctions
     public static bool IsLoginUpdateNeeded(UserAccountConfigModel config)
         => config is { IsCloudAccount: true, WorkOnline: true } && (config.AuthWebToken.Length == 0 || string.IsNullOrEmpty(config.IdentityId));
 
-    public static void ContactSupport(UserAccount account) => EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
+    public static void ContactSupport(UserAccount account) => _ = EmailUtil.OpenEmailSupport("Account Corrupt Support: " + account.Username);
 
     /// <summary>Copies a file that ships with the program, over one that is there. A failure is only logged.</summary>
     internal static void CopyResourceFile(string assetPath, string targetFilePath)
@@ -178,7 +176,7 @@ public static class UserAccountFunctions
 
         try
         {
-            WholeFile.Replace(targetFilePath, beside => File.Copy(source, beside));
+            WholeFile.Replace(targetFilePath, beside => PatientFile.Copy(source, beside));
             LogManager.Trace("File copied to " + targetFilePath, LogManager.LOGLEVEL.GENERAL);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)

@@ -46,7 +46,9 @@ public static class UserAccountPersistencePatcher
     {
         var aside = UsersFolder.ReplaceAccounts(beside =>
         {
-            foreach (var profile in FindProfiles()) CreateProfileFromOld(profile, beside);
+            string[] names = [.. FindProfiles().Select(profile => CreateProfileFromOld(profile, beside))];
+            // Who had a single profile never had to choose one.
+            if (names is [var only]) WholeFile.WriteText(Path.Combine(beside, UserAccountsPersistence.FILE_ACTIVE_USER), only);
         });
         ForgetPreferences();
         return aside;
@@ -61,7 +63,8 @@ public static class UserAccountPersistencePatcher
     private static IEnumerable<string> FindProfiles() => Directory.GetDirectories(PersistentData.Folder)
         .Where(folder => !NoProfiles.Contains(Path.GetFileName(folder)) && Directory.EnumerateFiles(folder, "*" + ProfileDirectory.DB_EXT).Any());
 
-    private static void CreateProfileFromOld(string folder, string users)
+    /// <summary>Answers the name of the account.</summary>
+    private static string CreateProfileFromOld(string folder, string users)
     {
         var name = Path.GetFileName(folder);
         var isCloudAccount = name.Contains('@', StringComparison.Ordinal);
@@ -79,13 +82,14 @@ public static class UserAccountPersistencePatcher
         var missing = CommonFileController.CopyDirectory(folder, Path.Combine(users, config.AccountName), RenameOldDbToNewDBName);
         if (missing.Count > 0) throw new IOException($"{missing[0]} could not be copied.");
         File.WriteAllText(Path.Combine(users, UserAccountsPersistence.GetFileName(config.AccountName)), config.ToJson(Formatting.Indented));
+        return config.AccountName;
     }
 
-    /// <summary>The journal keeps its database's name: without it, a crash of the former version would cost dives.</summary>
+    /// <summary>What belongs to a database keeps its name: without it, a crash of the former version would cost dives.</summary>
     private static string RenameOldDbToNewDBName(string path)
     {
         var name = Path.GetFileName(path);
-        return name.EndsWith(ProfileDirectory.DB_EXT, StringComparison.Ordinal) || name.EndsWith(ProfileDirectory.DB_JOURNAL_EXT, StringComparison.Ordinal)
+        return DatabaseFile.GetDatabase(name).EndsWith(ProfileDirectory.DB_EXT, StringComparison.Ordinal)
             ? Path.Combine(Path.GetDirectoryName(path)!, name.Replace(ProfileDirectory.DATABASE_NAME_LEGACY, ProfileDirectory.DATABASE_NAME, StringComparison.Ordinal))
             : path;
     }

@@ -56,9 +56,8 @@ public sealed class UserAccounts
     public static UserAccountConfigModel UpdateAccountConfigFile(UserAccount account)
     {
         var signedIn = account.Config;
-        var config = UserAccountsPersistence.DoesUserAccountExist(signedIn.AccountName) && UserAccountsPersistence.LoadUserProfile(signedIn.AccountName) is { } known
-            ? known
-            : UserAccountsPersistence.CreateNewUser(signedIn.AccountName, signedIn.DisplayName, signedIn.Email);
+        var config = UserAccountsPersistence.LoadUserProfile(signedIn.AccountName)
+            ?? UserAccountsPersistence.CreateNewUser(signedIn.AccountName, signedIn.DisplayName, signedIn.Email);
         config.AuthWebToken = signedIn.AuthWebToken;
         config.IdentityId = signedIn.IdentityId;
         config.LastSignInTimeStamp = signedIn.LastSignInTimeStamp;

@@ -9,8 +9,10 @@ public static partial class UserAccountsPersistence
     public const string USER_ACCOUNT_FILE_CORRUPT_SUFFIX = "_corrupt";
     public const string USER_ACCOUNT_DISPLAYNAME_CORRUPT_SUFFIX = " (corrupt)";
 
+    /// <summary>Holds the name of the active account.</summary>
+    public const string FILE_ACTIVE_USER = "active_account";
+
     private const string PATH_USERS = "users";
-    private const string FILE_ACTIVE_USER = "active_account";
 
     private static readonly ConcurrentDictionary<string, UserAccountConfigModel> Loaded = new();
 
@@ -29,7 +31,7 @@ public static partial class UserAccountsPersistence
             var path = ActiveUserFilePath;
             var known = _activeUser;
             if (known?.Path == path) return known.Name;
-            var read = new ActiveAccount(path, KeptText.Read(path) ?? "");
+            var read = new ActiveAccount(path, KeptText.Read(path).Or(""));
             // Unless another thread has made another one active meanwhile.
             Interlocked.CompareExchange(ref _activeUser, read, known);
             return read.Name;
@@ -78,13 +80,14 @@ public static partial class UserAccountsPersistence
 
     public static UserAccountConfigModel? LoadUserProfile(string accountName) => Load(GetFilePath(accountName));
 
-    /// <summary>The one object of the account; none, with a line in the log, when the file cannot be read.</summary>
+    /// <summary>The one object of the account; none without a file, or when that makes no sense. Fails while it cannot be read.</summary>
     public static UserAccountConfigModel? Load(string path) => Loaded.TryGetValue(path, out var known) && File.Exists(path) ? known : LoadAnew(path);
 
-    /// <summary>Every account that can be read, the first of those that share a folder. Reads the files anew.</summary>
+    /// <summary>Every account, the first of those that share a folder. Reads the files anew, and fails while one cannot be read.</summary>
     public static IReadOnlyList<UserAccountConfigModel> LoadAllUserProfiles()
     {
-        _activeUser = null;
+        var known = _activeUser;
+        if (KeptText.Read(ActiveUserFilePath) is { IsUnreadable: false } read) Interlocked.CompareExchange(ref _activeUser, new(ActiveUserFilePath, read.Or("")), known);
         return Directory.Exists(DefaultUsersPath)
             ? [.. Directory.GetFiles(DefaultUsersPath, "*.json").Select(LoadAnew).OfType<UserAccountConfigModel>().DistinctBy(config => Path.GetFullPath(config.DataPath))]
             : [];
@@ -131,13 +134,14 @@ public static partial class UserAccountsPersistence
     {
         if (Loaded.TryGetValue(path, out var known))
         {
+            KeptText.SetAside(path);
             known.Save();
             return known;
         }
 
         var name = NameOf(path);
         if (!IsAccountName(name) || !Directory.Exists(Path.Combine(DefaultUsersPath, name))) return null;
-        PatientFile.Move(path, path + ".damaged");
+        KeptText.SetAside(path);
         var config = CreateNewUser(name, EmailUtil.GenerateDisplayNameFromEmail(name), name.Contains('@', StringComparison.Ordinal) ? name : null);
         config.IsCorruptAccount = name.Contains(USER_ACCOUNT_FILE_CORRUPT_SUFFIX, StringComparison.Ordinal);
         config.Save();
@@ -154,16 +158,26 @@ public static partial class UserAccountsPersistence
         {
             return Loaded.TryGetValue(path, out var known) ? known.Update(Read) : Loaded.GetOrAdd(path, Read());
         }
+        catch (Exception ex) when (ex is FileNotFoundException or DirectoryNotFoundException)
+        {
+            return null;
+        }
+        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+        {
+            if (!Loaded.TryGetValue(path, out var known)) throw;
+            LogManager.Trace($"{path} cannot be read, and the account stays as it is known: {ex.Message}", LogManager.LOGLEVEL.WARNING);
+            return known;
+        }
         catch (Exception ex)
         {
             // The text of an older file holds the sign-in token in the clear: it stays out of the log.
-            LogManager.Trace($"Failed to load user persistence at path[{path}]\nError: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
-            return ex is IOException or UnauthorizedAccessException ? Loaded.GetValueOrDefault(path) : MakeAnew(path);
+            LogManager.Trace($"{path} makes no sense: {ex.GetType().Name}", LogManager.LOGLEVEL.WARNING);
+            return MakeAnew(path);
         }
 
         UserAccountConfigModel Read()
         {
-            var config = KeptText.Read(path)?.FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
+            var config = KeptText.Read(path).Value.FromJson<UserAccountConfigModel>() ?? throw new InvalidDataException("The file is empty.");
             config.IsStored = true;
             return config;
         }

@@ -5,6 +5,7 @@ using static Corvane.Foundation.SettingDefinitions;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>A column of the dive table: what it shows, and the two orders between which a click on its header switches.</summary>
+/// <param name="Text">Short, and ready for the screen, whatever a file has in the place of the number or name.</param>
 public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, Func<DiveListTableData, string> Text)
 {
     /// <summary>Stands in place of a number that isn't known.</summary>
@@ -12,7 +13,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
 
     public static IReadOnlyList<DiveListColumn> All { get; } =
     [
-        new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => DiveLogMetaDataResolver.GetDiveNumber(row.Dive)) { Width = 64, MinWidth = 64, MaxWidth = 100, IsNumber = true },
+        new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => DisplayText.Beginning(DiveLogMetaDataResolver.GetDiveNumber(row.Dive))) { Width = 64, MinWidth = 64, MaxWidth = 100, IsNumber = true },
         new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat))
         {
             Width = 150, MinWidth = 146, MaxWidth = 220,
@@ -21,7 +22,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
         new("dive_list/dive_type", SORT_SETTINGS.DiveType_DESC, row => row.DiveType) { Width = 74, MinWidth = 66, MaxWidth = 140 },
         new("dive_details/location", SORT_SETTINGS.Location_DESC, row => row.Location) { Width = 172, MinWidth = 112 },
         new("dive_details/max_depth", SORT_SETTINGS.Depth_DESC, Depth) { Width = 90, MinWidth = 88, MaxWidth = 120, IsNumber = true, Unit = () => FriendlyLengthUnit(Settings.LengthUnit) },
-        new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => UnitFormatter.SecondsToIsoTime(row.DiveLengthSeconds)) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
+        new("common/duration", SORT_SETTINGS.DiveLength_DESC, row => row.DiveLengthSeconds is { } seconds ? UnitFormatter.SecondsToIsoTime(seconds) : Unknown) { Width = 80, MinWidth = 78, MaxWidth = 120, IsNumber = true },
     ];
 
     /// <summary>For a table without the room for number, date, place and depth side by side.</summary>

@@ -21,10 +21,11 @@ public sealed class DiveListTableData
 
     public string Location { get; init; } = "";
 
-    /// <summary>Greatest depth in metres; not a number when the log doesn't tell its unit.</summary>
+    /// <summary>Greatest depth in metres; not a number when the log doesn't tell it, or its unit.</summary>
     public float Depth { get; init; }
 
-    public int DiveLengthSeconds { get; init; }
+    /// <summary>None when the log doesn't tell it.</summary>
+    public int? DiveLengthSeconds { get; init; }
 
     /// <summary>Date, depth and duration on two lines.</summary>
     public string DiveSummary
@@ -32,7 +33,8 @@ public sealed class DiveListTableData
         get
         {
             var depth = float.IsNaN(Depth) ? DiveListColumn.Unknown : UnitFormatter.FormatDepth(Depth, SettingDefinitions.LengthUnits.Metric, Settings.LengthUnit, "0.0");
-            var figures = $"{depth} {UnitFormatter.FriendlyTimeFromSeconds(DiveLengthSeconds)}";
+            var length = DiveLengthSeconds is { } seconds ? UnitFormatter.FriendlyTimeFromSeconds(seconds) : DiveListColumn.Unknown;
+            var figures = $"{depth} {length}";
             return $"{UnitFormatter.FormatDateString(Date, Settings.DateFormat)}\n{string.Join(' ', figures.Split(' ').Select(NumberWithUnit.Split))}";
         }
     }

@@ -9,7 +9,7 @@ internal static class DiveListUtil
 {
     public static DiveListTableData PackageDiveLogAsTableRow(DiveLog dive, DiveNames names)
     {
-        var (header, footer, details) = (dive.DiveLogHeader, dive.DiveLogFooter, dive.DiveLogDetails);
+        var (header, details) = (dive.DiveLogHeader, dive.DiveLogDetails);
         return new DiveListTableData
         {
             Id = DiveLogSerialNumberUtil.GetDiveID(dive),
@@ -19,8 +19,8 @@ internal static class DiveListUtil
             ComputerInfo = names.DescribeComputer(dive),
             DiveType = DiveLogModeUtils.GetModeName(header.Mode, header.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)),
             Location = DivePlace.InList(dive),
-            Depth = DiveLogDepthUtil.IsUnitKnown(dive) && footer.MaxDiveDepth > 0 ? UnitConverter.ToMeters(footer.MaxDiveDepth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
-            DiveLengthSeconds = footer.DiveTimeInSeconds,
+            Depth = ToldValues.GreatestDepth(dive) is { } depth && DiveLogDepthUtil.IsUnitKnown(dive) ? UnitConverter.ToMeters(depth, (LengthUnits)header.DepthUnitSystem) : float.NaN,
+            DiveLengthSeconds = ToldValues.Duration(dive),
         };
     }
 
@@ -40,7 +40,7 @@ internal static class DiveListUtil
         var order = setting switch
         {
             SORT_SETTINGS.Date_ASC or SORT_SETTINGS.Date_DESC => 0,
-            SORT_SETTINGS.DiveLength_ASC or SORT_SETTINGS.DiveLength_DESC => first.DiveLengthSeconds.CompareTo(second.DiveLengthSeconds),
+            SORT_SETTINGS.DiveLength_ASC or SORT_SETTINGS.DiveLength_DESC => Nullable.Compare(first.DiveLengthSeconds, second.DiveLengthSeconds),
             SORT_SETTINGS.Depth_ASC or SORT_SETTINGS.Depth_DESC => first.Depth.CompareTo(second.Depth),
             SORT_SETTINGS.Location_ASC or SORT_SETTINGS.Location_DESC => Compare(first.Location, second.Location),
             SORT_SETTINGS.DiveComputer_ASC or SORT_SETTINGS.DiveComputer_DESC or SORT_SETTINGS.Model_ASC or SORT_SETTINGS.Model_DESC

@@ -10,7 +10,17 @@ internal static class DiveMembers
 {
     private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> Known = new();
 
-    /// <summary>None when the path names no member. The getter gives none where a step of the path is missing.</summary>
+    /// <summary>Members in which 0 stands for "unknown". A dive without a depth is no shallow one.</summary>
+    private static readonly Dictionary<string, Func<DiveLog, object?>> Told = new(StringComparer.OrdinalIgnoreCase)
+    {
+        ["DiveLogFooter.MaxDiveDepth"] = dive => ToldValues.GreatestDepth(dive),
+        ["DiveLogFooter.DiveTimeInSeconds"] = dive => ToldValues.Duration(dive),
+        ["DiveLogHeader.CnsPercent"] = dive => new ToldValues(dive, []).StartCns,
+        ["DiveLogFooter.CnsPercent"] = dive => new ToldValues(dive, []).EndCns,
+        ["InterpretedLogData.PeakEndGF99"] = dive => ToldValues.EndGradientFactor(dive),
+    };
+
+    /// <summary>None when the path names no member. The getter gives none where a step of the path is missing, or the dive doesn't tell the value.</summary>
     public static (Type Type, Func<DiveLog, object?> Get)? Find(string path)
     {
         var type = typeof(DiveLog);
@@ -22,7 +32,7 @@ internal static class DiveMembers
             type = member.Type;
         }
 
-        return (type, dive =>
+        return (type, Told.GetValueOrDefault(path) ?? (dive =>
         {
             object? value = dive;
             foreach (var step in steps)
@@ -32,7 +42,7 @@ internal static class DiveMembers
             }
 
             return value;
-        });
+        }));
     }
 
     /// <summary>Whether a path may go on from here, as it may from "DiveLogFooter.Max".</summary>

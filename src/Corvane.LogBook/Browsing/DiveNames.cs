@@ -12,7 +12,7 @@ public sealed class DiveNames
     internal string DescribeComputer(DiveLog dive)
     {
         var serial = dive.DiveLogDetails.SerialNumber ?? "";
-        var computer = Computer(serial) is { Length: > 0 } name ? name : DisplayText.Beginning(DiveLogProductUtil.FriendlyProductName(dive.FinalLog));
-        return serial.Length > 0 ? $"{computer} ({DisplayText.Beginning(serial)})" : computer;
+        var computer = Computer(serial) is { Length: > 0 } name ? name : DiveLogProductUtil.FriendlyProductName(dive.FinalLog);
+        return DisplayText.Beginning(computer) + (serial.Length > 0 ? $" ({DisplayText.Beginning(serial)})" : "");
     }
 }

@@ -11,7 +11,7 @@ public sealed record FilterExample(string Words, string Filter)
         new("dive_list/example_deep", "DiveLogFooter.MaxDiveDepth > 30"),
         new("dive_list/example_long", "DiveLogFooter.DiveTimeInSeconds > 3600"),
         new("dive_list/example_deep_and_short", "DiveLogFooter.MaxDiveDepth > 30 and not DiveLogFooter.DiveTimeInSeconds > 2700"),
-        new("dive_list/example_site", "DiveLogDetails.Site.Value contains Reef"),
+        new("dive_list/example_buddy", "DiveLogDetails.Buddy.Value contains Mia"),
         new("dive_list/example_this_year", $"DiveLogDetails.DiveDate > {MachinePorts.Clock.GetLocalNow().Year.ToString(CultureInfo.InvariantCulture)}-01-01"),
     ];
 }

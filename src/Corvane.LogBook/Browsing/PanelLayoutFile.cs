@@ -21,7 +21,7 @@ public static class PanelLayoutFile
     {
         try
         {
-            if (new FileInfo(path).Length <= LongestFile && KeptText.Read(path)?.FromJson<PanelArrangement>()?.Complete(panels) is { } arrangement) return arrangement;
+            if (new FileInfo(path).Length <= LongestFile && KeptText.Read(path).Value.FromJson<PanelArrangement>()?.Complete(panels) is { } arrangement) return arrangement;
         }
         catch (JsonException ex)
         {
@@ -29,6 +29,20 @@ public static class PanelLayoutFile
         }
 
         throw new InvalidDataException($"{path} is no panel layout.");
+    }
+
+    /// <summary>The arrangement of the account whose files lie in the folder. A file that is none is kept beside the next one.</summary>
+    public static PanelArrangement ReadInAccount(string folder, IEnumerable<string> panels)
+    {
+        try
+        {
+            return Read(PathInAccount(folder), panels);
+        }
+        catch (InvalidDataException)
+        {
+            KeptText.SetAside(PathInAccount(folder));
+            throw;
+        }
     }
 
     /// <summary>The arrangement for an account that has none yet. Earlier versions had only this one, and kept its two splitters as preferences.</summary>

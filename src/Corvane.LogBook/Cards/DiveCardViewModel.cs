@@ -29,7 +29,7 @@ public sealed record DiveCardViewModel(DiveListTableData Row) : ICardData
         ? DiveListColumn.Unknown
         : UnitFormatter.FriendlyDepthWithUIStandardsFrom(UnitConverter.FromMeters(Row.Depth, Settings.LengthUnit), Settings.LengthUnit);
 
-    public string Length => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(Row.DiveLengthSeconds);
+    public string Length => Row.DiveLengthSeconds is { } seconds ? UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(seconds) : DiveListColumn.Unknown;
 
     public string DepthAndLength => $"{Depth}   {Length}";
 

@@ -26,14 +26,14 @@ public static class StatsCardFactory
     public static PeriodStatsCardViewModel BuildStatsCardViewModel(PeriodStatsCardData data, ILocalCache localCache)
     {
         var dives = localCache.GetDiveLogsByIds(data.DiveLogIds);
-        var (count, total) = (data.DiveLogIds.Count, dives.Sum(dive => (long)dive.DiveLogFooter.DiveTimeInSeconds));
+        long[] times = [.. dives.Select(ToldValues.Duration).OfType<int>()];
         var locations = dives.Select(DivePlace.LocationOf).Where(location => !string.IsNullOrEmpty(location)).Distinct();
         return new(
             GetTitleStringByPeriod(data.PeriodType, data.PeriodValue, data.PeriodDifference),
             GetPeriodValueString(data.PeriodType, data.PeriodValue),
-            $"{count}",
-            UnitFormatter.GetFormattedTimeString(total),
-            UnitFormatter.GetFormattedTimeString(count < 1 ? 0 : total / count),
+            $"{data.DiveLogIds.Count}",
+            UnitFormatter.GetFormattedTimeString(times.Sum()),
+            UnitFormatter.GetFormattedTimeString(times.Length == 0 ? 0 : times.Sum() / times.Length),
             $"{locations.Count()}");
     }
 

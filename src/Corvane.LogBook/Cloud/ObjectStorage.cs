@@ -10,7 +10,7 @@ internal sealed class ObjectStorage(CloudDeployment deployment)
     public async Task<CloudUpload> UploadFileToS3(CredentialSource credentials, string sourcePath, string userEmail, CancellationToken cancellation = default)
     {
         var key = $"{userEmail}_{Path.GetFileName(sourcePath)}";
-        var request = new CloudRequest(HttpMethod.Put, new(deployment.Objects, Uri.EscapeDataString(key)), "application/octet-stream", () => File.OpenRead(sourcePath))
+        var request = new CloudRequest(HttpMethod.Put, new(deployment.Objects, Uri.EscapeDataString(key)), "application/octet-stream", () => PatientFile.OpenRead(sourcePath))
         {
             SignedFor = ("s3", deployment.Region),
         };

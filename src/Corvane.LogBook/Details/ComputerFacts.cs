@@ -68,16 +68,16 @@ public static class ComputerFacts
 
     private static DetailSection Decompression(DiveLog dive)
     {
-        var header = dive.DiveLogHeader;
+        var (header, told) = (dive.DiveLogHeader, new ToldValues(dive, dive.DiveLogSamples));
         var rows = new List<DetailRow>
         {
-            new("dive_details/cns_start", Value(header.CnsPercent, "")),
-            new("dive_details/cns_end", Value(dive.DiveLogFooter.CnsPercent, "")),
+            new("dive_details/cns_start", Value(told.StartCns, "")),
+            new("dive_details/cns_end", Value(told.EndCns, "")),
         };
         if (header.DisplayMode != DiveLogModeUtils.MODE_FREEDIVE)
             rows.Add(new("dive_details/deco_model", ApplyValueColour(DecoModelUtil.DecoModelString(header.DecoModel))));
         if (header.DisplayMode != DiveLogModeUtils.MODE_PPO2_DISPLAY)
-            rows.Add(new("dive_details/end_surface_gf", DecoModelUtil.FindEndGradientFactor(dive) is { } factor ? Value(factor, "%") : ApplyValueColour(Get("dive_details/not_available"))));
+            rows.Add(new("dive_details/end_surface_gf", Value(ToldValues.EndGradientFactor(dive), "%")));
 
         if (header.DisplayMode is not (DiveLogModeUtils.MODE_PPO2_DISPLAY or DiveLogModeUtils.MODE_FREEDIVE))
             rows.Add(new("dive_details/conservatism", DecoModelUtil.GetConservatismString(dive)));
@@ -91,6 +91,7 @@ public static class ComputerFacts
     private static string Volts(float volts)
         => volts > 0 ? ApplyValueColour(volts.ToString("0.00", CultureInfo.CurrentCulture)) + ApplyUnitsColour("v") : ApplyValueColour(DetailFigures.NoInfo);
 
-    private static string Value(float number, string unit)
-        => ApplyValueColour(number.ToString(CultureInfo.CurrentCulture)) + (unit.Length > 0 ? ApplyUnitsColour(unit) : "");
+    private static string Value(float? number, string unit) => number is { } known
+        ? ApplyValueColour(known.ToString(CultureInfo.CurrentCulture)) + (unit.Length > 0 ? ApplyUnitsColour(unit) : "")
+        : ApplyValueColour(DetailFigures.NoInfo);
 }

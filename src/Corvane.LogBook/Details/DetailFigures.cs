@@ -9,17 +9,17 @@ public static class DetailFigures
 {
     public const string NoInfo = "--";
 
-    public static string MaximumDepth(DiveLog dive) => Depth(dive, dive.DiveLogFooter.MaxDiveDepth);
+    public static string MaximumDepth(DiveLog dive) => Depth(dive, ToldValues.GreatestDepth(dive));
 
-    public static string AverageDepth(DiveLog dive)
-        => dive.InterpretedLogData.AverageDepth is > float.MinValue and var depth ? Depth(dive, depth) : ApplyValueColour(NoInfo);
+    public static string AverageDepth(DiveLog dive) => Depth(dive, dive.InterpretedLogData.AverageDepth is > float.MinValue and var depth ? depth : null);
 
-    public static string DiveTime(DiveLog dive) => UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(dive.DiveLogFooter.DiveTimeInSeconds);
+    public static string DiveTime(DiveLog dive)
+        => ToldValues.Duration(dive) is { } seconds ? UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(seconds) : ApplyValueColour(NoInfo);
 
     public static string StartTime(DiveLog dive) => UnitFormatter.FormatTime(dive.DiveLogDetails.DiveDate, Settings.TimeFormat);
 
     public static string EndTime(DiveLog dive)
-        => UnitFormatter.FormatTime(dive.DiveLogDetails.DiveDate.AddSeconds(dive.DiveLogFooter.DiveTimeInSeconds), Settings.TimeFormat);
+        => ToldValues.Duration(dive) is { } seconds ? UnitFormatter.FormatTime(dive.DiveLogDetails.DiveDate.AddSeconds(seconds), Settings.TimeFormat) : NoInfo;
 
     public static string LowestTemperature(DiveLog dive) => Temperature(dive, dive.InterpretedLogData.MinTemp);
 
@@ -29,10 +29,10 @@ public static class DetailFigures
 
     public static string SurfacePressure(DiveLog dive) => UnitFormatter.GetSurfacePressure(dive.DiveLogHeader.SurfacePressure);
 
-    private static string Depth(DiveLog dive, float depth)
+    private static string Depth(DiveLog dive, float? depth)
     {
-        if (!DiveLogDepthUtil.IsUnitKnown(dive)) return ApplyValueColour(NoInfo);
-        var number = UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, (int)Settings.LengthUnit);
+        if (depth is not { } known || !DiveLogDepthUtil.IsUnitKnown(dive)) return ApplyValueColour(NoInfo);
+        var number = UnitConverter.ConvertDepth(known, dive.DiveLogHeader.DepthUnitSystem, (int)Settings.LengthUnit);
         return ApplyValueColour(number.ToString("0.0", CultureInfo.CurrentCulture)) + ApplyUnitsColour(SettingDefinitions.FriendlyLengthUnit(Settings.LengthUnit));
     }
 

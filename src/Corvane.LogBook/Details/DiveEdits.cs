@@ -17,6 +17,9 @@ public static class DiveEdits
             ? TimeSpan.FromSeconds(seconds)
             : null;
 
+    /// <summary>False when notes about one of the dives were not found where they belong. What is written then would win over them.</summary>
+    public static bool MayEdit(IEnumerable<DiveLog> dives) => !dives.Any(dive => dive.AreNotesLocked);
+
     public static void RaiseDiveEdited() => DiveEdited.Raise();
 
     /// <summary>Asks the diver whether one entry may replace the different ones of these dives.</summary>

@@ -28,9 +28,13 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>The dives for which the diver is being asked whether their different texts are to be replaced.</summary>
     private IReadOnlyList<string>? _asked;
 
-    /// <summary>The former texts of the dives, after the diver has agreed to replace them. Kept until the field is left.</summary>
-    private IReadOnlyList<(string Id, string Text)>? _replaced;
+    /// <summary>Whether the diver has agreed to replace the different texts. That ends when the field is left.</summary>
+    private bool _mayReplace;
 
+    /// <summary>The texts of the dives as they were last stored, and their unit.</summary>
+    private (string Unit, IReadOnlyList<(string Id, string Text)> Texts) _stored = ("", []);
+
+    private TextSteps _steps = new([]);
     private bool _isSavePending;
 
     /// <summary>The text or its state has changed, but not by the diver's typing.</summary>
@@ -44,6 +48,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>Whether this is only the beginning of a text that is too long. It can't be edited, or the rest would be lost.</summary>
     public bool IsCut { get; private set; }
 
+    /// <summary>Whether the diver can't write here.</summary>
+    public bool IsReadOnly => IsCut || !DiveEdits.MayEdit(_dives);
+
     /// <summary>Whether the diver is being asked if the different texts may be replaced.</summary>
     public bool IsAsking => _asked is not null;
 
@@ -52,6 +59,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
 
     /// <summary>What keeps a text from being stored, as a term; empty for a text that is in order.</summary>
     public Func<string, string> FindFault { get; init; } = _ => "";
+
+    /// <summary>The unit of a number. With another one, what was typed before means something else.</summary>
+    public Func<string> Unit { get; init; } = () => "";
 
     /// <summary>Whether the cursor is in the field. While it is, only the diver changes the text, unless other dives are shown.</summary>
     public Func<bool> HasCursor { get; init; } = () => false;
@@ -69,8 +79,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     }
 
     /// <summary>Shows these dives. The same dives again only refresh the text, and never one that the diver is editing.</summary>
-    /// <returns>Whether other dives were shown before.</returns>
-    public bool Show(IReadOnlyList<DiveLog> dives)
+    public void Show(IReadOnlyList<DiveLog> dives)
     {
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         var isRefresh = ids.SequenceEqual(_shown);
@@ -84,13 +93,13 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
 
         _dives = dives;
         Refresh(keepsText: isRefresh && HasCursor());
-        return !isRefresh;
     }
 
-    /// <summary>To be called when the diver has typed, or picked a suggestion.</summary>
-    public void Edit(string text)
+    /// <summary>To be called when the diver has typed, or looks at a suggestion.</summary>
+    public void Edit(string text, bool isSuggestion = false)
     {
-        if (text == Text || IsCut) return;
+        if (text == Text || IsReadOnly) return;
+        var change = TextChange.Between(Text, text);
         Text = text;
         if (Fault.Length > 0)
         {
@@ -98,15 +107,20 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
             Changed.Raise();
         }
 
-        if (!AreDifferent || _replaced is not null) BeginEdit();
+        if (!AreDifferent || _mayReplace) BeginEdit(change, isSuggestion);
         else if (_asked is null) _ = AskToReplace();
     }
+
+    /// <summary>Takes the last word, deletion, paste or suggestion back, at last to what the dives had when they were shown.</summary>
+    public void Undo() => Go(-1);
+
+    public void Redo() => Go(1);
 
     /// <summary>To be called when the diver has left the field, or ended the edit in it.</summary>
     public void Commit()
     {
         Save();
-        _replaced = null;
+        _mayReplace = false;
         // What is stored may be written differently: "200" for "200.0".
         Refresh(keepsText: HasCursor());
     }
@@ -123,8 +137,8 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         _asked = null;
         if (mayReplace)
         {
-            _replaced = [.. _dives.Select(dive => (DiveLogSerialNumberUtil.GetDiveID(dive), textOf(dive)))];
-            BeginEdit();
+            _mayReplace = true;
+            BeginEdit(TextChange.Between("", Text), isSuggestion: false);
         }
         else
         {
@@ -134,16 +148,59 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
 
     private void Refresh(bool keepsText)
     {
+        FollowStored(keepsText);
         if (_edited is not null || _asked is not null) return;
-        var text = _dives.Count > 0 ? textOf(_dives[0]) : "";
-        AreDifferent = _dives.Any(dive => textOf(dive).Trim() != text.Trim());
+        var text = _stored.Texts.Count > 0 ? _stored.Texts[0].Text : "";
+        AreDifferent = _stored.Texts.Any(dive => dive.Text.Trim() != text.Trim());
         if (!keepsText)
         {
             IsCut = !AreDifferent && text.Length > LongestText;
-            Text = AreDifferent ? "" : IsCut ? DisplayText.Beginning(text, LettersOfLonger) : text;
+            Text = AreDifferent ? "" : IsCut ? DisplayText.Shorten(text, LettersOfLonger) : text;
         }
 
         Changed.Raise();
+    }
+
+    /// <summary>Other dives begin new steps, and so does a text that has changed without the diver: what it replaced must not come back.</summary>
+    private void FollowStored(bool keepsText)
+    {
+        var former = _stored;
+        _stored = Read();
+        var isDivers = former.Unit == _stored.Unit && former.Texts.Count == _stored.Texts.Count && former.Texts.Zip(_stored.Texts).All(text
+            => text.First == text.Second || (text.First.Id == text.Second.Id && text.Second.Text == Text.Trim()));
+        if (isDivers) return;
+        _steps = new(_stored.Texts);
+        var staysInField = _edited is not null || (keepsText && _asked is null);
+        if (staysInField && Text.Trim() != _steps.FirstText.Trim()) AddStep(default, isSuggestion: false);
+    }
+
+    private (string Unit, IReadOnlyList<(string Id, string Text)> Texts) Read() => (Unit(), [.. _shown.Zip(_dives, (id, dive) => (id, textOf(dive)))]);
+
+    private void Go(int steps)
+    {
+        if (IsAsking || !DiveEdits.MayEdit(_dives) || !_steps.Go(steps)) return;
+        AreDifferent = _steps.Now is null && _steps.AreFirstDifferent;
+        (Text, IsCut, Fault) = (_steps.Now ?? _steps.FirstText, false, "");
+        BeginEdit();
+        // What is typed next may replace them only after a question.
+        if (AreDifferent) Save();
+        Changed.Raise();
+    }
+
+    private void BeginEdit(TextChange change, bool isSuggestion)
+    {
+        AddStep(change, isSuggestion);
+        BeginEdit();
+    }
+
+    /// <summary>
+    /// If the diver has emptied the field again after they agreed to replace different texts, the dives get back what they had, since a
+    /// part of the new text may have been saved meanwhile.
+    /// </summary>
+    private void AddStep(TextChange change, bool isSuggestion)
+    {
+        var isFirst = Text.Trim() == _steps.FirstText.Trim() && (_mayReplace || !_steps.AreFirstDifferent);
+        _steps.Add(change, Text, isFirst ? null : Text, isSuggestion);
     }
 
     private void BeginEdit()
@@ -173,15 +230,12 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         Write(dives);
     }
 
-    /// <summary>
-    /// Saves the text. If the diver has emptied the field again, the dives get back what they had, since a part of the new text may
-    /// have been saved meanwhile.
-    /// </summary>
     private void Write(IReadOnlyList<string> dives)
     {
-        AreDifferent = _replaced is not null && string.IsNullOrWhiteSpace(Text);
+        AreDifferent = _steps.Now is null && _steps.AreFirstDifferent;
         if (!AreDifferent) write(dives, Text);
-        else foreach (var (id, text) in _replaced!) write([id], text);
+        else foreach (var (id, text) in _steps.First) write([id], text);
+        _stored = Read();
     }
 
     private async Task SaveAfter(TimeSpan delay)

@@ -9,7 +9,7 @@ public sealed class MenuEdit
     private static readonly HashSet<MenuEdit> Open = [];
 
     private readonly Func<Alert?> _findQuestion;
-    private readonly Func<CancellationToken, Task<bool>> _save;
+    private readonly Func<Task<bool>> _save;
     private readonly Action _closeMenu;
     private Task? _end;
 
@@ -17,9 +17,9 @@ public sealed class MenuEdit
     private Action? _stopAsking;
 
     /// <param name="findQuestion">Answers none when there is nothing to save.</param>
-    /// <param name="save">Answers whether all is saved. Its argument is cancelled when the diver can't be asked any more.</param>
+    /// <param name="save">Answers whether all is saved.</param>
     /// <param name="closeMenu">Closes the menu. Whatever closes a menu has to call <see cref="Leave"/>.</param>
-    public MenuEdit(Func<Alert?> findQuestion, Func<CancellationToken, Task<bool>> save, Action closeMenu)
+    public MenuEdit(Func<Alert?> findQuestion, Func<Task<bool>> save, Action closeMenu)
     {
         (_findQuestion, _save, _closeMenu) = (findQuestion, save, closeMenu);
         Open.Add(this);
@@ -53,7 +53,7 @@ public sealed class MenuEdit
                 var answer = await MachinePorts.Dialogs.Show(question, unanswered.Token);
                 var isLastChance = unanswered.IsCancellationRequested;
                 if (answer != AlertAnswer.Affirmed && !isLastChance) return;
-                if (await _save(unanswered.Token) || isLastChance) return;
+                if (await _save() || isLastChance) return;
             }
         }
         finally

@@ -1,9 +1,10 @@
+using System.Text.RegularExpressions;
 using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Details;
 
 /// <summary>Suggests what the diver wrote earlier, and keeps up with changes of the dives.</summary>
-public sealed class Suggestions : IDisposable
+public sealed partial class Suggestions : IDisposable
 {
     private readonly ILocalCache _localCache;
     private SuggestionIndex _index = new([]);
@@ -18,10 +19,25 @@ public sealed class Suggestions : IDisposable
 
     public void Dispose() => _localCache.Invalidated -= Renew;
 
+    /// <summary>
+    /// The typed text with the suggestion in place of what stands behind its last comma. Names before it stay, unless the suggestion has
+    /// them as well.
+    /// </summary>
+    public static string Complete(string typed, string suggestion)
+    {
+        var names = Comma().Split(typed)[..^1].Select(name => name.Trim()).ToList();
+        var suggested = Comma().Split(suggestion).Select(name => name.Trim());
+        return string.Join(", ", [.. names.Where(name => name.Length > 0 && !suggested.Contains(name, StringComparer.CurrentCultureIgnoreCase)), suggestion]);
+    }
+
     /// <summary>Whether earlier texts of the field are suggested at all.</summary>
     public bool Has(string field) => _index.Has(field);
 
     public IReadOnlyList<string> For(string field, string typed) => _index.Suggest(field, typed);
+
+    /// <summary>Not the decimal mark of a number.</summary>
+    [GeneratedRegex("(?<![0-9]),|,(?![0-9]|$)")]
+    private static partial Regex Comma();
 
     private void Renew(object? sender, InvalidateEvent e) => _ = Renew();
 

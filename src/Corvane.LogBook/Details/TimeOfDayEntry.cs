@@ -1,9 +1,10 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 
 namespace Corvane.LogBook.Details;
 
 /// <summary>A time of day while the diver enters it, with a twelve- or a twenty-four-hour clock.</summary>
-public sealed class TimeOfDayEntry
+public sealed partial class TimeOfDayEntry
 {
     public TimeOfDayEntry(TimeSpan time, ClockForm form)
     {
@@ -49,17 +50,17 @@ public sealed class TimeOfDayEntry
         Form = form;
     }
 
-    /// <summary>An hour that a twelve-hour clock doesn't have means the other clock. A text that is no whole number changes nothing.</summary>
-    public void TypeHours(string? text)
+    /// <summary>
+    /// Takes what stands in the two fields. The whole time may stand in that for the hours. An hour that a twelve-hour clock doesn't have
+    /// means the other clock, and a text that is no whole number changes nothing.
+    /// </summary>
+    public void Type(string? hours, string? minutes)
     {
-        if (!int.TryParse(text, CultureInfo.CurrentCulture, out var hours)) return;
-        if (hours < LowestHour || hours > HighestHour) Form = ClockForm.Full;
-        Hours = Math.Clamp(hours, LowestHour, HighestHour);
-    }
-
-    public void TypeMinutes(string? text)
-    {
-        if (int.TryParse(text, CultureInfo.CurrentCulture, out var minutes)) Minutes = Math.Clamp(minutes, 0, 59);
+        if (WholeTime().Match(hours ?? "") is { Success: true } whole) (hours, minutes) = (whole.Groups["hours"].Value, whole.Groups["minutes"].Value);
+        if (int.TryParse(minutes, CultureInfo.CurrentCulture, out var minute)) Minutes = Math.Clamp(minute, 0, 59);
+        if (!int.TryParse(hours, CultureInfo.CurrentCulture, out var hour)) return;
+        if (hour < LowestHour || hour > HighestHour) Form = ClockForm.Full;
+        Hours = Math.Clamp(hour, LowestHour, HighestHour);
     }
 
     public void StepHours(int step)
@@ -73,4 +74,8 @@ public sealed class TimeOfDayEntry
         var minutes = (Minutes + step) % 60;
         Minutes = minutes < 0 ? 59 : minutes;
     }
+
+    /// <summary>Such as "945", "1645" or "16:45".</summary>
+    [GeneratedRegex(@"^\s*(?<hours>[0-9]{1,2})[^0-9]?(?<minutes>[0-9]{2})\s*$")]
+    private static partial Regex WholeTime();
 }

@@ -26,7 +26,7 @@ public static partial class DiveComputerDialogues
 
     public static Task ShowDisconnectingAlert(string name)
     {
-        var text = LocalizeHelper.Format("dc_bt/f_disconnecting_from_0_please_wait_0", DisplayText.Escape(name));
+        var text = LocalizeHelper.Format("dc_bt/f_disconnecting_from_0_please_wait_0", DisplayText.EscapeName(name));
         return MachinePorts.Dialogs.Show(new Alert(text, "common/disconnecting") { Modal = true });
     }
 
@@ -46,11 +46,11 @@ public static partial class DiveComputerDialogues
     /// <summary>The diver's name and settings for it go, too.</summary>
     public static async Task<bool> ConfirmForget(string name)
     {
-        var alert = new Alert("dc_bt/status_ui_on_remove_button", DisplayText.Escape(name), AlertIcon.Delete, "dc_bt/remove_dc", "common/cancel");
+        var alert = new Alert("dc_bt/status_ui_on_remove_button", DisplayText.EscapeName(name), AlertIcon.Delete, "dc_bt/remove_dc", "common/cancel");
         return await MachinePorts.Dialogs.Show(alert) == AlertAnswer.Affirmed;
     }
 
     public static Task ShowDiveComputerAddedConfirmation(string name) => MachinePorts.Dialogs.Show(new Alert(
-        LocalizeHelper.Format("dc_bt/f_dc_connected_body_0_1", DisplayText.Escape(name), DisplayText.Escape(name)),
-        LocalizeHelper.Format("dc_bt/f_dc_connected_confirmation_title_0", DisplayText.Escape(name))));
+        LocalizeHelper.Format("dc_bt/f_dc_connected_body_0_1", DisplayText.EscapeName(name), DisplayText.EscapeName(name)),
+        LocalizeHelper.Format("dc_bt/f_dc_connected_confirmation_title_0", DisplayText.EscapeName(name))));
 }

@@ -15,10 +15,10 @@ public static partial class DiveComputerDialogues
         => MachinePorts.Dialogs.Show(new Alert("dc_bt/firmware_update_could_not_be_downloaded", "dc_bt/firmware_error_title_string"));
 
     public static Task ShowLanguageAlreadyInstalled(string firmwareLanguage)
-        => Explain(LocalizeHelper.Format("dc_bt/f_language_already_installed_0", DisplayText.Escape(firmwareLanguage)), "dc_bt/firmware_update");
+        => Explain(LocalizeHelper.Format("dc_bt/f_language_already_installed_0", DisplayText.EscapeName(firmwareLanguage)), "dc_bt/firmware_update");
 
     public static Task ShowNoFirmwareLanguageAvailable(string? currentLanguage) => MachinePorts.Dialogs.Show(new Alert(
-        LocalizeHelper.Format("dc_bt/f_there_is_no_language_available_0", DisplayText.Escape(currentLanguage ?? "")), "dc_bt/firmware_error_title_string"));
+        LocalizeHelper.Format("dc_bt/f_there_is_no_language_available_0", DisplayText.EscapeName(currentLanguage)), "dc_bt/firmware_error_title_string"));
 
     /// <summary>Whether the diver, who has asked for an update, wants this one.</summary>
     public static Task<bool> ShowFirmwareUpdateVersionAsync(int targetVersion, DCDeviceAgent agent)
@@ -28,7 +28,7 @@ public static partial class DiveComputerDialogues
     public static string DescribeFirmware(int targetVersion, DCDeviceAgent agent)
     {
         var offer = agent.CachedLinkedDevice.FirmwareVersion < targetVersion ? "dc_bt/f_update_firmware_with_new_version_0" : "dc_bt/f_update_firmware_with_same_version_0";
-        return $"{DisplayText.Escape(agent.CustomOrDefaultName)}: {LocalizeHelper.Format(offer, targetVersion)}";
+        return $"{DisplayText.EscapeName(agent.CustomOrDefaultName)}: {LocalizeHelper.Format(offer, targetVersion)}";
     }
 
     /// <summary>Lets the diver choose a language and installs its firmware.</summary>
@@ -36,7 +36,7 @@ public static partial class DiveComputerDialogues
     {
         string[] languages = [.. availableFirmware.Select(firmware => firmware.Language).Distinct()];
         if (await MachinePorts.Dialogs.Choose("settings/select_language_string", languages, selected: 0) is not { } choice) return;
-        var title = $"{LocalizeHelper.Get("dc_bt/install")} {DisplayText.Escape(languages[choice])}";
+        var title = $"{LocalizeHelper.Get("dc_bt/install")} {DisplayText.EscapeName(languages[choice])}";
         if (await ConfirmInstall(LocalizeHelper.Get("dc_bt/install_firmware_update"), title)) await FirmwareSupportUtil.UpdateFromLanguage(languages[choice], agent, availableFirmware);
     }
 
@@ -44,7 +44,7 @@ public static partial class DiveComputerDialogues
 
     /// <summary>A firmware is about to go to a model that it isn't made for.</summary>
     public static Task<bool> ConfirmFirmwareOfAnotherModel(string? model, string computer) => ConfirmCommandBlocking(
-        LocalizeHelper.Format("dc_bt/f_firmware_of_another_model_0_1", DisplayText.Escape(model ?? ""), DisplayText.Escape(computer)));
+        LocalizeHelper.Format("dc_bt/f_firmware_of_another_model_0_1", DisplayText.EscapeName(model), DisplayText.EscapeName(computer)));
 
     public static Task<bool> EnsureDisconnectConfirmation() => ConfirmCommandBlocking("dc_bt/dc_will_disconnect", enterAffirms: true);
 
@@ -62,7 +62,7 @@ public static partial class DiveComputerDialogues
     {
         var text = $"{LocalizeHelper.Get("dc_bt/firmware_trouble_shooting_desktop")}\n\n{LocalizeHelper.Format("support/f_please_contact_support_0", UrlSource.SupportEmail)}";
         var answer = await MachinePorts.Dialogs.Show(new Alert(text, "common/troubleshooting", AlertIcon.Info, "common/close", "common/email"));
-        if (answer == AlertAnswer.Dismissed) EmailUtil.OpenEmailSupport(LocalizeHelper.Get("support/label_support"));
+        if (answer == AlertAnswer.Dismissed) await EmailUtil.OpenEmailSupport(LocalizeHelper.Get("support/label_support"));
     }
 
     private static async Task<bool> ConfirmInstall(string text, string title)

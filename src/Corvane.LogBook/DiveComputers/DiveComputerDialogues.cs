@@ -55,11 +55,12 @@ public static partial class DiveComputerDialogues
     /// <param name="attemptEnded">Nobody waits for the PIN any more.</param>
     public static Task<string?> ShowPinRequestDialog(PinCommand request, string name, CancellationToken attemptEnded)
     {
-        var title = name.Length > 0 ? LocalizeHelper.Format("dc_bt/f_connecting_to_0", DisplayText.Escape(name)) : "common/confirm";
+        var title = name.Length > 0 ? LocalizeHelper.Format("dc_bt/f_connecting_to_0", DisplayText.EscapeName(name)) : "common/confirm";
         return request.PairingKind switch
         {
             PinCommand.ConfirmPinMatch => ShowConfirmPinMatchDialog(request, title, attemptEnded),
             PinCommand.PairAnew => ConfirmNewPairing(title, attemptEnded),
+            PinCommand.TypeOnDiveComputer => ShowNumberToType(request, title, attemptEnded),
             _ => MachinePorts.Dialogs.AskText(title, "dc_bt/requesting_pin", cancellation: attemptEnded),
         };
     }
@@ -71,16 +72,24 @@ public static partial class DiveComputerDialogues
         return await MachinePorts.Dialogs.Show(alert, attemptEnded) == AlertAnswer.Affirmed ? "" : null;
     }
 
+    /// <summary>Stays until the diver has typed the number, which the dive computer tells.</summary>
+    private static async Task<string?> ShowNumberToType(PinCommand request, string title, CancellationToken attemptEnded)
+    {
+        var text = LocalizeHelper.Format("dc_bt/f_type_on_dive_computer_0", DisplayText.EscapeName(request.Pin));
+        await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/cancel"), attemptEnded);
+        return null;
+    }
+
     private static async Task<string?> ShowConfirmPinMatchDialog(PinCommand request, string title, CancellationToken attemptEnded)
     {
-        var text = $"{LocalizeHelper.Get("dc_bt/requesting_pin")}\n\n{LocalizeHelper.Get("common/confirm")}: {DisplayText.Escape(request.Pin ?? "")}";
+        var text = $"{LocalizeHelper.Get("dc_bt/requesting_pin")}\n\n{LocalizeHelper.Get("common/confirm")}: {DisplayText.EscapeName(request.Pin)}";
         var answer = await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/confirm", "common/cancel"), attemptEnded);
         return answer == AlertAnswer.Affirmed ? request.Pin : null;
     }
 
     private static async Task ShowConnecting(string term, string name, Task attempt, Action cancel)
     {
-        using (var dialog = MachinePorts.Dialogs.ShowProgress("dc_bt/connecting", LocalizeHelper.Format(term, DisplayText.Escape(name)), canCancel: true))
+        using (var dialog = MachinePorts.Dialogs.ShowProgress("dc_bt/connecting", LocalizeHelper.Format(term, DisplayText.EscapeName(name)), canCancel: true))
         await using (dialog.Cancelled.Register(() => EventProcessor.instance.QueueEvent(cancel)))
             await attempt;
         onConnectionWindowDismissed.Raise();

@@ -39,6 +39,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         _setup = new DiveComputerSetup(Computers, known.Settings, Agents)
         {
             AutoDownload = agent => DiveLogDownloadUtil.AutoDownloadCommandInitialize(agent, Downloads),
+            WaitForKnown = () => known.AllRead,
             FirmwareUpdateCheck = agent => FirmwareSupportUtil.FirmwareUpdateCheckOnConnect(agent, Firmware),
         };
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
@@ -122,6 +123,7 @@ public sealed class DiveComputerModule : IAsyncDisposable
         module.Discovered.Logger = logs.LogSearch;
         var pins = new PairingPins(module.Connections, module.FindName, answer => daemon.SendCommand(answer));
         daemon.PairingPinRequested += (_, request) => _ = pins.PinCommandRequest(request);
+        daemon.PairingPinSettled += (_, deviceId) => pins.Settle(deviceId);
         SettingBluetoothAlertPromptObserver.Init();
         return module;
     }

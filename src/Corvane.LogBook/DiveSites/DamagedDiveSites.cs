@@ -22,8 +22,7 @@ internal static class DamagedDiveSites
         }
 
         await new SyncableDiveSiteStore(beside).SaveDiveSites([.. known]);
-        PatientFile.Move(path, path + ".damaged");
-        PatientFile.Delete(path + "-journal");
+        DatabaseFile.MoveAsItIs(path, path + ".damaged");
     });
 
     private static (IReadOnlyList<dive_site> Sites, IReadOnlyList<StoreDelta> Deltas) Read(string path, DatabaseConnection target)

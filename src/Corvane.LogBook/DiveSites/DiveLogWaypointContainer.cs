@@ -22,8 +22,9 @@ public sealed class DiveLogWaypointContainer
 
     private IReadOnlyList<DiveLog> Dives => _cache.GetDiveLogsByIds(DiveIds);
 
-    /// <summary>Whether a dive has another entry than the one that its dive computer recorded, or none.</summary>
-    public bool HasOtherRecordedEntry => Dives.Any(IsNotAsRecorded);
+    /// <summary>Whether a dive has another point than the one that its dive computer recorded, or none.</summary>
+    /// <param name="type">Entry or exit; none for both.</param>
+    public bool HasOtherRecorded(MapWaypointType? type = null) => Dives.Any(dive => FindOtherRecorded(dive, type).Any());
 
     /// <summary>
     /// The points as they are now: of the first dive its entry, then its exit, then those of the next. Each bears the number of its
@@ -55,33 +56,34 @@ public sealed class DiveLogWaypointContainer
     /// Sets the entry or exit of all dives. An entry that names no dive site finds the nearest one soon. When points of several dives
     /// would be lost, the diver is asked first.
     /// </summary>
-    /// <param name="former">The point that the diver has moved or edited; none when it is a new one.</param>
-    /// <param name="unanswered">Cancelled when nobody answers any more: then only dives with the former point get the new one.</param>
     /// <returns>Whether it has been stored.</returns>
-    public async Task<bool> SaveWaypoint(MapWaypoint waypoint, MapWaypoint? former = null, CancellationToken unanswered = default)
+    public async Task<bool> SaveWaypoint(MapWaypoint waypoint)
     {
         if (waypoint.MapWaypointInfo.MapWaypointType is not (MapWaypointType.DiveEntry or MapWaypointType.DiveExit)) return false;
-        var known = (former ?? waypoint).Position;
-        var losing = Dives.Where(dive => FindPoint(dive, waypoint) is { } point && point.Position != known).Select(DiveLogSerialNumberUtil.GetDiveID).ToList();
-        var edited = DiveIds;
-        if (!await MayReplace(losing.Count, unanswered))
-        {
-            if (!unanswered.IsCancellationRequested) return false;
-            edited = [.. DiveIds.Except(losing)];
-        }
-
-        DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, edited, waypoint);
-        _findDiveSites(edited);
+        if (!await MayReplace(Dives.Count(dive => FindPoint(dive, waypoint) is { } point && point.Position != waypoint.Position))) return false;
+        Save(DiveIds, waypoint);
         return true;
     }
 
-    /// <summary>Gives each dive the entry that its dive computer recorded. When points of several dives would be lost, the diver is asked first.</summary>
-    public async Task UseRecordedEntries()
+    /// <summary>Corrects the point of those dives that have it. The others keep theirs.</summary>
+    /// <returns>Whether it has been stored.</returns>
+    public async Task<bool> CorrectWaypoint(MapWaypoint former, MapWaypoint waypoint)
     {
-        var dives = Dives.Where(IsNotAsRecorded).ToList();
-        if (!await MayReplace(dives.Count(dive => DiveLogWaypointUtils.GetEntryWaypoint(dive) is not null))) return;
-        foreach (var dive in dives)
-            DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, [DiveLogSerialNumberUtil.GetDiveID(dive)], DiveLogWaypointUtils.GetRecordedEntry(dive)!);
+        var edited = FindDivesWith(former);
+        // It may have changed on another device meanwhile.
+        if (edited.Count == 0) return await SaveWaypoint(waypoint);
+        Save(edited, waypoint);
+        return true;
+    }
+
+    /// <summary>Gives each dive what its dive computer recorded. When points of several dives would be lost, the diver is asked first.</summary>
+    /// <param name="type">Entry or exit; none for both.</param>
+    public async Task UseRecorded(MapWaypointType? type = null)
+    {
+        var others = Dives.ToDictionary(DiveLogSerialNumberUtil.GetDiveID, dive => (Dive: dive, Recorded: FindOtherRecorded(dive, type).ToList()));
+        if (!await MayReplace(others.Values.Count(other => other.Recorded.Exists(point => FindPoint(other.Dive, point) is not null)))) return;
+        foreach (var (id, (_, recorded)) in others)
+            foreach (var point in recorded) DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, [id], point);
         _findDiveSites(DiveIds);
     }
 
@@ -89,8 +91,8 @@ public sealed class DiveLogWaypointContainer
     /// <returns>Whether it is gone.</returns>
     public async Task<bool> DeleteWaypoint(MapWaypoint waypoint)
     {
-        string[] ids = [.. Dives.Where(dive => DiveLogWaypointUtils.WaypointBelongsToThisDive(dive, waypoint)).Select(DiveLogSerialNumberUtil.GetDiveID)];
-        if (ids.Length > 1 && !await MayLose(ids.Length, "gps/delete_point", "common/delete")) return false;
+        var ids = FindDivesWith(waypoint);
+        if (ids.Count > 1 && !await MayLose(ids.Count, "gps/delete_point", "common/delete")) return false;
         DiveLogWaypointPersistenceHelper.RemoveWaypointFromDiveLog(_cache, ids, waypoint);
         _findDiveSites(ids);
         return true;
@@ -102,19 +104,29 @@ public sealed class DiveLogWaypointContainer
     private static MapWaypoint? FindPoint(DiveLog dive, MapWaypoint like)
         => IsExit(like) ? DiveLogWaypointUtils.GetExitWaypoint(dive) : DiveLogWaypointUtils.GetEntryWaypoint(dive);
 
-    private static bool IsNotAsRecorded(DiveLog dive)
-        => DiveLogWaypointUtils.GetRecordedEntry(dive) is { } recorded && DiveLogWaypointUtils.GetEntryWaypoint(dive)?.Position != recorded.Position;
+    /// <summary>What the dive computer recorded of entry and exit, where the dive has another point or none.</summary>
+    private static IEnumerable<MapWaypoint> FindOtherRecorded(DiveLog dive, MapWaypointType? type) => DiveLogWaypointUtils.GetRecorded(dive)
+        .Where(recorded => (type ?? recorded.MapWaypointInfo.MapWaypointType) == recorded.MapWaypointInfo.MapWaypointType && FindPoint(dive, recorded)?.Position != recorded.Position);
 
-    private static async Task<bool> MayLose(int dives, string title, string affirmative, CancellationToken unanswered = default)
+    private static async Task<bool> MayLose(int dives, string title, string affirmative)
     {
         var question = new Alert(LocalizeHelper.Format("gps/f_lose_point_0", dives), title, AlertIcon.Delete, affirmative, "common/cancel");
-        return await MachinePorts.Dialogs.Show(question, unanswered) == AlertAnswer.Affirmed;
+        return await MachinePorts.Dialogs.Show(question) == AlertAnswer.Affirmed;
+    }
+
+    private List<string> FindDivesWith(MapWaypoint waypoint)
+        => [.. Dives.Where(dive => DiveLogWaypointUtils.WaypointBelongsToThisDive(dive, waypoint)).Select(DiveLogSerialNumberUtil.GetDiveID)];
+
+    private void Save(IReadOnlyList<string> ids, MapWaypoint waypoint)
+    {
+        DiveLogWaypointPersistenceHelper.AddOrUpdateWaypointInDivelog(_cache, ids, waypoint);
+        _findDiveSites(ids);
     }
 
     private GeolocationSite? FindDiveSite(DiveLog dive, MapWaypoint point)
         => !IsExit(point) ? _diveSites.GetShownSite(dive) : point.LinkRefID is { Length: > 0 } id ? _diveSites.GetDiveSiteWithID(id) : null;
 
     /// <summary>Asks before points are lost, unless the map shows a single dive: then the diver sees what they replace.</summary>
-    private async Task<bool> MayReplace(int losing, CancellationToken unanswered = default)
-        => losing == 0 || DiveIds.Count == 1 || await MayLose(losing, "gps/replace_points", "dive_details/replace", unanswered);
+    private async Task<bool> MayReplace(int losing)
+        => losing == 0 || DiveIds.Count == 1 || await MayLose(losing, "gps/replace_points", "dive_details/replace");
 }

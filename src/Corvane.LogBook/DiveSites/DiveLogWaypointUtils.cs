@@ -15,11 +15,11 @@ public static class DiveLogWaypointUtils
     /// <summary>The entry, then the exit, as far as they are known.</summary>
     public static IReadOnlyList<MapWaypoint> GetWaypointsFromDiveLog(DiveLog dive) => [.. new[] { GetEntryWaypoint(dive), GetExitWaypoint(dive) }.OfType<MapWaypoint>()];
 
-    /// <summary>Where the dive began according to its dive computer; none when that did not know.</summary>
-    public static MapWaypoint? GetRecordedEntry(DiveLog dive)
-        => dive.DiveLogHeader is { } recorded && UsableStatus.Contains(recorded.GnssStatus) && GeocoordinateHelperUtil.IsPosition(recorded.GnssLatitude, recorded.GnssLongitude)
-            ? new MapWaypoint(recorded.GnssLatitude, recorded.GnssLongitude) { MapWaypointInfo = new() { MapWaypointType = MapWaypointType.DiveEntry } }
-            : null;
+    /// <summary>Where the dive began and ended according to its dive computer, as far as that knew.</summary>
+    public static IEnumerable<MapWaypoint> GetRecorded(DiveLog dive)
+        => from recorded in new (RecordedState? State, MapWaypointType Type)[] { (dive.DiveLogHeader, MapWaypointType.DiveEntry), (dive.DiveLogFooter, MapWaypointType.DiveExit) }
+           where recorded.State is { } state && UsableStatus.Contains(state.GnssStatus) && GeocoordinateHelperUtil.IsPosition(state.GnssLatitude, state.GnssLongitude)
+           select new MapWaypoint(recorded.State!.GnssLatitude, recorded.State.GnssLongitude) { MapWaypointInfo = new() { MapWaypointType = recorded.Type } };
 
     /// <summary>Whether it is this dive's point, and not that of another dive nearby.</summary>
     public static bool WaypointBelongsToThisDive(DiveLog dive, MapWaypoint waypoint)

@@ -51,7 +51,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     public Task AddUnlinked() => InSession(async end =>
     {
         await diveSites.WhenLoaded(end);
-        Add(await Task.Run(() => cache.GetDiveLogList(IsToBeLinked).Select(DiveLogSerialNumberUtil.GetDiveID).ToList(), end));
+        Add(await Task.Run(() => cache.GetDiveLogList(LacksSite).Select(DiveLogSerialNumberUtil.GetDiveID).ToList(), end));
     });
 
     public void PutFirst(IReadOnlyList<string> diveIds)
@@ -81,14 +81,20 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         return made;
     }
 
-    /// <summary>The entry of a dive, if it is a place on earth and names no dive site, not even one that is unknown here.</summary>
-    private static MapWaypoint? FindUnlinkedEntry(DiveLog dive)
-        => DiveLogWaypointUtils.GetEntryWaypoint(dive) is { LinkRefID: null or "" } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
+    private static bool IsLinked(MapWaypoint entry) => !string.IsNullOrEmpty(entry.LinkRefID);
+
+    /// <summary>
+    /// The entry of a dive, if it is a place on earth and lacks a dive site. One that has stayed on another installation is lacking,
+    /// too, where no other is nearby. One that the diver has deleted here is not.
+    /// </summary>
+    private MapWaypoint? FindEntryWithoutSite(DiveLog dive)
+        => DiveLogWaypointUtils.GetEntryWaypoint(dive) is { } entry && GeocoordinateHelperUtil.IsPosition(entry.Latitude, entry.Longitude)
+            && (!IsLinked(entry) || (!diveSites.WasDeleted(entry.LinkRefID!) && diveSites.GetShownSite(dive) is null))
             ? entry
             : null;
 
-    private static bool IsToBeLinked(DiveLog dive)
-        => FindUnlinkedEntry(dive) is not null || DiveLogWaypointUtils.GnssEntryNeedsUpdating(dive) || DiveLogWaypointUtils.GnssExitNeedsUpdating(dive);
+    private bool LacksSite(DiveLog dive)
+        => FindEntryWithoutSite(dive) is not null || DiveLogWaypointUtils.GnssEntryNeedsUpdating(dive) || DiveLogWaypointUtils.GnssExitNeedsUpdating(dive);
 
     private async Task Name(GeolocationSite site, CancellationToken end)
     {
@@ -147,7 +153,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
         var shown = await Task.Run(() => dives.Select(dive => diveSites.GetShownSite(dive)?.UniqueId).ToHashSet(), end);
         foreach (var site in made.Where(site => !shown.Contains(site.UniqueId) && _made.Remove(site.UniqueId)))
         {
-            if (diveSites.GetDiveSiteWithID(site.UniqueId) == site) await diveSites.RemoveDiveSite(site, session.DatabasePath);
+            if (diveSites.GetDiveSiteWithID(site.UniqueId) == site) await diveSites.WithdrawDiveSite(site, session.DatabasePath);
         }
     }
 
@@ -176,11 +182,11 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     {
         if (cache.GetDiveLog(diveId) is not { } dive) return;
         DiveLogWaypointPersistenceHelper.UpdateLoggedWaypointData(dive);
-        if (FindUnlinkedEntry(dive) is not { } entry) return;
+        if (FindEntryWithoutSite(dive) is not { } entry) return;
         var site = await _generator.FindDiveSite(entry.Position);
         if (site is null && mayAsk) site = await MakeDiveSite(diveId, entry, end);
         else if (site is null && places is not null) _atNewPlaces.Add(diveId);
-        if (site is not null && IsStillAt(diveId, entry)) DiveLogWaypointPersistenceHelper.Link(cache.GetDiveLog(diveId)!, entry, site);
+        if (site is not null && !IsLinked(entry) && IsStillAt(diveId, entry)) DiveLogWaypointPersistenceHelper.Link(cache.GetDiveLog(diveId)!, entry, site);
     }
 
     /// <summary>None when there is no place around, or no answer; in that case the dive goes on waiting.</summary>
@@ -194,6 +200,8 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
             end.ThrowIfCancellationRequested();
             if (site is null) _nowhere.Add(area);
             if (site is null || !IsStillAt(diveId, entry)) return null;
+            // Under this id other dives name it, too, and the diver's own name may still come with it.
+            if (IsLinked(entry)) site = site with { UniqueId = entry.LinkRefID! };
             if (!await diveSites.InsertOrUpdateDiveSite(site, session.DatabasePath)) throw new IOException("The new dive site is not stored.");
             end.ThrowIfCancellationRequested();
             _made[site.UniqueId] = site;
@@ -211,7 +219,7 @@ internal sealed class DiveSiteQueue(AccountSession session, ILocalCache cache, D
     /// <summary>The diver may have moved or deleted the point meanwhile, which then is looked at anew.</summary>
     private bool IsStillAt(string diveId, MapWaypoint entry)
     {
-        if (cache.GetDiveLog(diveId) is { } dive && FindUnlinkedEntry(dive) == entry) return true;
+        if (cache.GetDiveLog(diveId) is { } dive && FindEntryWithoutSite(dive) == entry) return true;
         _waiting.Add(diveId);
         return false;
     }

@@ -43,21 +43,42 @@ public sealed partial class DiveSiteRepository
         => Change(site, logBookPath, "gps/site_not_deleted", path => TakeTurn(path, async known =>
         {
             await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).DeleteDiveSite(site);
-            return known.Without(site.UniqueId);
+            return known.Without(site.UniqueId, isDeleted: true);
         }));
+
+    /// <summary>Takes back a site that was made for dives which are gone. If they come back, so may the site.</summary>
+    internal Task<bool> WithdrawDiveSite(GeolocationSite site, string logBookPath) => Change(site, logBookPath, "gps/site_not_deleted", path => TakeTurn(path, async known =>
+    {
+        await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).WithdrawDiveSite(site);
+        return known.Without(site.UniqueId, isDeleted: false);
+    }));
 
     /// <summary>The sites of a log book, whether it is open or not.</summary>
     internal async Task<IReadOnlyList<GeolocationSite>> GetDiveSites(string logBookPath)
         => (await TakeTurn(GetUserDiveSiteDBPath(logBookPath), Task.FromResult)).All;
 
-    /// <summary>Takes in the sites that a log book does not have yet, whether it is open or not. The others stay as the diver has them.</summary>
-    internal Task ImportDiveSites(string logBookPath, IEnumerable<GeolocationSite> sites) => Save(
+    /// <summary>
+    /// Takes in the sites that a log book does not have yet, whether it is open or not. The others stay as they are there, but for
+    /// names that the place search has found: they give way to the diver's own.
+    /// </summary>
+    /// <param name="areNamedByDiver">The sites come from a file that doesn't tell names which were found from those that the diver has given.</param>
+    internal Task ImportDiveSites(string logBookPath, IEnumerable<GeolocationSite> sites, bool areNamedByDiver = false) => Save(
         GetUserDiveSiteDBPath(logBookPath),
-        known => [.. sites.DistinctBy(site => site.UniqueId).Where(site => known.Find(site.UniqueId) is null)]);
+        known =>
+        [
+            .. from site in sites.DistinctBy(site => site.UniqueId)
+               let own = known.Find(site.UniqueId)
+               where own is null || (!own.IsNamedByDiver && (site.IsNamedByDiver || areNamedByDiver) && !string.IsNullOrWhiteSpace(site.Name) && site.Name != own.Name)
+               select own is null ? site : own with { Name = site.Name, IsNamedByDiver = true },
+        ]);
 
     private static string? Choose(string? own, string? found) => string.IsNullOrWhiteSpace(own) ? found : own;
 
-    private static async Task<KnownDiveSites> Read(string path) => new(await OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path).GetAllDiveSites());
+    private static async Task<KnownDiveSites> Read(string path)
+    {
+        var store = OrreryDiveSiteStoreInterface.CreateDiveSiteStore(path);
+        return new(await store.GetAllDiveSites(), await store.GetDeletedIds());
+    }
 
     private static async Task SetAside(string path, KnownDiveSites known, SqliteException damage)
     {
@@ -93,7 +114,7 @@ public sealed partial class DiveSiteRepository
     }
 
     /// <summary>For <see cref="DataService.KeepDiveSites"/>.</summary>
-    internal Task KeepArrived(string logBookPath, IReadOnlyCollection<UddfSite> sites) => ImportDiveSites(logBookPath, sites.Select(DiveSiteMapper.FromUddf));
+    internal Task KeepArrived(string logBookPath, IReadOnlyCollection<UddfSite> sites) => ImportDiveSites(logBookPath, sites.Select(DiveSiteMapper.FromUddf), areNamedByDiver: true);
 
     private async Task<bool> Change(GeolocationSite site, string? logBookPath, string failure, Func<string, Task> change)
     {

@@ -51,6 +51,9 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
     public GeolocationSite? GetDiveSiteWithID(string siteID)
         => Known.Find(siteID) ?? _supplementalDiveSites.Select(source => source.GetDiveSiteWithID(siteID)).FirstOrDefault(site => site is not null);
 
+    /// <summary>The diver has deleted the site with this id here.</summary>
+    internal bool WasDeleted(string siteID) => Known.WasDeleted(siteID);
+
     /// <summary>The dive site at which a dive began, for everybody who shows it. See <see cref="KnownDiveSites.FindShown"/>.</summary>
     public GeolocationSite? GetShownSite(DiveLog dive)
     {
@@ -58,10 +61,14 @@ public sealed partial class DiveSiteRepository : IWantAGeolocation, IWantADiveSi
         return (entry.LinkRefID is { Length: > 0 } id ? GetDiveSiteWithID(id) : null) ?? Known.FindShown(entry);
     }
 
-    /// <summary>Sites with all these words in their name, location or country. Less than three characters find none.</summary>
-    public async Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode) => targetName.Length < ShortestNameToSearch
-        ? []
-        : await WithSupplements(Known.FindByWords(targetName), _supplementalLocations, source => source.GetLocationsWithName(targetName, languageCode));
+    /// <summary>
+    /// Sites with all these words in their name, location or country. Other sources than the diver's own sites are asked only for
+    /// three characters or more.
+    /// </summary>
+    public Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode) => WithSupplements(
+        Known.FindByWords(targetName),
+        targetName.Length < ShortestNameToSearch ? [] : _supplementalLocations,
+        source => source.GetLocationsWithName(targetName, languageCode));
 
     /// <summary>Sites not much more than 150 metres away.</summary>
     public Task<IReadOnlyList<GeolocationSite>> GetLocationsForCoordinates(GPSCoordinates coordinates, string languageCode)

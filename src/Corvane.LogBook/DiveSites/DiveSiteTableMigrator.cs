@@ -11,11 +11,12 @@ namespace Corvane.LogBook.DiveSites;
 internal sealed class DiveSiteTableMigrator(DiveSiteRepository diveSites, string logBookPath)
 {
     /// <summary>Takes in the sites of a log book from elsewhere. Those that the account has stay as they are.</summary>
+    /// <param name="besidesPath">The file of dive sites that an account has beside its log book. It need not be there.</param>
     /// <param name="copyPath">A copy of the log book, which is read in its place.</param>
-    public async Task ImportDiveSiteTable(string filePath, string copyPath, CancellationToken cancellation)
+    public async Task ImportDiveSiteTable(string besidesPath, string copyPath, CancellationToken cancellation)
     {
         var exported = await new DiveSiteDB(copyPath, cancellation).GetAllDiveSites();
-        var besides = await new DiveSiteDB(DiveSiteDBFactory.GetUserDiveSiteDBPath(filePath), cancellation).GetAllDiveSites();
+        var besides = await new DiveSiteDB(besidesPath, cancellation).GetAllDiveSites();
         await diveSites.ImportDiveSites(logBookPath, exported.Concat(besides));
     }
 

@@ -8,7 +8,8 @@ namespace Corvane.LogBook.DiveSites;
 /// </summary>
 public sealed class GeolocationSearch(LocationDataSearch search)
 {
-    private const int ShortestText = 3;
+    /// <summary>Shorter texts are looked for among the diver's own sites alone.</summary>
+    private const int ShortestPlaceName = 3;
     private static readonly TimeSpan TypingPause = TimeSpan.FromMilliseconds(300);
 
     /// <summary>Number of the newest search. What an older one finds later is not shown any more.</summary>
@@ -40,7 +41,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
         var number = ++_number;
         text = text.Trim().ToLowerInvariant();
         var position = IsCoordinates(text) ? GeocoordinateHelperUtil.GetCoordinatesFromString(text) : (GPSCoordinates?)null;
-        if (text.Length < ShortestText || position == default(GPSCoordinates))
+        if (text.Length == 0 || position == default(GPSCoordinates))
         {
             Show([]);
             return;
@@ -49,7 +50,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
         IReadOnlyList<GeolocationSite> found = position is { } typed ? [GeolocationSiteUtil.ConvertCoordinatesIntoBlankSite(typed)] : [];
         if (DiveSites) found = [.. found, .. await Ask(text, position, geocoding: false)];
         if (number != _number) return;
-        if (Geocoding)
+        if (Geocoding && text.Length >= ShortestPlaceName)
         {
             // While the place search is asked, the results of the former text are better than none.
             if (found.Count > 0) Show(found);
@@ -59,7 +60,7 @@ public sealed class GeolocationSearch(LocationDataSearch search)
             if (number != _number) return;
         }
 
-        Show(found, search.IsPlaceSearchSilent && Geocoding ? "gps/search_no_answer" : "gps/search_no_place");
+        Show(found, text.Length < ShortestPlaceName ? "" : search.IsPlaceSearchSilent && Geocoding ? "gps/search_no_answer" : "gps/search_no_place");
     }
 
     /// <summary>The diver has taken a result, or goes elsewhere.</summary>

@@ -11,16 +11,19 @@ internal sealed class KnownDiveSites
     private const int Columns = 1 << 18;
 
     private readonly Dictionary<string, GeolocationSite> _byId;
+    private readonly HashSet<string> _deleted;
     private readonly Lazy<ILookup<(int Row, int Column), GeolocationSite>> _byCell;
     private readonly ConcurrentDictionary<GPSCoordinates, GeolocationSite?> _nearest = new();
 
     /// <param name="sites">Of those with the same id the last one counts, in the place of the first.</param>
-    public KnownDiveSites(IEnumerable<GeolocationSite> sites)
+    /// <param name="deleted">The ids of sites that the diver has deleted, as far as they have not come back.</param>
+    public KnownDiveSites(IEnumerable<GeolocationSite> sites, IEnumerable<string>? deleted = null)
     {
         var ordered = new OrderedDictionary<string, GeolocationSite>();
         foreach (var site in sites) ordered[site.UniqueId] = site;
         All = [.. ordered.Values];
         _byId = All.ToDictionary(site => site.UniqueId);
+        _deleted = [.. (deleted ?? []).Where(id => !_byId.ContainsKey(id))];
         _byCell = new(() => All.ToLookup(site => FindCell(site.Position)));
     }
 
@@ -29,6 +32,8 @@ internal sealed class KnownDiveSites
     public IReadOnlyList<GeolocationSite> All { get; }
 
     public GeolocationSite? Find(string id) => _byId.GetValueOrDefault(id);
+
+    public bool WasDeleted(string id) => _deleted.Contains(id);
 
     /// <summary>Those in the cell of the position, some 150 metres wide, and in the eight cells around it.</summary>
     public IEnumerable<GeolocationSite> FindAround(GPSCoordinates position)
@@ -59,9 +64,10 @@ internal sealed class KnownDiveSites
     /// <summary>Those that have each word in their name, location or country.</summary>
     public IEnumerable<GeolocationSite> FindByWords(string text) => text.Split(' ').Aggregate(All.AsEnumerable(), GeolocationSiteUtil.PerformSubstringFilter);
 
-    public KnownDiveSites With(IEnumerable<GeolocationSite> sites) => new(All.Concat(sites));
+    public KnownDiveSites With(IEnumerable<GeolocationSite> sites) => new(All.Concat(sites), _deleted);
 
-    public KnownDiveSites Without(string id) => new(All.Where(site => site.UniqueId != id));
+    /// <param name="isDeleted">Whether the diver has deleted the site.</param>
+    public KnownDiveSites Without(string id, bool isDeleted) => new(All.Where(site => site.UniqueId != id), isDeleted ? _deleted.Append(id) : _deleted);
 
     /// <summary>What lies on an edge belongs to the cell south or west of it.</summary>
     private static (int Row, int Column) FindCell(GPSCoordinates position)

@@ -11,7 +11,7 @@ internal static class OrreryDiveSiteStoreInterface
     /// <summary>A sync has changed the sites with these ids. Comes on the main thread.</summary>
     public static event Action<IReadOnlyList<string>>? OnSyncItemUpdatedEvent;
 
-    public static IStoreDiveSites CreateDiveSiteStore(string path)
+    public static SyncableDiveSiteStore CreateDiveSiteStore(string path)
     {
         var store = new SyncableDiveSiteStore(path);
         store.OnSyncableCommitEvent += result => OnSyncableCommit.Raise(result);

@@ -42,6 +42,23 @@ internal sealed class SyncableDiveSiteStore(string path) : IStoreDiveSites
         OnSyncableCommitEvent.Raise(new(ActionType.Delete, typeof(dive_site), deleted) { Deleted = deleted });
     }
 
+    /// <summary>Removes a site that nobody has asked for, without a word: a deletion would pass for the diver's.</summary>
+    public Task WithdrawDiveSite(GeolocationSite site) => Write(async file =>
+    {
+        await file.DeleteAsync(typeof(StoreDelta), [DeltaLib.GetDeltaId(nameof(dive_site), site.UniqueId)]);
+        await file.DeleteAsync(typeof(dive_site), [site.UniqueId]);
+    });
+
+    /// <summary>The sites of which nothing but a delta is left.</summary>
+    public Task<IReadOnlyList<string>> GetDeletedIds() => Task.Run<IReadOnlyList<string>>(() =>
+    {
+        if (!File.Exists(path)) return [];
+        using var file = new DatabaseConnection(path);
+        return file.DoesTableExist<dive_site>() && file.DoesTableExist<StoreDelta>()
+            ? [.. file.QueryValues<string>("SELECT nid FROM deltas WHERE table_name = ? AND nid NOT IN (SELECT Guid FROM dive_site)", nameof(dive_site)).OfType<string>()]
+            : [];
+    });
+
     public Task ClearAll() => new DiveSiteDB(path).ClearAll();
 
     /// <summary>The server's time: clocks differ, and of two changes the later one counts.</summary>

@@ -69,7 +69,7 @@ public sealed partial class DesktopFileMenuController
             var export = new DiveFileExporter(format, exporter, dives, target, Report, stop.Token);
             report = await Task.Run(() => export.Export(session.DatabasePath), CancellationToken.None);
 
-            void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.Escape(name)}", (double)number / dives.Count);
+            void Report(int number, string name) => progress.Report($"{number}/{dives.Count} - {DisplayText.EscapeName(name)}", (double)number / dives.Count);
         });
         await ExporterDialogues.ShowExportReport(report!);
     }

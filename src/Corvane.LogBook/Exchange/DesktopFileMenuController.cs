@@ -135,22 +135,31 @@ public sealed partial class DesktopFileMenuController(
 
     private async Task ImportDatabaseFromPath(string path)
     {
-        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(path)) await ImportFiles([path], ReadLegacyDatabase, "CorvaneDesktop");
-        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(path)) await ImportFunctionCorvaneCloudDatabase(path);
+        if (FileUtil.IsEmpty(path))
+        {
+            await CommonFileDialogues.ShowNotACorvaneDatabase();
+            return;
+        }
+
+        using var readable = await Task.Run(() => new ReadableDatabase(path));
+        var readablePath = readable.DatabasePath;
+        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
+        else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }
 
-    private async Task ImportFunctionCorvaneCloudDatabase(string path)
+    private async Task ImportFunctionCorvaneCloudDatabase(string path, string readablePath)
     {
         if (!await ShowOverWritePromptAsync()) return;
         MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, "CorvaneCloud");
-        await ImportLogBook(path, path);
+        await ImportLogBook(path, path, readablePath);
     }
 
     /// <param name="name">What the diver knows the log book by: its path, or the name of an account.</param>
-    private async Task ImportLogBook(string path, string name)
+    /// <param name="readablePath">What is read in its place, if it can't be read itself.</param>
+    private async Task ImportLogBook(string path, string name, string? readablePath = null)
     {
-        var report = await TakeIn((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation));
+        var report = await TakeIn((session, cancellation) => LogBookImport.ImportCorvaneCloudDb(path, session.DatabasePath, diveSites, localCache, cancellation, readablePath));
         await diveComputers.TakeInImported();
         if (await LogBookImport.ShowErrors(name, report) is { } imported) await ShowImported(imported);
     }
@@ -163,7 +172,7 @@ public sealed partial class DesktopFileMenuController(
 
     /// <summary>Whether a file in a dropped folder has dives. An XML file is opened to see, as it may hold anything.</summary>
     private static bool HasDives(string path)
-        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || UddfReader.IsDocument(path));
+        => DroppedFiles.HasExtension(path, DiveFileExtensions) && (!DroppedFiles.HasExtension(path, XmlExtensions) || (!FileUtil.IsEmpty(path) && UddfReader.IsDocument(path)));
 
     /// <summary>The extension says what kind of file it is.</summary>
     private static IEnumerable<DeliveredLog> ReadFile(string path, CancellationToken cancellation)

@@ -38,8 +38,7 @@ internal sealed class FileImportSanitizer : IDisposable
 
     public void Dispose()
     {
-        PatientFile.Delete(CopyPath);
-        PatientFile.Delete(CopyPath + "-journal");
+        DatabaseFile.Delete(CopyPath);
         if (_temporaryFolder is not null) PatientFile.Delete(_temporaryFolder);
     }
 

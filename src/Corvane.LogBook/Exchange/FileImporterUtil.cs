@@ -48,6 +48,7 @@ internal static class FileImporterUtil
             var filesBefore = Interlocked.Increment(ref begun) - 1;
             progress.Report(Describe(path), (double)filesBefore / filePaths.Count);
             var hasDives = false;
+            if (FileUtil.IsEmpty(path)) throw new InvalidDataException(NoDives);
             foreach (var log in read(path, stop.Token))
             {
                 progress.Report(Describe(path), (filesBefore + log.ReadSoFar) / filePaths.Count);
@@ -69,8 +70,8 @@ internal static class FileImporterUtil
             known > 0 ? LocalizeHelper.Format("file/f_known_dives_0", known) : null,
             report.StoreError is { } obstacle ? LocalizeHelper.Format("file/f_import_stopped_0", WriteObstacle.Describe(obstacle)) : null,
             List("file/f_not_imported_0", DescribeFailures(report.Failures).Distinct()),
-            List("file/f_unreadable_logs_0", report.UnreadableLogs),
-            List("file/f_cut_logs_0", report.CutLogs),
+            List("file/f_unreadable_logs_0", report.UnreadableLogs.Select(DisplayText.OneLine)),
+            List("file/f_cut_logs_0", report.CutLogs.Select(DisplayText.OneLine)),
         ];
         var text = parts.Any(part => part is not null) ? string.Join("\n\n", parts.OfType<string>()) : LocalizeHelper.Get("file/no_new_dives");
         var title = report.IsCancelled || report.StoreError is not null ? "common/stopped"
@@ -93,12 +94,12 @@ internal static class FileImporterUtil
     private static IEnumerable<string> DescribeFailures(IReadOnlyList<(string Path, Exception Error)> failures)
     {
         var kinds = failures.ToLookup(failure => failure.Error.Message == UDDFFormatErrors.ERROR_UDDF_XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA);
-        return kinds[false].Select(failure => $"{failure.Path}: {ReasonOf(failure.Error)}")
-            .Concat(kinds[true].CountBy(failure => failure.Path).Select(file => $"{file.Key}: {LocalizeHelper.Format("file/f_incomplete_dives_0", file.Value)}"));
+        return kinds[false].Select(failure => $"{DisplayText.OneLine(failure.Path)}: {ReasonOf(failure.Error)}")
+            .Concat(kinds[true].CountBy(failure => failure.Path).Select(file => $"{DisplayText.OneLine(file.Key)}: {LocalizeHelper.Format("file/f_incomplete_dives_0", file.Value)}"));
     }
 
     internal static string ReasonOf(Exception error) => CommonFileDialogues.Describe(error)
         ?? LocalizeHelper.Get(error is UnauthorizedAccessException or (IOException and not EndOfStreamException) ? "file/cannot_be_read" : "file/log_damaged");
 
-    private static string Describe(string path) => LocalizeHelper.Format("file/f_importing_0", DisplayText.Escape(path));
+    private static string Describe(string path) => LocalizeHelper.Format("file/f_importing_0", DisplayText.EscapeName(path));
 }

@@ -13,15 +13,16 @@ internal static class LogBookImport
     /// report.
     /// </summary>
     /// <param name="localCache">The cache of that log book; none when it is not open.</param>
+    /// <param name="readablePath">What is read in the place of the other log book, if that can't be read itself. Its dive sites still lie beside it.</param>
     public static async Task<ImportDiveLogLogDataReport> ImportCorvaneCloudDb(
-        string filePath, string databasePath, DiveSiteRepository diveSites, ILocalCache? localCache, CancellationToken cancellation)
+        string filePath, string databasePath, DiveSiteRepository diveSites, ILocalCache? localCache, CancellationToken cancellation, string? readablePath = null)
     {
         using var progress = MachinePorts.Dialogs.ShowProgress("common/loading", "file/loading_cloud_dives", canCancel: true);
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(cancellation, progress.Cancelled);
         var report = new ImportDiveLogLogDataReport();
         try
         {
-            using var copy = await Task.Run(() => new FileImportSanitizer(filePath), CancellationToken.None);
+            using var copy = await Task.Run(() => new FileImportSanitizer(readablePath ?? filePath), CancellationToken.None);
             report = await ImportCopy(copy);
         }
         catch (SqliteException ex) when (ex.SqliteErrorCode == SQLITE_FULL)
@@ -62,7 +63,8 @@ internal static class LogBookImport
         {
             try
             {
-                await new DiveSiteTableMigrator(diveSites, databasePath).ImportDiveSiteTable(filePath, copy.CopyPath, stop.Token);
+                using var besides = await Task.Run(() => new ReadableDatabase(DiveSiteDBFactory.GetUserDiveSiteDBPath(filePath)), stop.Token);
+                await new DiveSiteTableMigrator(diveSites, databasePath).ImportDiveSiteTable(besides.DatabasePath, copy.CopyPath, stop.Token);
                 return null;
             }
             catch (Exception ex) when (ex is not OperationCanceledException)

@@ -20,7 +20,7 @@ public sealed class DiveGraphDisplayController
     /// <summary>None while there is nothing to show.</summary>
     public PlotModel? PlotModel { get; private set; }
 
-    /// <summary>The series that the dives can have; empty without dives.</summary>
+    /// <summary>All series, each with whether one of the dives has something to show for it; empty without dives.</summary>
     public IReadOnlyDictionary<GraphSeriesType, bool> ValidSeries { get; private set; } = new Dictionary<GraphSeriesType, bool>();
 
     public GraphDisplayType DisplayType => _styleContainer.GraphDisplayType;
@@ -38,8 +38,9 @@ public sealed class DiveGraphDisplayController
         var ids = dives.Select(DiveLogSerialNumberUtil.GetDiveID).ToList();
         var areSame = ids.SequenceEqual(_diveIds);
         _diveIds = ids;
-        ValidSeries = ValidSeriesMapRetriever.GetGraphValidityMap(dives);
-        _dives = DiveLogToGraphConverter.ConvertDivesToGraphableData(dives, samples, ValidSeries);
+        var validSeries = ValidSeriesMapRetriever.GetGraphValidityMap(dives);
+        _dives = DiveLogToGraphConverter.ConvertDivesToGraphableData(dives, samples, validSeries);
+        ValidSeries = validSeries.Keys.ToDictionary(type => type, type => _dives.Any(dive => dive.GraphableData.ContainsKey(type)));
         SetPlotModelWithData(keepsView: areSame);
     }
 

@@ -12,7 +12,7 @@ public static class DiveGraphTitle
         if (dives.Count < selectedCount) return (LocalizeHelper.Format("graph/f_dives_of_0_1", dives.Count, selectedCount), "");
         if (dives is not [var dive]) return ($"{dives.Count} {LocalizeHelper.Get("dive_list/dives")}", "");
         var start = UnitFormatter.FormatDateTimeString(dive.DiveLogDetails.DiveDate, Settings.TimeFormat, Settings.DateFormat);
-        var place = DivePlace.InTitle(dive);
+        var place = DivePlace.InList(dive);
         var title = $"{LocalizeHelper.Get("dive_common/dive")} {DiveLogMetaDataResolver.GetDiveName(dive)}";
         // A dive without a number is named after its start, which need not be said twice.
         if (DiveLogMetaDataResolver.GetDiveNumber(dive).Length == 0) return (title, place);

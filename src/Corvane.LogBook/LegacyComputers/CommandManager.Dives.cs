@@ -114,7 +114,7 @@ public sealed partial class CommandManager
 
     private void TakePage()
     {
-        if (_connection is { } connection) _page = File.ReadAllBytes(Path.Combine(connection.Folder, MANIFEST_FILE_NAME));
+        if (_connection is { } connection) _page = PatientFile.ReadBytes(Path.Combine(connection.Folder, MANIFEST_FILE_NAME)).Value;
     }
 
     private Task DownloadMemory(OlderConnection connection)

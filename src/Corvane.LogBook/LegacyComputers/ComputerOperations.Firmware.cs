@@ -81,7 +81,7 @@ public sealed partial class ComputerOperations
     private async Task<bool> ConfirmSameAgain()
     {
         var text = LocalizeHelper.Format(
-            "dc_bt/f_latest_already_clear_tissues_0_1_2", DisplayText.Escape(Computer.FriendlyNameOrModelName()), Computer.GetFirmwareLangMap(), DisplayText.Escape(InstalledVersion));
+            "dc_bt/f_latest_already_clear_tissues_0_1_2", DisplayText.EscapeName(Computer.FriendlyNameOrModelName()), Computer.GetFirmwareLangMap(), DisplayText.EscapeName(InstalledVersion));
         return await MachinePorts.Dialogs.Show(new Alert(text, "dc_bt/firmware_detection", AlertIcon.Info, "common/cancel", "common/proceed"), _connection.Token) == AlertAnswer.Dismissed;
     }
 
@@ -90,10 +90,10 @@ public sealed partial class ComputerOperations
         var language = Computer.GetFirmwareLangMap();
         var text = LocalizeHelper.Format(
             "dc_bt/f_on_update_firmware_button_click_0_1_2_3",
-            DisplayText.Escape(Computer.FriendlyNameOrModelName()),
+            DisplayText.EscapeName(Computer.FriendlyNameOrModelName()),
             language == LegacyDiveComputerToCachedLinkDeviceExtension.UnspecifiedLanguage ? LocalizeHelper.Get("dc_bt/unknown_language") : language,
-            DisplayText.Escape(InstalledVersion),
-            DisplayText.Escape(firmware));
+            DisplayText.EscapeName(InstalledVersion),
+            DisplayText.EscapeName(firmware));
         var question = new Alert(text, "dc_bt/firmware_detection", AlertIcon.Info, "common/proceed", "common/cancel") { EnterAffirms = false };
         return await MachinePorts.Dialogs.Show(question, _connection.Token) == AlertAnswer.Affirmed;
     }

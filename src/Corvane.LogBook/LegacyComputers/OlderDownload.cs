@@ -98,7 +98,7 @@ internal sealed class OlderDownload(
 
     private async Task<DeviceResponse<byte[]>> Read(string path)
     {
-        var log = await File.ReadAllBytesAsync(path);
+        var log = await Task.Run(() => PatientFile.ReadBytes(path).Value);
         return new() { Success = true, Data = log, ReceivedLength = log.Length, IsCompressed = isCompressed };
     }
 }

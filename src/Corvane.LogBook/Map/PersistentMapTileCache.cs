@@ -20,7 +20,7 @@ public sealed class PersistentMapTileCache(string? folder = null)
             var file = new FileInfo(GetPath(key));
             if (!file.Exists) return null;
             isOld = IsOld(file);
-            return File.ReadAllBytes(file.FullName);
+            return PatientFile.ReadBytes(file.FullName).ValueOrDefault;
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

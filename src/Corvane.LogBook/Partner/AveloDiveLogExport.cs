@@ -86,7 +86,7 @@ internal sealed class AveloDiveLogExport(ILocalCache localCache, Uri service, Fu
         if (upload.Sent.Count == upload.Dives.Count) return MachinePorts.Dialogs.Show(new Alert("", "file/export_complete", AlertIcon.Info, "common/ok"));
         if (upload.IsTokenRefused && upload.Sent.Count == 0) return ShowNotConnected();
         var text = LocalizeHelper.Format("profile/f_avelo_sent_0_1", upload.Sent.Count, upload.Dives.Count);
-        if (upload.Failed.Count > 0) text += "\n\n" + LocalizeHelper.Format("profile/f_avelo_failed_0", LocalizeHelper.ListNames([.. upload.Failed.Select(DiveLogFileNameUtils.GetExportName)]));
+        if (upload.Failed.Count > 0) text += "\n\n" + LocalizeHelper.Format("profile/f_avelo_failed_0", LocalizeHelper.ListNames([.. upload.Failed.Select(DiveLogFileNameUtils.GetExportName).Select(DisplayText.OneLine)]));
         return upload.IsCancelled
             ? MachinePorts.Dialogs.Show(new Alert(DisplayText.Escape(text), "common/stopped", AlertIcon.Info, "common/ok"))
             : ShowExportFailed(text, upload.Sent.Count > 0 ? "file/export_incomplete" : "file/export_unsuccessful");

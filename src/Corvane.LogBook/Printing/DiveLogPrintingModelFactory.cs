@@ -114,6 +114,7 @@ internal static partial class DiveLogPrintingModelFactory
     {
         var (header, footer, fields) = (diveLog.DiveLogHeader, diveLog.DiveLogFooter, model.TextFieldsDictionary);
         var (name, logVersion) = (DiveLogProductUtil.FriendlyProductName(diveLog.FinalLog), DiveLogMetaDataResolver.GetLogVersion(diveLog));
+        var told = new ToldValues(diveLog, diveLog.DiveLogSamples);
         fields[FIELD_COMPUTER_MODEL] = name;
         fields[FIELD_COMPUTER_SERIAL_NUMBER] = DiveLogSerialNumberUtil.FindSerialString(diveLog) ?? NotApplicable;
         fields[FIELD_COMPUTER_FIRMWARE_VERSION] = TextIfSet((int)header.FirmwareVersion);
@@ -127,11 +128,11 @@ internal static partial class DiveLogPrintingModelFactory
         fields[FIELD_COMPUTER_SALINITY_SETTINGS] = DiveLogEnvironmentUtils.GetSalinityString(header.Salinity);
         fields[FIELD_COMPUTER_DECO_MODEL] = DecoModelUtil.DecoModelString(header.DecoModel);
         fields[FIELD_COMPUTER_CONSERVATISM] = DecoModelUtil.GetConservatismString(diveLog);
-        fields[FIELD_COMPUTER_CNS_START] = Text(header.CnsPercent);
-        fields[FIELD_COMPUTER_CNS_END] = Text(footer.CnsPercent);
+        fields[FIELD_COMPUTER_CNS_START] = TextIfTold(told.StartCns);
+        fields[FIELD_COMPUTER_CNS_END] = TextIfTold(told.EndCns);
         fields[FIELD_COMPUTER_DAYLIGHT_SAVINGS] = header.DayLightSavings ? "On" : "Off";
         fields[FIELD_COMPUTER_TIMEZONE_OFFSET] = Text(header.TimeZoneOffsetInMinutes);
-        fields[FIELD_COMPUTER_END_SURFACE_GF] = header.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM && DecoModelUtil.FindEndGradientFactor(diveLog) is { } factor ? $"{Text(factor)} %" : NotApplicable;
+        fields[FIELD_COMPUTER_END_SURFACE_GF] = header.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM && ToldValues.EndGradientFactor(diveLog) is { } factor ? $"{Text(factor)} %" : NotApplicable;
         AddImageField(model, FIELD_COMPUTER_DIVE_COMPUTER, name);
     }
 
@@ -174,6 +175,8 @@ internal static partial class DiveLogPrintingModelFactory
 
     /// <summary>A number that is 0 or below is unknown, as often in dives from other programs.</summary>
     private static string TextIfSet<T>(T number) where T : INumber<T> => number > T.Zero ? Text(number) : NotApplicable;
+
+    private static string TextIfTold(int? number) => number is { } known ? Text(known) : NotApplicable;
 
     private static string Text(IFormattable number) => number.ToString(null, CultureInfo.CurrentCulture);
 }

@@ -98,27 +98,13 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
     /// <summary>While another program holds the former file open, the diver is asked to close it there.</summary>
     private async Task PutInPlace(string newFile, string path)
     {
-        while (IsHeld(path))
+        // If the file is write-protected, replacing it will fail.
+        while (FileUtil.IsInUse(path))
         {
             if (!await PrintingDialogues.AskToLetGo(path, cancellation)) throw new OperationCanceledException();
         }
 
-        WholeFile.Replace(path, beside => File.Copy(newFile, beside));
-    }
-
-    /// <summary>Whether another program has the file open. If it is write-protected, replacing it will fail.</summary>
-    private static bool IsHeld(string path)
-    {
-        if (!File.Exists(path)) return false;
-        try
-        {
-            File.Open(path, FileMode.Open, FileAccess.Read, FileShare.None).Dispose();
-            return false;
-        }
-        catch (IOException)
-        {
-            return true;
-        }
+        WholeFile.Replace(path, beside => PatientFile.Copy(newFile, beside));
     }
 
     /// <summary>
@@ -132,5 +118,7 @@ internal sealed class DivePrint(PrintOrder order, IReadOnlyList<DiveLog> dives, 
         WholeFile.WriteText(path, report.ToFileReportJson());
     }
 
-    private static bool IsReport(string path) => File.Exists(path) && File.ReadLines(path).Take(20).Any(line => line.Contains("\"AnnotationsNotPrinted\"", StringComparison.Ordinal));
+    /// <summary>One that cannot be read now may be another file.</summary>
+    private static bool IsReport(string path)
+        => PatientFile.ReadText(path) is { IsFound: true } file && file.Value.Split('\n').Take(20).Any(line => line.Contains("\"AnnotationsNotPrinted\"", StringComparison.Ordinal));
 }

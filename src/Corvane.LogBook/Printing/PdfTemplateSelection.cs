@@ -122,12 +122,12 @@ public sealed class PdfTemplateSelection : IDisposable
     /// <summary>A copy that the diver has changed stays; the new one gets the next free number.</summary>
     private static void Copy(string template, string folder)
     {
-        var content = File.ReadAllBytes(template);
+        var content = PatientFile.ReadBytes(template).Value;
         var stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(template) + "_custom");
         var path = stem + ".pdf";
         for (var number = 2; Path.Exists(path); number++)
         {
-            if (File.Exists(path) && File.ReadAllBytes(path).AsSpan().SequenceEqual(content)) return;
+            if (PatientFile.ReadBytes(path) is { IsFound: true } copy && copy.Value.AsSpan().SequenceEqual(content)) return;
             path = $"{stem} ({number}).pdf";
         }
 

@@ -16,6 +16,7 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     private const string FirstAccountName = "local";
 
     private CloudClient? _cloud;
+    private UserAccounts? _accounts;
     private Task? _run;
     private string? _waitingLink;
 
@@ -31,8 +32,15 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
     /// <summary>None while nobody is signed in: the diver then chooses an account.</summary>
     public UserAccount? LastActiveUser { get; private set; }
 
-    /// <summary>Runs once, however often it is asked for.</summary>
+    /// <summary>Runs once, however often it is asked for. Fails when something that the diver has stored cannot be read.</summary>
     public Task Run() => _run ??= Task.Run(RunSteps);
+
+    /// <summary>Goes on from where it has failed.</summary>
+    public Task TryAgain()
+    {
+        _run = null;
+        return Run();
+    }
 
     /// <summary>Takes a link that has led to this application. It waits until an account is open.</summary>
     public void OpenLink(string link)
@@ -68,13 +76,15 @@ public sealed class LogBookStart(CloudDeployment? deployment = null) : IDisposab
         // Runs beside the next steps, since it takes as long as all of them. The first dive that is read needs it.
         var firmwareData = Task.Run(FirmwareDataUtility.GetFirmwareDataCombined);
         Starting.Raise(nameof(CloudClient));
-        _cloud = CloudClient.Start(CloudDeployment);
+        _cloud ??= CloudClient.Start(CloudDeployment);
         Starting.Raise(nameof(UserAccounts));
         UserAccount.UniqueDeviceId = Settings.DeviceUniqueIdentifier;
-        var accounts = new UserAccounts();
-        LastActiveUser = FindLastActiveUser(accounts);
+        _accounts ??= new();
+        LastActiveUser = FindLastActiveUser(_accounts);
+        // Later it is needed on the main thread, which cannot wait for its file.
+        if (_accounts.KnownAccounts.Values.Any(account => account.Config.HasAuthWebToken)) SecretText.LearnKey();
         Starting.Raise(nameof(LogBookRooms));
-        Rooms = new(accounts, CloudDeployment, _cloud, SelectionState.Instance);
+        Rooms ??= new(_accounts, CloudDeployment, _cloud, SelectionState.Instance);
         Rooms.Profile.SessionChanged += HandOverLink;
         Starting.Raise(nameof(FirmwareDataSupport));
         FirmwareDataSupport.Startup(await firmwareData);

@@ -14,7 +14,7 @@ internal static class DiveLogAggregatorFactory
         return property switch
         {
             NumericProperty.MaxDepth => Make(dive => GetDepth(dive, unit), UnitFormatter.GetFriendlyDepthWithUIStandardsFrom(unit)),
-            NumericProperty.DiveLength => Make(dive => dive.DiveLogFooter.DiveTimeInSeconds, UnitFormatter.FriendlyTimeFromSecondsWithUIStandards),
+            NumericProperty.DiveLength => Make(dive => ToldValues.Duration(dive) ?? double.NaN, UnitFormatter.FriendlyTimeFromSecondsWithUIStandards),
             NumericProperty.SacRate => Make(GetSacRate, rate => UIStandards.ApplyValueColour($"{rate:0.00} ") + UIStandards.ApplyUnitsColour("PSI/min")),
         };
 
@@ -51,9 +51,9 @@ internal static class DiveLogAggregatorFactory
         TextFunction.StringMode => StatisticsUtility.GetStringMode,
     };
 
-    /// <summary>Answers NaN when the dive doesn't tell the unit of its depth.</summary>
-    private static double GetDepth(DiveLog dive, SettingDefinitions.LengthUnits unit) => DiveLogDepthUtil.IsUnitKnown(dive)
-        ? UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogHeader.DepthUnitSystem, (int)unit)
+    /// <summary>Answers NaN when the dive doesn't tell its depth, or the unit of it.</summary>
+    private static double GetDepth(DiveLog dive, SettingDefinitions.LengthUnits unit) => ToldValues.GreatestDepth(dive) is { } depth && DiveLogDepthUtil.IsUnitKnown(dive)
+        ? UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, (int)unit)
         : double.NaN;
 
     private static double GetSacRate(DiveLog dive)

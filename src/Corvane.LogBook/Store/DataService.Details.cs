@@ -39,49 +39,43 @@ public sealed partial class DataService
     public Task<List<DiveLogDetails>> GetDiveLogDetailsByIdsAsync(IReadOnlyCollection<string> diveIds)
         => Read(connection => GetDetails(connection, GetKnownIds(connection, diveIds)));
 
-    /// <summary>The details of dives that the file knows. Those that have none get them.</summary>
+    /// <summary>The details of dives that the file knows. Those of dives without any are made here, and not stored.</summary>
     private static List<DiveLogDetails> GetDetails(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
-        AddDetails(connection, GetIdsWithoutDetails(connection, diveIds));
-        return StoredDetails.Read(connection, diveIds).ConvertAll(stored => stored.ToDiveLogDetails());
-    }
+        var stored = StoredDetails.Read(connection, diveIds).ConvertAll(stored => stored.ToDiveLogDetails());
+        return [.. stored, .. diveIds.Except(stored.Select(details => details.DiveID)).Select(Make)];
 
-    private static string[] GetIdsWithoutDetails(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
-        => [.. diveIds.Except(connection.FindKeys<dive_details>(diveIds))];
-
-    private static void AddDetails(DatabaseConnection connection, string[] diveIds)
-    {
-        if (diveIds.Length == 0) return;
-        LogManager.Trace($"MissingDetailIds: {diveIds.Length}\n{string.Join(',', diveIds)}", LogManager.LOGLEVEL.GENERAL);
-        connection.RunInTransaction(() =>
-        {
-            // Somebody may have deleted a dive, or stored its details, since this was found out.
-            foreach (var id in GetIdsWithoutDetails(connection, GetKnownIds(connection, diveIds)))
-                DetailsChange.Write(connection, new DetailsChange(MakeDetails(connection, id)));
-        });
-    }
-
-    private static DiveLogDetails MakeDetails(DatabaseConnection connection, string diveId)
-    {
-        if (connection.Find<log_data>(diveId) is not { } row || LogDataDiveLogRetrieval.TryGetDiveLog(row) is not { } dive) return new(diveId);
-        return TakeDetailsOfReversedSerial(connection, dive) ?? DetailsFromDive.Make(row, dive);
+        DiveLogDetails Make(string id)
+            => connection.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive ? DetailsFromDive.Make(row, dive) : new(id);
     }
 
     /// <summary>
-    /// Some installations stored a dive's details under a key made from the reversed bytes of its serial number. The dive
-    /// under that key is the same one, and is deleted.
+    /// Stores the details that were made for a dive without any. But some installations stored a dive's details under a key made from
+    /// the reversed bytes of its serial number: the dive under that key is the same one. It gives up its details and is deleted.
     /// </summary>
-    private static DiveLogDetails? TakeDetailsOfReversedSerial(DatabaseConnection connection, DiveLog dive)
+    /// <returns>The dives that have changed in this.</returns>
+    private static string[] AddDetails(DatabaseConnection connection, DiveLog dive)
+    {
+        var otherId = GetKeyOfReversedSerial(dive);
+        if (dive.IsDamaged || otherId == dive.DiveID || StoredDetails.Read(connection, [otherId]) is not [var stored])
+        {
+            DetailsChange.Insert(connection, dive.DiveLogDetails);
+            return [dive.DiveID];
+        }
+
+        RemoveDiveLogs(connection, [otherId]);
+        stored.DiveId = dive.DiveID;
+        DetailsChange.Insert(connection, stored.ToDiveLogDetails());
+        return [dive.DiveID, otherId];
+    }
+
+    private static string GetKeyOfReversedSerial(DiveLog dive)
     {
         var header = dive.DiveLogHeader;
         var serial = header.ComputerSerialNumber;
         header.ComputerSerialNumber = DiveLogSerialNumberUtil.ReverseSerial((uint)serial);
-        var otherId = DiveLogSerialNumberUtil.GetDiveID(new() { DiveLogHeader = header, FinalLog = dive.FinalLog });
+        var id = DiveLogSerialNumberUtil.GetDiveID(new() { DiveLogHeader = header, FinalLog = dive.FinalLog });
         header.ComputerSerialNumber = serial;
-
-        if (otherId == dive.DiveID || StoredDetails.Read(connection, [otherId]) is not [var stored]) return null;
-        RemoveDiveLogs(connection, [otherId]);
-        stored.DiveId = dive.DiveID;
-        return stored.ToDiveLogDetails();
+        return id;
     }
 }

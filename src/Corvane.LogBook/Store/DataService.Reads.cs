@@ -8,27 +8,29 @@ public sealed partial class DataService
 {
     private const int DivesDecodedAtOnce = 50;
 
-    /// <summary>Unix time begins in this year: details with such a date have lost their real one.</summary>
-    private const int YearOfLostDates = 1970;
-
     /// <summary>The ids of all dives.</summary>
     public Task<string[]> GetAllIdsAsync() => Read(connection =>
         connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>().Union(new LogDataTablePersistence(connection).GetAllLogIds()).ToArray());
 
+    /// <summary>The dives beyond these to which a damaged index no longer leads. Looks at every row that can be read.</summary>
+    internal Task<string[]> FindHiddenIdsAsync(IReadOnlyCollection<string> knownIds)
+        => Read(connection => connection.NonOrmQuery2("SELECT log_id FROM log_data NOT INDEXED").Rows.OfType<string>().Except(knownIds).ToArray());
+
     /// <summary>
-    /// Decodes the dives on all cores, without their samples, and brings what is stored about them up to date. A dive
-    /// that cannot be decoded, or lies on a damaged page, is there as a placeholder. A cancelled load brings nothing.
+    /// Decodes the dives on all cores, without their samples, and works out what is not up to date. Nothing is written: see
+    /// <see cref="BringDivesUpToDateAsync"/>. A dive that cannot be decoded, or lies on a damaged page, is there as a placeholder.
+    /// A cancelled load brings nothing.
     /// </summary>
     /// <param name="progress">Hears on any thread how many dives of how many are done.</param>
+    /// <param name="findsHidden">Looks at every row for dives to which no index leads, as in a damaged file. That is slow.</param>
     public async Task<(IReadOnlyList<DiveLog> Dives, LoadDivesReport Report)> GetDiveLogsAsync(
-        IReadOnlyCollection<string> ids, Action<int, int>? progress = null, CancellationToken cancellation = default)
+        IReadOnlyCollection<string> ids, Action<int, int>? progress = null, bool findsHidden = false, CancellationToken cancellation = default)
     {
         var connection = Connection;
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, _untilClosed.Token);
         try
         {
-            var decoded = await Decode(connection, ids, progress, end.Token);
-            await Tolerate(() => WriteChanges(connection, decoded));
+            var decoded = await Decode(connection, ids, progress, findsHidden, end.Token);
             end.Token.ThrowIfCancellationRequested();
             return (decoded.Dives, new()
             {
@@ -36,6 +38,7 @@ public sealed partial class DataService
                 DiveLogIds = decoded.Dives.ConvertAll(dive => dive.DiveID),
                 FailedCount = decoded.FailedIds.Count,
                 FailedIds = decoded.FailedIds,
+                OutdatedIds = decoded.OutdatedIds,
             });
         }
         catch (Exception) when (end.IsCancellationRequested)
@@ -67,9 +70,21 @@ public sealed partial class DataService
     public Task<List<DiveLog>> GetHydratedDiveLogsAsync(IReadOnlyCollection<string>? diveIds = null) => Read(connection =>
         GetHydratedDiveLogs(connection, diveIds is { Count: > 0 } ? diveIds : [.. connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>()]));
 
-    /// <summary>One dive's samples with the records kept raw; none when it cannot be decoded. A quick read of a single row.</summary>
+    /// <summary>
+    /// One dive's samples with the records kept raw, or <see cref="DiveLog.UnreadableSamples"/>. A quick read of a single row.
+    /// </summary>
     public IReadOnlyList<DiveLogSample> GetDiveLogRecordsWithRaw(string diveId)
-        => LogDataDiveLogRetrieval.GetDiveLogSamples(LogDataTablePersistence.GetLogData(diveId));
+    {
+        try
+        {
+            return LogDataDiveLogRetrieval.GetDiveLogSamples(LogDataTablePersistence.GetLogData(diveId));
+        }
+        catch (SqliteException ex) when (ex.IsDamage())
+        {
+            LogManager.Trace($"The log {diveId} lies on a damaged page: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return DiveLog.UnreadableSamples;
+        }
+    }
 
     private static List<DiveLog> GetHydratedDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
@@ -89,33 +104,36 @@ public sealed partial class DataService
     }
 
     private static async Task<DecodedDives> Decode(
-        DatabaseConnection connection, IReadOnlyCollection<string> ids, Action<int, int>? progress, CancellationToken cancellation)
+        DatabaseConnection connection, IReadOnlyCollection<string> ids, Action<int, int>? progress, bool findsHidden, CancellationToken cancellation)
     {
         progress.Raise(0, ids.Count);
-        var withoutDetails = await Task.Run(() => GetIdsWithoutDetails(connection, ids), cancellation);
-        progress.Raise(ids.Count / 10, ids.Count);
-        await Tolerate(() => Task.Run(() => AddDetails(connection, withoutDetails), cancellation));
-        progress.Raise(ids.Count / 4, ids.Count);
-        var decoded = await DiveLogDecompressParallel.ComputeDiveLogsAsync(
+        return await DiveLogDecompressParallel.ComputeDiveLogsAsync(
             [.. ids.Distinct().Chunk(DivesDecodedAtOnce)],
-            batch => ReadStoredDives(connection, batch),
-            done => progress.Raise(Math.Max(done, ids.Count / 4), ids.Count),
+            batch => ReadStoredDives(connection, batch, findsHidden),
+            done => progress.Raise(done, ids.Count),
             cancellation);
-        decoded.ChangedDetails.AddRange(DetailsFixer.FixBrokenDetails(decoded.Dives, YearOfLostDates).Select(dive => dive.DiveLogDetails).Except(decoded.ChangedDetails));
-        return decoded;
     }
 
-    private static StoredDives ReadStoredDives(DatabaseConnection connection, IReadOnlyCollection<string> ids)
+    /// <summary>A damaged index may lead to other rows than those asked for, and to one of them twice.</summary>
+    private static StoredDives ReadStoredDives(DatabaseConnection connection, IReadOnlyCollection<string> ids, bool findsHidden)
     {
-        var rows = ReadWhatCanBeRead(ids, connection.FindAll<log_data>, id => new() { log_id = id });
-        var details = ReadWhatCanBeRead(ids, some => StoredDetails.Read(connection, some), NoDetails).ToDictionary(stored => stored.DiveId);
-        return new(rows, ids.ToDictionary(id => id, id => (details.GetValueOrDefault(id) ?? NoDetails(id)).ToDiveLogDetails()));
+        var rows = ReadWhatCanBeRead<log_data>(ids, connection.FindAll<log_data>, id => [new() { log_id = id }]).DistinctBy(row => row.log_id).ToList();
+        string[] hidden = findsHidden ? [.. ids.Except(rows.Select(row => row.log_id))] : [];
+        if (hidden.Length > 0) rows.AddRange(ReadWhatCanBeRead<log_data>(hidden, FindUnindexed, _ => []));
+        var details = ReadDetails(ids, usesIndex: true);
+        string[] missing = [.. rows.Select(row => row.log_id).Where(id => !details.ContainsKey(id))];
+        return missing.Length == 0 ? new(rows, details) : new(rows, details) { Strays = ReadDetails(missing, usesIndex: false) };
 
-        static StoredDetails NoDetails(string id) => new() { DiveId = id };
+        List<log_data> FindUnindexed(IEnumerable<string> some)
+            => [.. SQLLiteUtil.GetINConditionBatches(some).SelectMany(batch => connection.Query<log_data>($"SELECT * FROM log_data NOT INDEXED WHERE log_id IN ({batch.Placeholders})", batch.Values))];
+
+        Dictionary<string, DiveLogDetails> ReadDetails(IReadOnlyCollection<string> some, bool usesIndex)
+            => ReadWhatCanBeRead<StoredDetails>(some, batch => StoredDetails.Read(connection, batch, usesIndex), _ => [])
+                .DistinctBy(stored => stored.DiveId).ToDictionary(stored => stored.DiveId, stored => stored.ToDiveLogDetails());
     }
 
     /// <summary>A damaged page costs the rows that lie on it, and no other.</summary>
-    private static List<T> ReadWhatCanBeRead<T>(IReadOnlyCollection<string> ids, Func<IEnumerable<string>, List<T>> read, Func<string, T> placeholder)
+    private static List<T> ReadWhatCanBeRead<T>(IReadOnlyCollection<string> ids, Func<IEnumerable<string>, List<T>> read, Func<string, List<T>> standIn)
     {
         try
         {
@@ -123,48 +141,9 @@ public sealed partial class DataService
         }
         catch (SqliteException ex) when (ex.IsDamage())
         {
-            if (ids.Count > 1) return [.. ids.SelectMany(id => ReadWhatCanBeRead([id], read, placeholder))];
+            if (ids.Count > 1) return [.. ids.SelectMany(id => ReadWhatCanBeRead([id], read, standIn))];
             LogManager.Trace($"The dive {ids.First()} lies on a damaged page: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            return [placeholder(ids.First())];
-        }
-    }
-
-    /// <summary>Writes what a load has brought up to date, unless somebody has written it or deleted the dive meanwhile.</summary>
-    private static Task WriteChanges(DatabaseConnection connection, DecodedDives decoded)
-    {
-        if (decoded.ChangedRows.Count + decoded.ChangedDetails.Count == 0) return Task.CompletedTask;
-        return Write(connection, _ =>
-        {
-            foreach (var row in decoded.ChangedRows)
-            {
-                connection.Execute(
-                    """
-                    UPDATE log_data SET table_version=?, calculated_values_from_samples=?
-                    WHERE log_id=? AND created_unixtime=? AND format=?
-                    """,
-                    row.table_version, row.calculated_values_from_samples, row.log_id, row.created_unixtime, row.format);
-            }
-
-            var stored = StoredDetails.Read(connection, decoded.ChangedDetails.Select(details => details.DiveID)).ToDictionary(details => details.DiveId);
-            var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
-            DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details))]);
-        });
-    }
-
-    /// <summary>Looks at each text too: sync and imports change single texts without changing the time of the details.</summary>
-    private static bool IsNewer(DiveLogDetails stored, DiveLogDetails read)
-        => stored.Timestamp != read.Timestamp || DetailsField.All.Any(field => field.Of(stored).Timestamp > field.Of(read).Timestamp);
-
-    /// <summary>The diver sees the dives even when nothing can be written, on a full disk for example.</summary>
-    private static async Task Tolerate(Func<Task> write)
-    {
-        try
-        {
-            await write();
-        }
-        catch (Exception ex) when (ex is SqliteException or InvalidOperationException)
-        {
-            LogManager.Trace($"What a load has brought up to date could not be written: {ex.Message}", LogManager.LOGLEVEL.ERROR);
+            return standIn(ids.First());
         }
     }
 }

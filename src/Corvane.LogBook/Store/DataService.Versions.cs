@@ -49,10 +49,48 @@ public sealed partial class DataService
         }
     }
 
-    /// <summary>Works out the figures that are stored beside the raw logs. One that cannot be decoded stays as it is.</summary>
-    internal static async Task BringDivesUpToDate(DatabaseConnection connection)
+    /// <summary>
+    /// Works out what is stored beside the raw logs of these dives, and makes the notes that a dive lacks. Only for a sound file: in
+    /// a damaged one the notes may just be out of reach. A log that cannot be decoded stays as it is.
+    /// </summary>
+    /// <returns>The dives that have got notes in this, and those that are gone, as they were the same ones.</returns>
+    public Task<IReadOnlyList<string>> BringDivesUpToDateAsync(IReadOnlyCollection<string> diveIds, CancellationToken cancellation = default)
+        => BringDivesUpToDate(Connection, diveIds, cancellation);
+
+    internal static async Task<IReadOnlyList<string>> BringDivesUpToDate(DatabaseConnection connection, IReadOnlyCollection<string> diveIds, CancellationToken cancellation = default)
     {
-        foreach (var ids in new LogDataTablePersistence(connection).GetAllLogIds().Chunk(DivesBroughtUpToDateAtOnce))
-            await WriteChanges(connection, await Decode(connection, ids, progress: null, CancellationToken.None));
+        var noted = new HashSet<string>();
+        foreach (var ids in diveIds.Chunk(DivesBroughtUpToDateAtOnce))
+        {
+            var decoded = await Decode(connection, ids, progress: null, findsHidden: false, cancellation);
+            if (decoded.OutdatedIds.Count > 0) await Write(connection, file => noted.UnionWith(WriteChanges(file, decoded)));
+        }
+
+        return [.. noted];
     }
+
+    /// <summary>Leaves out what somebody has written meanwhile, and dives that were deleted.</summary>
+    private static List<string> WriteChanges(DatabaseConnection connection, DecodedDives decoded)
+    {
+        foreach (var row in decoded.ChangedRows)
+        {
+            connection.Execute(
+                """
+                UPDATE log_data SET table_version=?, calculated_values_from_samples=?
+                WHERE log_id=? AND created_unixtime=? AND format=?
+                """,
+                row.table_version, row.calculated_values_from_samples, row.log_id, row.created_unixtime, row.format);
+        }
+
+        var stored = StoredDetails.Read(connection, decoded.OutdatedIds).ToDictionary(details => details.DiveId);
+        var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
+        DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details))]);
+
+        var known = connection.FindKeys<log_data>(decoded.Dives.Where(dive => dive.AreNotesLocked).Select(dive => dive.DiveID)).Except(stored.Keys).ToHashSet();
+        return [.. decoded.Dives.Where(dive => known.Contains(dive.DiveID)).SelectMany(dive => AddDetails(connection, dive))];
+    }
+
+    /// <summary>Looks at each text too: sync and imports change single texts without changing the time of the details.</summary>
+    private static bool IsNewer(DiveLogDetails stored, DiveLogDetails read)
+        => stored.Timestamp != read.Timestamp || DetailsField.All.Any(field => field.Of(stored).Timestamp > field.Of(read).Timestamp);
 }

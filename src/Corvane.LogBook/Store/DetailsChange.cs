@@ -16,11 +16,18 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
     public SyncV3Metadata? Record { get; init; }
 
     /// <summary>Writes the details, of any number of dives, and what sync has to know of the change.</summary>
-    public static void Write(DatabaseConnection connection, params IReadOnlyCollection<DetailsChange> changes) => connection.RunInTransaction(() =>
+    public static void Write(DatabaseConnection connection, params IReadOnlyCollection<DetailsChange> changes)
+        => Write(connection, changes, rows => connection.InsertOrUpdateAll(rows));
+
+    /// <summary>Writes the first details of a dive. Fails if there are some, for they may be the diver's.</summary>
+    public static void Insert(DatabaseConnection connection, DiveLogDetails details)
+        => Write(connection, [new(details)], rows => connection.InsertAll(rows));
+
+    private static void Write(DatabaseConnection connection, IReadOnlyCollection<DetailsChange> changes, Action<IEnumerable<dive_details>> writeRows) => connection.RunInTransaction(() =>
     {
         var byDive = changes.ToDictionary(change => change.DiveId);
         var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
-        connection.InsertOrUpdateAll(changes.Select(change => change._row));
+        writeRows(changes.Select(change => change._row));
         connection.InsertOrUpdateAll(byDive.Select(change => known.TryGetValue(change.Key, out var former)
             ? change.Value.Stamp(former, isNew: false)
             : change.Value.Stamp(NewMetadata(change.Key), isNew: true)));

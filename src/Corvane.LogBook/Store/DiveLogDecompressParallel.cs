@@ -9,6 +9,9 @@ namespace Corvane.LogBook.Store;
 /// </remarks>
 internal static class DiveLogDecompressParallel
 {
+    /// <summary>Unix time begins in this year: details with such a date have lost their real one.</summary>
+    private const int YearOfLostDates = 1970;
+
     /// <param name="batches">Ids of the dives, some at a time.</param>
     /// <param name="read">Reads a batch from the file. Called on many threads, so that reading too is shared out.</param>
     /// <param name="progress">Called with the number of dives done so far.</param>
@@ -37,18 +40,20 @@ internal static class DiveLogDecompressParallel
         return all;
     }
 
-    /// <summary>Stands for a dive that cannot be decoded, so that the diver sees it and can delete it.</summary>
-    public static DiveLog CreateDummyDiveLog(log_data row, DiveLogDetails? details) => new()
+    /// <summary>Stands for a dive that cannot be decoded, so that the diver sees it and can delete it. Its figures are those in the notes.</summary>
+    public static DiveLog CreateDummyDiveLog(log_data row, DiveLogDetails details)
     {
-        DiveID = row.log_id,
-        DbVersion = row.table_version,
-        IsDamaged = LogDataDiscriminator.Knows(row),
-        DiveLogDetails = details!,
-        DiveLogHeader = new() { Timestamp = details?.DiveDate.ToUnixTimeStamp() ?? 0 },
-        DiveLogFooter = new(),
-        FinalLog = new() { Product = FinalLog.UNKNOWN_PRODUCT },
-        InterpretedLogData = { DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>" },
-    };
+        var dive = LogFromNotes.MakeDive(details);
+        dive.DbVersion = row.table_version;
+        // Where the row itself cannot be read, nothing tells the format.
+        dive.IsDamaged = row.format is null || LogDataDiscriminator.Knows(row);
+        dive.DiveLogDetails = details;
+        dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
+        dive.InterpretedLogData.DiveLogDataFormat = $"<color=red>{LocalizeHelper.Get("common/error")}</color>";
+        dive.DiveLogHeader.Mode = dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_UNKNOWN;
+        if (details.Depth.Length == 0) dive.DiveLogHeader.DepthUnitSystem = DiveLogHeader.DEPTH_UNITS_UNKNOWN;
+        return dive;
+    }
 
     private static DecodedDives Decode(StoredDives stored, CancellationToken cancellation)
     {
@@ -56,21 +61,23 @@ internal static class DiveLogDecompressParallel
         foreach (var row in stored.Rows)
         {
             cancellation.ThrowIfCancellationRequested();
-            var details = stored.Details.GetValueOrDefault(row.log_id);
+            var details = stored.Details.GetValueOrDefault(row.log_id) ?? stored.Strays.GetValueOrDefault(row.log_id);
             if (LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive)
             {
-                dive.DiveLogDetails = details!;
+                dive.DiveLogDetails = details ?? DetailsFromDive.Make(row, dive);
                 var changed = StoredDivePatcher.BringUpToDate(row, dive);
                 if (changed.Row) decoded.ChangedRows.Add(row);
-                if (changed.Details) decoded.ChangedDetails.Add(dive.DiveLogDetails);
+                if (DetailsFixer.FixLostDiveComputerSettings(dive, YearOfLostDates) || changed.Details) decoded.ChangedDetails.Add(dive.DiveLogDetails);
                 dive.DiveLogSamples = [];
-                decoded.Dives.Add(dive);
             }
             else
             {
                 decoded.FailedIds.Add(row.log_id);
-                decoded.Dives.Add(CreateDummyDiveLog(row, details));
+                dive = CreateDummyDiveLog(row, details ?? new(row.log_id));
             }
+
+            dive.AreNotesLocked = !stored.Details.ContainsKey(row.log_id);
+            decoded.Dives.Add(dive);
         }
 
         return decoded;

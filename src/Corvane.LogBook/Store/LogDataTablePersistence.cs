@@ -9,7 +9,8 @@ public sealed class LogDataTablePersistence(DatabaseConnection connection)
 
     public string[] GetAllLogIds()
     {
-        LogDataTablePatcher.PatchTable(connection);
+        // Files of the first versions have none.
+        if (!connection.DoesTableExist<log_data>()) return [];
         return [.. connection.QueryValues<string>("SELECT log_id FROM log_data").OfType<string>()];
     }
 

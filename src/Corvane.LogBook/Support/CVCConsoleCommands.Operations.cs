@@ -56,7 +56,7 @@ public sealed partial class CVCConsoleCommands
     private static void EmailDump()
     {
         ShareFullLog();
-        EmailUtil.SendEmail(Deployment.Get("SupportLogEmail", UrlSource.SupportEmail), "Support", LocalizeHelper.Get("support/attach_full_log"));
+        _ = EmailUtil.SendEmail(Deployment.Get("SupportLogEmail", UrlSource.SupportEmail), "Support", LocalizeHelper.Get("support/attach_full_log"));
     }
 
     private static void Version()

@@ -81,11 +81,11 @@ public sealed class SignInScreensTests : IAsyncDisposable
         _window.Type("Password", "weak");
         Assert.Contains("An upper-case letter", _window.Texts);
         _window.Type("Password", Password);
-        await Refuse("There is no account for nobody@example.org. Check the address, or create an account.[Error Code: 1]");
+        await Refuse("There is no account for nobody@example.org. Check the address, or create an account.\n[Error Code: 1]");
         _window.Type("Email address", Address);
         _window.Type("Password", "Nitrox31!");
-        await Refuse("The password is wrong. Try again, or set a new one.[Error Code: 2]");
-        await Refuse("The server did not answer. Everything on this device is kept. Please try again later.[Error Code: 5003]");
+        await Refuse("The password is wrong. Try again, or set a new one.\n[Error Code: 2]");
+        await Refuse("The server did not answer. Everything on this device is kept. Please try again later.\n[Error Code: 5003]");
         _window.Save("accounts-refused");
 
         _window.Click("Forgot password");

@@ -66,9 +66,9 @@ public sealed class DCPanelsTests : IAsyncDisposable
         _window.Press(Key.Tab, Key.Enter);
         StopTime();
         Find("C8:0E:44:17", "Lorrin", -48);
-        Find("C8:0E:1C:8E", "Varrow 2", -83);
         Find("5C:02:00:01", "Phone", -60);
-        Assert.Contains("Lorrin|C8:0E:44:17|Varrow 2|C8:0E:1C:8E", Texts);
+        Find("C8:0E:1C:8E", "Varrow 2", -83);
+        await WaitFor("Lorrin|C8:0E:44:17|Varrow 2|C8:0E:1C:8E");
         Assert.DoesNotContain("Phone", Texts);
         Picture.Save(_window, "dive-computers");
 
@@ -97,13 +97,14 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await OpenAddition();
         Find("2", "Lorrin", -48);
+        await WaitFor("Lorrin");
         var line = Button("Lorrin");
         line.Focus();
         _window.Click(_window.GetVisualDescendants().OfType<RowSwitchButton>().Single());
         line.Focus();
         Find("1", "Phone", -20);
         Find("3", "Talvin", -20);
-        Assert.Contains("Lorrin|2|Talvin|3|Phone|1", Texts);
+        await WaitFor("Lorrin|2|Talvin|3|Phone|1");
         Assert.True(line.IsFocused);
         Assert.Same(line, Button("Lorrin"));
     }
@@ -124,6 +125,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await OpenAddition();
         Find("1", "Lorrin", -48);
+        await WaitFor("Lorrin");
         _window.Click(Button("Lorrin"));
         var dialogs = _window.FindControl<DialogHost>("DialogHost")!;
         Assert.True(dialogs.IsVisible);
@@ -139,6 +141,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
     {
         await OpenAddition();
         Find("1", "Lorrin", -48);
+        await WaitFor("Lorrin");
         _bluetooth.OnConnect = id => _bluetooth.Connect(id, _computer);
         _window.Click(Button("Lorrin"));
         await WaitFor("Disconnect");
@@ -175,7 +178,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         _panels.Open();
     }
 
-    /// <summary>What is to be stored first takes a moment.</summary>
+    /// <summary>What is to be stored first, or follows dive computers in reach, takes a moment.</summary>
     private Task WaitFor(string text) => Patience.Until(() => Texts.Contains(text, StringComparison.Ordinal));
 
     private Button Button(string text) => _window.FindControl<SidePanel>("SidePanel")!.GetVisualDescendants().OfType<TextBlock>()

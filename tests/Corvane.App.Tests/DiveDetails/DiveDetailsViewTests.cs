@@ -86,6 +86,14 @@ public sealed class DiveDetailsViewTests : IDisposable
 
         _view.DisplayDives([_first]);
         Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
+
+        // In the phone's layout it is a section, and the tab is still the selected one.
+        _view.DisplayDives([partners]);
+        tabs.SelectedItem = tab;
+        _view.IsStacked = true;
+        _view.DisplayDives([_first]);
+        _view.IsStacked = false;
+        Assert.Equal((false, 0), (tab.IsVisible, tabs.SelectedIndex));
     }
 
     [AvaloniaFact]
@@ -187,8 +195,41 @@ public sealed class DiveDetailsViewTests : IDisposable
         buddy.CaretIndex = buddy.Text!.Length;
         _window.KeyTextInput(", Mia");
         _view.DisplayDives([_second]);
-        buddy.Undo();
+        _window.Press(Key.Z, RawInputModifiers.Control);
         Assert.Equal("Ines, Tomasz, Mia", buddy.Text);
+    }
+
+    [AvaloniaFact]
+    public void Undo_brings_back_a_note_and_the_cursor_to_where_it_was_changed()
+    {
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        var old = notes.Text!;
+        notes.Focus();
+        notes.CaretIndex = 5;
+        foreach (var letter in "hello, this ") _window.KeyTextInput($"{letter}");
+        for (var i = 0; i < 40; i++) _window.Press(Key.Z, RawInputModifiers.Control);
+        Assert.Equal((old, 5), (notes.Text, notes.CaretIndex));
+        for (var i = 0; i < 40; i++) _window.Press(Key.Y, RawInputModifiers.Control);
+        Assert.Equal(old.Insert(5, "hello, this "), notes.Text);
+    }
+
+    [AvaloniaFact]
+    public void Undo_brings_back_a_pressure_that_was_stored()
+    {
+        using var loop = new PumpedMainLoop();
+        Show(tab: 3, _first);
+        var pressure = _view.GetVisualDescendants().OfType<TextBox>().First(field => field.Name == "StartPressure");
+        var old = pressure.Text;
+        pressure.Focus();
+        pressure.SelectAll();
+        foreach (var letter in "210.0") _window.KeyTextInput($"{letter}");
+        _window.Press(Key.Tab);
+        Show(tab: 3, _first);
+        Assert.Equal("210", pressure.Text);
+        pressure.Focus();
+        _window.Press(Key.Z, RawInputModifiers.Control);
+        Assert.Equal(old, pressure.Text);
     }
 
     [AvaloniaFact]
@@ -235,6 +276,9 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal("Edits go to all 2 selected dives. The filter hides 1 of them.", Reach().Text);
         _view.DisplayDives([_first]);
         Assert.Equal("The filter hides this dive.", Reach().Text);
+        _first.IsDamaged = true;
+        _view.DisplayDives([_first]);
+        Assert.StartsWith("The log of this dive is damaged.", Reach().Text);
 
         TextBlock Reach() => _view.FindControl<TextBlock>("Reach")!;
     }
@@ -441,6 +485,22 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Empty(_cache.Saved);
     }
 
+    [AvaloniaFact]
+    public void Where_notes_were_not_found_none_can_be_written_and_the_details_say_why()
+    {
+        _first.AreNotesLocked = true;
+        Show(tab: 0, _first);
+        Field(nameof(DiveLogDetails.Notes)).Focus();
+        _window.KeyTextInput("x");
+        Picture.Save(_window, "details-locked");
+        Assert.Equal((true, true), (Reach().IsVisible, Field(nameof(DiveLogDetails.Buddy)).IsReadOnly));
+        Assert.Empty(_cache.Saved);
+        Show(tab: 0, _second);
+        Assert.Equal((false, false), (Reach().IsVisible, Field(nameof(DiveLogDetails.Buddy)).IsReadOnly));
+
+        TextBlock Reach() => _view.FindControl<TextBlock>("Reach")!;
+    }
+
     /// <summary>They come with a table that is pasted from another program.</summary>
     [AvaloniaFact]
     public void Notes_hold_no_tabs()
@@ -466,13 +526,15 @@ public sealed class DiveDetailsViewTests : IDisposable
         Assert.Equal(start.AddDays(2).AddMonths(1), _first.DiveLogDetails.DiveDate);
     }
 
-    [AvaloniaFact]
-    public void A_time_of_day_is_typed_as_it_is_written()
+    [AvaloniaTheory]
+    [InlineData("16:45")]
+    [InlineData("1645")]
+    public void A_time_of_day_is_typed_as_it_is_written(string time)
     {
         Show(tab: 0, _first);
         _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == "TimeButton").Focus();
         _window.Press(Key.Enter);
-        foreach (var letter in "16:45") _window.KeyTextInput($"{letter}");
+        foreach (var letter in time) _window.KeyTextInput($"{letter}");
         _window.Press(Key.Enter);
         Assert.Equal(new TimeSpan(16, 45, 0), _first.DiveLogDetails.DiveDate.TimeOfDay);
     }

@@ -287,6 +287,10 @@ public sealed class DiveGraphPanelTests : IDisposable
         Assert.Equal((true, 0), (word.IsVisible, ShownPanels.Count()));
         _panel.SetLoadingDives();
         Assert.False(word.IsVisible);
+        _panel.DisplayDives([SampleDives.KelpForest()], [DiveLog.UnreadableSamples], 1);
+        Assert.Equal((true, "The log of this dive is damaged"), (word.IsVisible, word.Text));
+        _panel.HideDisplay();
+        Assert.Equal("No profile to show", word.Text);
     }
 
     [AvaloniaFact]

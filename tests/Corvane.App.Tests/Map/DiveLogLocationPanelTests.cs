@@ -101,6 +101,7 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Press(Key.Escape);
         _diver.Tap(Dahab.Latitude, Dahab.Longitude);
         _diver.Click("Edit");
+        Assert.Contains("2 dives show this site.", _diver.Texts);
         _diver.Type("Name", "<b>Devil's Den 100%</b>");
         Picture.Save(_diver.Window, "map-dive-site");
         _diver.Click("Save");
@@ -226,6 +227,25 @@ public sealed class DiveLogLocationPanelTests : IDisposable
         _diver.Click(_diver.Beside);
         Assert.False(_diver.SeesMap);
         Assert.Contains("Set on the map", _diver.Texts);
+    }
+
+    [AvaloniaFact]
+    public void A_click_beside_the_form_on_the_map_only_closes_it()
+    {
+        EditDiveSite();
+        _diver.ClickMap(0, 120);
+        Assert.DoesNotContain("Latitude", _diver.Texts);
+        Assert.DoesNotContain("Set as exit", _diver.Texts);
+    }
+
+    [AvaloniaFact]
+    public void A_menu_that_hangs_over_the_edge_of_the_map_works_there()
+    {
+        var dive = _diver.Store(1)[0];
+        _diver.OpenMap(Dahab);
+        _diver.ClickMap(-_diver.MapWidth / 2 + 3, 0);
+        _diver.ClickLeftEnd("Set as exit");
+        Assert.NotNull(DiveLogWaypointUtils.GetExitWaypoint(dive));
     }
 
     [AvaloniaFact]

@@ -111,6 +111,8 @@ internal sealed class DiverAtMap : IDisposable
         Settle();
     }
 
+    public double MapWidth => Map.Bounds.Width;
+
     /// <summary>So many pixels from the middle of the map.</summary>
     public void ClickMap(double right, double down)
     {
@@ -137,8 +139,16 @@ internal sealed class DiverAtMap : IDisposable
         return former;
     }
 
-    public void Click(string text)
-        => Click(Window.GetVisualDescendants().OfType<Button>().Last(button => button.IsEffectivelyVisible && text.Equals(button.Content)));
+    public void Click(string text) => Click(FindButton(text));
+
+    /// <summary>Clicks the part of a menu's entry that may lie beside the map.</summary>
+    public void ClickLeftEnd(string text)
+    {
+        var start = FindButton(text).TranslatePoint(new Point(4, 12), Window)!.Value;
+        Assert.True(start.X < Map.TranslatePoint(default, Window)!.Value.X);
+        Window.Click(start);
+        Settle();
+    }
 
     public void Click(Control control)
     {
@@ -179,6 +189,8 @@ internal sealed class DiverAtMap : IDisposable
         _points.Dispose();
         _diver.Dispose();
     }
+
+    private Button FindButton(string text) => Window.GetVisualDescendants().OfType<Button>().Last(button => button.IsEffectivelyVisible && text.Equals(button.Content));
 
     /// <summary>What began in the window goes on there, and the rest in the main loop.</summary>
     private void Await(Task task)

@@ -61,13 +61,31 @@ public sealed class GeolocationSearchUITests : IDisposable, IWantAGeolocation
         Settle();
         Assert.Equal((Den, Den.Name), (_chosen.Single(), Text));
 
-        Type("s");
+        Type("den");
         _window.Click(new Avalonia.Point(300, 390));
         Settle();
         Assert.Equal((false, 1), (_search.HasMenuOpen, _chosen.Count));
         _window.Click(_search.FindControl<TextBox>("SearchText")!);
         Settle();
         Assert.True(_search.HasMenuOpen);
+    }
+
+    [AvaloniaFact]
+    public void A_name_that_was_filled_in_is_marked_at_the_first_click_and_not_searched_for()
+    {
+        _search.PopulateSearchBarWithInfo("Sharm El Sheikh");
+        _window.Click(_search.FindControl<TextBox>("SearchText")!);
+        Settle();
+        Assert.False(_search.HasMenuOpen);
+        Type("den");
+        Assert.Equal(("den", true), (Text, _search.HasMenuOpen));
+
+        _search.PopulateSearchBarWithInfo("Sharm El Sheikh");
+        _window.Click(_search.FindControl<TextBox>("SearchText")!);
+        _window.Click(_search.FindControl<TextBox>("SearchText")!);
+        _window.Press(Key.End);
+        Type(" Bay");
+        Assert.Equal("Sharm El Sheikh Bay", Text);
     }
 
     public Task<IReadOnlyList<GeolocationSite>> GetLocationsWithName(string targetName, string languageCode)

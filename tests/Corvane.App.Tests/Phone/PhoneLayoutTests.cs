@@ -4,9 +4,11 @@ using Avalonia.Controls.Primitives;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
+using Avalonia.LogicalTree;
 using Avalonia.Threading;
 using Avalonia.VisualTree;
 using Corvane.App.Cards;
+using Corvane.App.Dialogs;
 using Corvane.App.DiveDetails;
 using Corvane.App.DiverSettings;
 using Corvane.App.DiveTable;
@@ -21,6 +23,8 @@ using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Details;
+using Corvane.LogBook.Map;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -165,6 +169,113 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
         Assert.Equal(("Kelp", true), (Find<DesktopDiveList>().FindControl<TextBox>("Filter")!.Text, Sees<DiveFeedWindowController>()));
         Resize(Desktop);
         Assert.Equal((true, true), (statistics.IsChecked, Sees<StatisticsPanel>()));
+    }
+
+    [AvaloniaTheory]
+    [InlineData(nameof(DiveLogDetails.Notes))]
+    [InlineData(nameof(DiveLogDetails.AirTemperature))]
+    public async Task A_text_goes_on_where_it_was_in_a_window_dragged_across_the_limit(string name)
+    {
+        await Open(Upright);
+        Click(Tabs[1]);
+        Resize(Desktop);
+        var field = BeginText(name);
+        _window.KeyTextInput("Two mantas and ");
+        Resize(Upright);
+        _window.KeyTextInput("a turtle");
+        (field.SelectionStart, field.SelectionEnd) = (0, 3);
+        Resize(Desktop);
+        _window.KeyTextInput("Six");
+        Assert.Equal("Six mantas and a turtle", field.Text);
+
+        var filter = Find<TextBox>("Filter");
+        filter.Focus();
+        _window.KeyTextInput("Ke");
+        Resize(Upright);
+        _window.KeyTextInput("lp");
+        Assert.Equal("Kelp", filter.Text);
+    }
+
+    [AvaloniaFact]
+    public async Task An_open_picker_goes_along_with_what_is_chosen_and_half_typed_in_it()
+    {
+        await Open(Desktop);
+        Click(Find<Button>("TimeButton"));
+        Find<ListBox>("Clock").SelectedIndex = 1;
+        Find<TextBox>("Hours").Focus();
+        Find<TextBox>("Hours").SelectAll();
+        _window.KeyTextInput("0");
+        Resize(Upright);
+        _window.KeyTextInput("9");
+        Assert.True(Sees<DiveDetailsView>());
+        _window.Press(Key.Enter);
+        Assert.Equal(21, SelectedDives.Single().DiveLogDetails.DiveDate.Hour);
+    }
+
+    [AvaloniaFact]
+    public async Task What_is_typed_about_a_point_on_the_map_stays_in_its_field()
+    {
+        await Open(Desktop);
+        Click(Find<Button>("SetPlace"));
+        await Find<DiveLogLocationPanelController>().OpenWaypointEditMenu(new MapWaypoint(new GPSCoordinates(28.5, 34.5)));
+        Settle();
+        var longitude = Find<PositionFields>().FindControl<TextBox>("Longitude")!;
+        longitude.Focus();
+        longitude.SelectAll();
+        _window.KeyTextInput("12");
+        Resize(Upright);
+        _window.KeyTextInput("3");
+        Assert.Equal("123", longitude.Text);
+    }
+
+    [AvaloniaFact]
+    public async Task A_question_about_a_text_leads_back_to_it_in_the_other_layout()
+    {
+        await Open(Desktop);
+        MachinePorts.Dialogs = new WindowDialogs(_window.FindControl<DialogHost>("DialogHost")!);
+        var dives = _main!.LocalCache!.GetDiveLogList();
+        DiveEdits.Apply(_main.LocalCache, [DiveLogSerialNumberUtil.GetDiveID(dives[0])], details => details.AirTemperature, "31");
+        Selection.Select(dives.Select(DiveLogSerialNumberUtil.GetDiveID));
+        Settle();
+        BeginText(nameof(DiveLogDetails.AirTemperature));
+        _window.KeyTextInput("2");
+        Resize(Upright);
+        _window.Press(Key.Tab, Key.Enter);
+        _window.KeyTextInput("9");
+        Resize(Desktop);
+        EditableText.CommitAll();
+        Assert.All(SelectedDives, dive => Assert.Equal("29", dive.DiveLogDetails.AirTemperature.Value));
+    }
+
+    [AvaloniaFact]
+    public async Task The_dive_that_the_diver_looks_at_is_in_view_on_the_way_back_and_in_the_wide_window()
+    {
+        await Open(Desktop, dives: 60);
+        var table = Find<DataGrid>("Table");
+        table.ScrollIntoView(table.ItemsSource.Cast<object>().First(), null);
+        BeginText(nameof(DiveLogDetails.Notes));
+        Resize(Upright);
+        _window.Press(Key.Escape);
+        Settle();
+        Assert.Contains(Cards, card => card.Classes.Contains("chosen"));
+
+        Click(Cards[0]);
+        Resize(Desktop);
+        Assert.Contains(table.GetVisualDescendants().OfType<DataGridRow>(), row => row.Classes.Contains("chosen") && row.IsEffectivelyVisible);
+    }
+
+    [AvaloniaFact]
+    public async Task What_each_panel_shows_is_in_the_narrow_window_too()
+    {
+        await Open(Desktop);
+        var shown = Find<PanelLayoutView>().Panels.SelectMany(ContentsOf).ToList();
+        Assert.NotEmpty(shown);
+        Resize(Upright);
+        Assert.All(shown, content => Assert.Same(_window, TopLevel.GetTopLevel(content)));
+
+        // Panels and decorators only hold the others.
+        static IEnumerable<Control> ContentsOf(Control control)
+            => control is Panel or Decorator ? control.GetVisualChildren().OfType<Control>().SelectMany(ContentsOf) : [control];
     }
 
     [AvaloniaFact]
@@ -328,6 +439,17 @@ public sealed class PhoneLayoutTests : IAsyncDisposable
     private DropDown Groups => Find<StatisticsPanel>().FindControl<DropDown>("CategoryDropdown")!;
 
     private int OpenTab => Find<HomeNavigationController>().ActivePanelIndex;
+
+    private IReadOnlyList<DiveLog> SelectedDives => _main!.LocalCache!.GetDiveLogsByIds(Selection.SelectedDives);
+
+    private DetailText BeginText(string name)
+    {
+        var field = Find<DiveDetailsView>().GetLogicalDescendants().OfType<DetailText>().First(field => field.Field == name);
+        field.Uncover();
+        Settle();
+        field.Focus();
+        return field;
+    }
 
     private async Task Open(Size size, int dives = 4, bool isPhone = false, int? orientation = null)
     {

@@ -189,9 +189,11 @@ public sealed class LogBookScreenTests : IAsyncDisposable
 
         await Open("ines");
         Assert.Equal(1, CountPlaces());
-        await File.WriteAllTextAsync(PanelLayoutFile.PathInAccount(_logBook.Rooms!.Profile.UserAccounts.GetLocalAccount("tomasz")!.Config.DataPath), "damaged");
+        var layout = PanelLayoutFile.PathInAccount(_logBook.Rooms!.Profile.UserAccounts.GetLocalAccount("tomasz")!.Config.DataPath);
+        await File.WriteAllTextAsync(layout, "damaged");
         await Open("tomasz");
         Assert.Equal((3, LocalizeHelper.Get("layout/not_readable")), (CountPlaces(), _ports.Notices.Single().Text));
+        Assert.Equal("damaged", await File.ReadAllTextAsync(layout + ".damaged"));
 
         int CountPlaces() => panels.GetVisualDescendants().OfType<PanelTabs>().Count();
 

@@ -107,7 +107,9 @@ public sealed class PanelLayoutViewTests : IDisposable
         Dispatcher.UIThread.RunJobs();
         var notes = tabs.GetVisualDescendants().OfType<DetailText>().Last();
         notes.Focus();
-        _window.KeyTextInput("New fins, too");
+        _window.KeyTextInput("New fins, ");
+        Layout.LoadCorvaneCloudLayout();
+        _window.KeyTextInput("too");
         var plot = _parts.FindControl<DiveGraphPanel>("Profile")!.FindControl<PlotRenderInterface>("Plot")!;
         _window.MouseWheel(plot.TranslatePoint(new Rect(plot.Bounds.Size).Center, _window)!.Value, new Vector(0, 3));
         var zoom = Zoom();
@@ -115,6 +117,7 @@ public sealed class PanelLayoutViewTests : IDisposable
 
         Layout.LoadFullscreenLayout();
         Dispatcher.UIThread.RunJobs();
+        Assert.Null(TopLevel.GetTopLevel(notes));
         Layout.BringToFront(_parts.FindControl<Panel>("PlaceOfDetails")!);
         Layout.LoadCorvaneCloudLayout();
         Dispatcher.UIThread.RunJobs();

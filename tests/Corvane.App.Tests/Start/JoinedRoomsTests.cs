@@ -1,10 +1,16 @@
+using Avalonia;
 using Avalonia.Controls;
+using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
+using Avalonia.Input;
+using Avalonia.VisualTree;
 using Corvane.App.Tests.Accounts;
+using Corvane.App.DiveDetails;
 using Corvane.App.Widgets;
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
 using Corvane.LogBook.Start;
@@ -121,6 +127,37 @@ public sealed class JoinedRoomsTests : IAsyncDisposable
         await _window.WaitUntil(() => !diveComputers.Discovered.IsScanning);
         _window.Window.Activate();
         await _window.WaitUntil(() => diveComputers.Discovered.IsScanning);
+    }
+
+    [AvaloniaFact]
+    public async Task Keys_go_through_the_dives_while_nothing_else_has_the_keyboard()
+    {
+        await _window.Start();
+        foreach (var dive in SampleDives.Daily(3)) await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(dive), "log", DiveOrigin.File);
+        var selection = Rooms.Browsing.Selection;
+        await _window.WaitUntil(() => selection.Listed.Count == 3);
+        var middle = selection.Listed[1].Id;
+        selection.Select([middle]);
+        await _window.WaitUntil(() => _window.Sees<DiveDetailsView>());
+        _window.Press(Key.Down);
+        await _window.WaitUntil(() => selection.SelectedDives.Single() != middle);
+    }
+
+    [AvaloniaFact]
+    public async Task A_dragged_splitter_is_kept_with_the_account()
+    {
+        await _window.Start();
+        await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.File);
+        await _window.WaitUntil(() => _window.Sees<GridSplitter>());
+        var kept = PanelLayoutFile.PathInAccount(_window.Profile.Session!.Account.Config.DataPath);
+        Assert.False(File.Exists(kept));
+
+        var splitter = _window.Window.GetVisualDescendants().OfType<GridSplitter>().First(splitter => splitter.IsEffectivelyVisible);
+        var grip = splitter.TranslatePoint(new Rect(splitter.Bounds.Size).Center, _window.Window)!.Value;
+        _window.Window.MouseDown(grip, MouseButton.Left);
+        _window.Window.MouseMove(grip - new Point(50, 50));
+        _window.Window.MouseUp(grip - new Point(50, 50), MouseButton.Left);
+        Assert.True(File.Exists(kept));
     }
 
     [AvaloniaFact]

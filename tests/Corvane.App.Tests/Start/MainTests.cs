@@ -208,27 +208,6 @@ public sealed class MainTests : IAsyncDisposable
         Assert.True(Directory.Exists(file));
     }
 
-    [AvaloniaFact]
-    public async Task Without_a_data_folder_the_start_ends_and_says_where_it_should_be()
-    {
-        using var log = new CapturedLog();
-        File.WriteAllText(_folder.File("taken"), "");
-        PersistentData.Folder = _folder.File("taken");
-
-        var start = _main.Start();
-
-        var dialogs = _window.FindControl<DialogHost>("DialogHost")!.Children;
-        await Patience.Until(() => dialogs.Count > 0);
-        // Its text is there once it has been laid out.
-        Dispatcher.UIThread.RunJobs();
-        Assert.Contains(dialogs.Single().GetVisualDescendants().OfType<TextBlock>(), text => text.Inlines?.Text?.Contains(PersistentData.Folder, StringComparison.Ordinal) ?? false);
-        Assert.Equal(["PersistentData"], _steps);
-        Dispatcher.UIThread.RunJobs();
-        _window.KeyPress(Key.Enter, RawInputModifiers.None, PhysicalKey.None, null);
-        await start;
-        Assert.False(_window.IsVisible);
-    }
-
     /// <summary>The cursor is in the notes of the log book's only dive, whose id this answers.</summary>
     private async Task<string> OpenNotes()
     {

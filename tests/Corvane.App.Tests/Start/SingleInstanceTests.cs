@@ -46,6 +46,22 @@ public sealed class SingleInstanceTests : IDisposable
         Assert.Equal((2, Link), (calls, Assert.Single(links)));
     }
 
+    /// <summary>On Linux and macOS a pipe is a file. At the end nothing runs on the main thread any more that could remove it.</summary>
+    [Fact]
+    public void The_end_leaves_nothing_in_the_systems_temporary_folder()
+    {
+        using var loop = new PumpedMainLoop();
+        string pipe;
+        using (var instance = SingleInstance.TryBecome(_folder.Path, null, out _))
+        {
+            _ = instance!.Listen(() => { });
+            pipe = Path.Combine(Path.GetTempPath(), $"CoreFxPipe_Corvane-{long.Parse(File.ReadAllText(_folder.File("program.id"))):x}");
+            Assert.Equal(!OperatingSystem.IsWindows(), File.Exists(pipe));
+        }
+
+        Assert.False(File.Exists(pipe));
+    }
+
     [Theory]
     [InlineData("--size 800x600 cvc://cvoauth#a=1 --data /elsewhere --help", "cvc://cvoauth#a=1")]
     [InlineData("--size 800x600", null)]

@@ -18,7 +18,7 @@ public sealed class UncaughtFailuresTests
         var former = MachinePorts.Dialogs;
         MachinePorts.Dialogs = new WindowDialogs(host);
         using var log = new CapturedLog();
-        using (new UncaughtFailures(() => true))
+        using (new UncaughtFailures(() => true, _ => Task.CompletedTask))
         {
             foreach (var reason in new[] { "The disk is gone.", "It still is." }) Dispatcher.UIThread.Post(() => throw new IOException(reason));
             Dispatcher.UIThread.RunJobs();
@@ -29,5 +29,20 @@ public sealed class UncaughtFailuresTests
         Assert.Contains(log.Lines, line => line.Contains("The disk is gone.", StringComparison.Ordinal));
         Assert.Contains(log.Lines, line => line.Contains("It still is.", StringComparison.Ordinal));
         window.Close();
+    }
+
+    [AvaloniaFact]
+    public void Without_a_window_the_first_failure_is_told_in_one_of_its_own()
+    {
+        using var log = new CapturedLog();
+        List<string> told = [];
+        using var failures = new UncaughtFailures(() => false, ex =>
+        {
+            told.Add(ex.Message);
+            return new TaskCompletionSource().Task;
+        });
+        foreach (var reason in new[] { "The disk is gone.", "It still is." }) Dispatcher.UIThread.Post(() => throw new IOException(reason));
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal(["The disk is gone."], told);
     }
 }

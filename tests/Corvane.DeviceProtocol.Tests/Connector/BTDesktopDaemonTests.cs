@@ -173,35 +173,52 @@ public sealed class BTDesktopDaemonTests : IDisposable
         int Send() => _daemon.SendCommand(new ConnectCommand { CommandName = Command.CONNECT, DeviceID = "A1" });
     }
 
-    [Fact]
-    public void The_time_to_connect_rests_while_the_diver_looks_for_the_PIN_which_nobody_else_reads()
+    [Theory]
+    [InlineData(Command.CONNECT, 35)]
+    [InlineData(Command.SENDBLOCK, 10)]
+    public void No_time_runs_out_while_the_diver_looks_for_the_PIN_which_nobody_else_reads(string command, int seconds)
     {
         var log = new List<string>();
         _daemon.SetLogAction(log.Add);
         PinCommand? question = null;
-        _daemon.PairingPinRequested += (_, pin) => question ??= pin;
-        _answer = command => command.CommandName == Command.CONNECT
-            ?
-            [
-                """{"EventName":"pinrequest","Payload":{"DeviceID":"B2","PairingKind":"ProvidePin"}}""",
-                """{"EventName":"pinrequest","Payload":{"DeviceID":"A1","PairingKind":"ConfirmPinMatch","Pin":"ot\"ter"}}""",
-            ]
-            : [];
-        var connection = Ask("A1");
-        _loop.Advance(TimeSpan.FromSeconds(30));
+        _daemon.PairingPinRequested += (_, pin) => question = pin;
+        _answer = _ =>
+        {
+            _answer = _ => [];
+            return ["""{"EventName":"pinrequest","Payload":{"DeviceID":"A1","PairingKind":"ConfirmPinMatch","Pin":"ot\"ter"}}"""];
+        };
+        var first = Ask();
+        _loop.Advance(TimeSpan.FromSeconds(seconds - 5));
         _loop.PumpUntil(() => question is not null);
         Assert.Equal("ot\"ter", question!.Pin);
+        var second = Ask();
         _loop.Advance(TimeSpan.FromMinutes(10));
         _daemon.SendCommand(new PinCommand { CommandName = Command.PROVIDE_PIN, DeviceID = "A1", Pin = question.Pin });
-        PumpUntilHeard(2);
-        Assert.Equal(question.Pin, _connectors[0].Heard[1].FromJson<PinCommand>()!.Pin);
-        Assert.Equal(4, log.Count);
+        PumpUntilHeard(3);
+        Assert.Equal(question.Pin, _connectors[0].Heard[2].FromJson<PinCommand>()!.Pin);
         Assert.DoesNotContain(log, line => line.Contains("ot", StringComparison.Ordinal) || line.Contains("ter", StringComparison.Ordinal));
 
-        _loop.Advance(TimeSpan.FromSeconds(34));
-        Assert.False(connection.IsCompleted);
+        _loop.Advance(TimeSpan.FromSeconds(seconds - 1));
+        Assert.False(first.IsCompleted || second.IsCompleted);
         _loop.Advance(TimeSpan.FromSeconds(1));
-        Assert.Equal(10, _loop.PumpUntil(connection).ErrorCode);
+        Assert.Equal([10, 10], _loop.PumpUntil(Task.WhenAll(first, second)).Select(result => result.ErrorCode));
+
+        Task<ConnectionResult> Ask() => _daemon.Ask<ConnectionResult>(
+            command == Command.CONNECT ? new ConnectCommand { CommandName = command, DeviceID = "A1" } : new SendBlockCommand { CommandName = command, DeviceID = "A1" }, seconds * 1000);
+    }
+
+    [Theory]
+    [InlineData("""{"EventName":"pinsettled","Payload":"A1"}""")]
+    [InlineData("""{"EventName":"devicedisconnected","Payload":"A1"}""")]
+    public void The_diver_hears_when_the_PIN_is_no_longer_needed(string line)
+    {
+        var heard = new List<string>();
+        _daemon.PairingPinRequested += (_, _) => heard.Add("asked");
+        _daemon.PairingPinSettled += (_, id) => heard.Add("settled " + id);
+        _answer = _ => ["""{"EventName":"pinrequest","Payload":{"DeviceID":"A1","PairingKind":"ProvidePin"}}""", line];
+        _daemon.SetLogLevel(0);
+        _loop.PumpUntil(() => heard.Count == 2);
+        Assert.Equal(["asked", "settled A1"], heard);
     }
 
     [Fact]

@@ -52,13 +52,32 @@ public class FiguresTests
         dive.DiveLogFooter.DiveTimeInSeconds = 600;
 
         Assert.Equal(64, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, samples));
-        Assert.Equal(82, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(samples, 600, 0));
-        Assert.Equal(82, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(samples, 0, 10_000));
-        Assert.Equal(62, DiveLogSampleTrimmer.TrimRawRecords(samples, 600, 10_000).Length);
         Assert.Equal(64, DiveLogSampleTrimmer.GetTrimmedDiveLogRecords(dive, samples).Length);
         Assert.Equal(62, DiveLogSampleTrimmer.GetDisplayableSamples(dive, samples).Length);
         Assert.Equal([0, 5, 10, 5, 0], DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(TestDive.Depths(0, 5, 10, 5, 0, 0, 0)).Select(sample => sample.Depth));
         Assert.Equal(3, DiveLogSampleTrimmer.TrimNonZeroDiveSamplesFromEnd(TestDive.Depths(0, 0, 0)).Length);
+    }
+
+    [Theory]
+    [InlineData(0, 10_000)]
+    [InlineData(600, 0)]
+    public void Without_a_length_or_an_interval_nothing_is_cut_off(int seconds, int sampleRateMs)
+    {
+        var dive = TestDive.Create(header => header.SampleRateMs = sampleRateMs);
+        dive.DiveLogFooter.DiveTimeInSeconds = seconds;
+
+        Assert.Equal(80, DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, TestDive.Depths(new float[80])));
+    }
+
+    /// <summary>Some programs leave the time at the surface out of the dive's length.</summary>
+    [Fact]
+    public void A_dive_that_went_on_after_a_pause_at_the_surface_keeps_its_end()
+    {
+        var dive = TestDive.Create();
+        dive.DiveLogFooter.DiveTimeInSeconds = 40;
+
+        var shown = DiveLogSampleTrimmer.GetDisplayableSamples(dive, [TestDive.Raw(0x30), .. TestDive.Depths(5, 5, 0, 0, 0, 0, 0, 0, 30, 20, 0, 0)]);
+        Assert.Equal([5, 5, 0, 0, 0, 0, 0, 0, 30, 20, 0], shown.Select(sample => sample.Depth));
     }
 
     [Theory]

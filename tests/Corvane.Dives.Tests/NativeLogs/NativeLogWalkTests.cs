@@ -34,6 +34,7 @@ public class NativeLogWalkTests
     [Theory]
     [InlineData(DiveLogHeader.DEPTH_UNITS_METRIC, 24)]
     [InlineData(DiveLogHeader.DEPTH_UNITS_IMPERIAL, 75)]
+    [InlineData(5, 24)]
     public void Freedive_samples_come_four_to_a_record_in_millibar(int units, int temperature)
     {
         var dive = Dive(9, [.. Enumerable.Range(0, 6).Select(i => new DiveLogSample { Depth = 1_013 + i, WaterTemperature = temperature, AscentRate = -4.5f, BatteryVoltage = 3.9f })]);

@@ -8,16 +8,15 @@ public sealed class DivePlaceTests : IDisposable
     public void Dispose() => DivePlace.FindSite = _ => null;
 
     [Theory]
-    [InlineData(true, "Bells", "Sinai", "Blue Hole, Dahab", "Bells, Sinai", "Bells|Sinai")]
-    [InlineData(false, "Bells", "Sinai", "Bells, Sinai", "Bells, Sinai", "Bells|Sinai")]
-    [InlineData(false, "", "Sinai", "Blue Hole, Dahab", "Sinai", "|Sinai")]
-    [InlineData(false, "", " ", "Blue Hole, Dahab", "Blue Hole, Dahab", "Blue Hole|Dahab")]
-    public void Lists_show_the_site_and_the_dive_itself_what_the_diver_wrote_about_it(
-        bool isNamedByDiver, string site, string location, string inList, string inTitle, string texts)
+    [InlineData(true, "Bells", "Sinai", "Blue Hole, Dahab", "Bells|Sinai")]
+    [InlineData(false, "Bells", "Sinai", "Bells, Sinai", "Bells|Sinai")]
+    [InlineData(false, "", "Sinai", "Blue Hole, Dahab", "|Sinai")]
+    [InlineData(false, "", " ", "Blue Hole, Dahab", "Blue Hole|Dahab")]
+    public void Lists_show_the_site_and_paper_what_the_diver_wrote_about_it(bool isNamedByDiver, string site, string location, string inList, string texts)
     {
         DivePlace.FindSite = _ => BlueHole with { IsNamedByDiver = isNamedByDiver };
         var dive = Dive(site, location);
-        Assert.Equal((inList, inTitle, texts), (DivePlace.InList(dive), DivePlace.InTitle(dive), $"{DivePlace.SiteOf(dive)}|{DivePlace.LocationOf(dive)}"));
+        Assert.Equal((inList, texts), (DivePlace.InList(dive), $"{DivePlace.SiteOf(dive)}|{DivePlace.LocationOf(dive)}"));
     }
 
     [Fact]
@@ -25,11 +24,21 @@ public sealed class DivePlaceTests : IDisposable
     {
         DivePlace.FindSite = _ => Nameless;
         var dive = Dive("", "");
-        Assert.Equal(("", ""), (DivePlace.InList(dive), DivePlace.InTitle(dive)));
+        Assert.Equal("", DivePlace.InList(dive));
         dive.DiveLogDetails.GnssEntryLocation.Value = """{"Latitude":28.5721,"Longitude":-34.5372,"LinkRefID":""}""";
-        Assert.Equal(("28.57210 -34.53720", "28.57210 -34.53720"), (DivePlace.InList(dive), DivePlace.InTitle(dive)));
+        Assert.Equal("28.57210 -34.53720", DivePlace.InList(dive));
         dive.DiveLogDetails.Site.Value = "Reef";
         Assert.Equal("Reef", DivePlace.InList(dive));
+    }
+
+    /// <summary>Some programs write one name as site and as location.</summary>
+    [Fact]
+    public void A_name_that_is_there_twice_is_told_once()
+    {
+        var dive = Dive("Blue Lake", "Blue Lake");
+        Assert.Equal("Blue Lake", DivePlace.InList(dive));
+        DivePlace.FindSite = _ => new() { Name = "Blue Lake", Location = "Blue Lake" };
+        Assert.Equal("Blue Lake", DivePlace.InList(dive));
     }
 
     private static DiveLog Dive(string site, string location) => new() { DiveLogDetails = new("1") { Site = new(site), Location = new(location) } };

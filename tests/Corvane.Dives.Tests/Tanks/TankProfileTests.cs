@@ -20,6 +20,15 @@ public sealed class TankProfileTests : IDisposable
             profiles.Select(gas => (gas.profileIndex, gas.O2Percent, gas.StartTimeInSeconds, gas.EndTimeInSeconds, gas.AverageDepthInMeters)));
     }
 
+    /// <summary>Else the gas of a dive with a point every five minutes would seem to be used in less time.</summary>
+    [Fact]
+    public void The_first_gas_is_breathed_from_the_surface_on()
+    {
+        DiveLogSample[] samples = [Breathing(21, 10) with { TimeSinceStartInSeconds = 300 }, Breathing(50, 10) with { TimeSinceStartInSeconds = 600 }];
+
+        Assert.Equal([0, 600], GasProfileRetriever.CreateGasProfilesForDive(TestDive.Create(), samples).Select(gas => gas.StartTimeInSeconds));
+    }
+
     [Theory]
     [InlineData(DiveLogModeUtils.MODE_FREEDIVE)]
     [InlineData(DiveLogModeUtils.MODE_GUAGE)]

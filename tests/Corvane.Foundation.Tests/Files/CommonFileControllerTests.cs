@@ -47,14 +47,14 @@ public sealed class CommonFileControllerTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task A_file_made_for_the_diver_goes_where_he_wants_it_and_is_cleaned_up(bool isChosen)
+    public async Task A_file_made_for_the_diver_goes_where_he_wants_it(bool isChosen)
     {
         Write("backup", "made", "dives.db");
         if (isChosen) _ports.ChosenPaths = [_folder.File("mine.db")];
 
-        await CommonFileController.SaveFile(_folder.File("made", "dives.db"), "file/save", "db", deleteFile: true);
+        await CommonFileController.SaveFile(_folder.File("made", "dives.db"), "file/save", "db");
 
-        Assert.Equal((isChosen, false), (File.Exists(_folder.File("mine.db")), File.Exists(_folder.File("made", "dives.db"))));
+        Assert.Equal(isChosen, File.Exists(_folder.File("mine.db")));
         Assert.Contains("dives.db", Assert.Single(_ports.Choosers));
         Assert.Equal(isChosen ? ["file/export_complete"] : [], _ports.Alerts.Select(alert => alert.Title));
     }

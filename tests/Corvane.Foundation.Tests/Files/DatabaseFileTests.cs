@@ -13,8 +13,6 @@ public class DatabaseFileTests
         using var connection = new DatabaseConnection(folder.File(database));
         connection.Execute("create table tank(gas integer)");
         connection.Execute("insert into tank values (200)");
-        // A former backup may have been cut short.
-        File.WriteAllText(folder.File(database + ".backup"), "half a copy");
 
         Assert.Equal(folder.File(backup), DatabaseFile.CreateCompressedBackup(folder.File(database)));
         Assert.Equal(folder.File(restored), DatabaseFile.DecompressDatabase(folder.File(backup)));
@@ -34,5 +32,26 @@ public class DatabaseFileTests
         Assert.ThrowsAny<Exception>(() => DatabaseFile.CreateCompressedBackup(folder.File("dive_data.db")));
 
         Assert.Equal([folder.File("dive_data.db")], Directory.GetFiles(folder.Path));
+    }
+
+    [Fact]
+    public void What_belongs_to_a_database_goes_with_it_and_never_stays_beside_another()
+    {
+        using var folder = new TemporaryFolder();
+        string[] parts = ["", "-journal", "-shm", "-wal"];
+        foreach (var part in parts) File.WriteAllText(folder.File("damaged.db" + part), "damaged" + part);
+
+        DatabaseFile.CopyAsItIs(folder.File("damaged.db"), folder.File("kept.db"));
+        Assert.All(parts, part => Assert.Equal("damaged" + part, File.ReadAllText(folder.File("kept.db" + part))));
+        Assert.All(parts, part => Assert.Equal(folder.File("kept.db"), DatabaseFile.GetDatabase(folder.File("kept.db" + part))));
+
+        using (var sound = new DatabaseConnection(folder.File("sound.db"))) sound.Execute("create table tank(gas integer)");
+        DatabaseFile.Copy(folder.File("sound.db"), folder.File("damaged.db"));
+        DatabaseFile.MoveAsItIs(folder.File("sound.db"), folder.File("kept.db"));
+        Assert.Equal(["damaged.db", "kept.db"], Directory.GetFiles(folder.Path).Select(Path.GetFileName).Order());
+
+        File.WriteAllText(folder.File("kept.db-wal"), "");
+        DatabaseFile.Delete(folder.File("kept.db"));
+        Assert.Equal([folder.File("damaged.db")], Directory.GetFiles(folder.Path));
     }
 }

@@ -22,7 +22,7 @@ public sealed class KeptTextTests : IDisposable
         Directory.CreateDirectory(Path);
         KeptText.Write(Path, "metres");
         KeptText.Write(Path, "feet");
-        Assert.Equal("feet", KeptText.Read(Path));
+        Assert.Equal("feet", KeptText.Read(Path).Value);
 
         Directory.Delete(Path);
         await Patience.Until(() => File.Exists(Path));
@@ -41,17 +41,35 @@ public sealed class KeptTextTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_main_thread_waits_for_no_other_program()
+    public void Nothing_is_written_over_what_could_not_be_read()
     {
         using var loop = new PumpedMainLoop();
         File.WriteAllText(Path, "feet");
-        Task<string?> reading;
-        using (new FileStream(Path, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
-        {
-            Assert.Contains("Another program is using settings", Assert.Throws<IOException>(() => KeptText.Read(Path)).Message);
-            reading = Task.Run(() => KeptText.Read(Path));
-        }
+        using (new FileStream(Path, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.True(KeptText.Read(Path).IsUnreadable);
+        KeptText.Write(Path, "metres");
+        Assert.Equal("feet", File.ReadAllText(Path));
 
-        Assert.Equal("feet", loop.PumpUntil(reading));
+        Assert.Equal("feet", KeptText.Read(Path).Value);
+        KeptText.Write(Path, "fathoms");
+        Assert.Equal("fathoms", File.ReadAllText(Path));
+
+        // What has been read once is known, and what changes about it waits until the file is free.
+        using (new FileStream(Path, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.True(KeptText.Read(Path).IsUnreadable);
+        KeptText.Write(Path, "metres");
+        Assert.Equal("metres", File.ReadAllText(Path));
+    }
+
+    [Fact]
+    public void What_makes_no_sense_is_kept_and_stays_where_it_is_while_it_cannot_be()
+    {
+        File.WriteAllText(Path, "f\0et");
+        Directory.CreateDirectory(Path + ".damaged");
+        Assert.ThrowsAny<Exception>(() => KeptText.SetAside(Path));
+        KeptText.Write(Path, "metres");
+        Assert.Equal("f\0et", File.ReadAllText(Path));
+
+        Directory.Delete(Path + ".damaged");
+        KeptText.SetAside(Path);
+        Assert.Equal("f\0et", File.ReadAllText(Path + ".damaged"));
     }
 }

@@ -15,7 +15,6 @@ public sealed class ZipUtilTests : IDisposable
     {
         var account = Directory.CreateDirectory(_folder.File("account")).FullName;
         File.WriteAllText(Path.Combine(account, "Höhle.txt"), "notes");
-        File.WriteAllText(Path.Combine(account, "dive_data.db.temp"), "left by a crash");
         using var connection = Open(Path.Combine(account, "dive_data.db"));
         Execute(connection, "CREATE TABLE dives AS WITH n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n LIMIT 20000) SELECT 12 AS depth FROM n");
         // More pages than the cache holds: half of the change is in the file, half is not.
@@ -26,7 +25,6 @@ public sealed class ZipUtilTests : IDisposable
         Execute(connection, "COMMIT");
 
         Assert.Equal(["Höhle.txt", "dive_data.db"], Unpack(await archiving).Order(StringComparer.Ordinal));
-        Assert.False(File.Exists(Path.Combine(account, "dive_data.db.temp")));
         using var copy = Open(_folder.File("unpacked", "dive_data.db"));
         Assert.Equal(20_000L, Execute(copy, "SELECT count(*) FROM dives WHERE depth = 40"));
     }
@@ -43,12 +41,12 @@ public sealed class ZipUtilTests : IDisposable
     {
         var database = _folder.File("dive_data.db");
         File.WriteAllText(database, new string('x', 5_000));
+        File.WriteAllText(database + "-journal", "");
 
         ZipUtil.AddFilesToZip([database], _folder.File("backup.zip"));
 
-        Unpack(_folder.File("backup.zip"));
+        Assert.Equal(["dive_data.db", "dive_data.db-journal"], Unpack(_folder.File("backup.zip")).Order());
         Assert.Equal(File.ReadAllBytes(database), File.ReadAllBytes(_folder.File("unpacked", "dive_data.db")));
-        Assert.False(File.Exists(database + ".temp"));
     }
 
     [Fact]

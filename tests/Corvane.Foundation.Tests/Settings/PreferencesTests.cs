@@ -50,6 +50,22 @@ public sealed class PreferencesTests : IDisposable
     }
 
     [Fact]
+    public void Settings_that_cannot_be_read_or_make_no_sense_are_not_lost()
+    {
+        using var loop = new PumpedMainLoop();
+        Preferences.Open(null);
+        System.IO.File.WriteAllText(File, "int\ta\t1\n");
+        using (new FileStream(File, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.Throws<IOException>(() => Preferences.Open(_folder.Path));
+        Preferences.SetInt("b", 2);
+        Assert.Equal("int\ta\t1\n", System.IO.File.ReadAllText(File));
+
+        System.IO.File.WriteAllText(File, "int\ta\t1\n\0\0\0");
+        Preferences.Open(_folder.Path);
+        Preferences.SetInt("b", 2);
+        Assert.Equal((1, "int\ta\t1\n\0\0\0"), (Preferences.GetInt("a"), System.IO.File.ReadAllText(File + ".damaged")));
+    }
+
+    [Fact]
     public void A_value_that_cannot_be_stored_holds_until_the_end_and_is_reported()
     {
         using var log = new CapturedLog();

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.TestKit;
 using Microsoft.Data.Sqlite;
 
@@ -35,6 +36,29 @@ public sealed class DatabaseConnectionTests : IDisposable
         using var reading = new DatabaseConnection(path, SqliteOpenMode.ReadOnly);
         Assert.True(reading.DoesTableExist("dives"));
         Assert.Throws<SqliteException>(() => reading.Execute("drop table dives"));
+    }
+
+    [Fact]
+    public void A_file_that_was_write_protected_for_a_while_can_be_written_again()
+    {
+        var path = _folder.File("dives.db");
+        using (var writing = new DatabaseConnection(path)) writing.Execute("create table dives(id)");
+        Protect(true);
+        using var connection = new DatabaseConnection(path);
+        var failure = Record.Exception(() => connection.Execute("insert into dives values (1)"));
+        Protect(false);
+        Assert.SkipWhen(failure is null, "Nothing protects a file from this user.");
+
+        connection.Execute("insert into dives values (2)");
+        connection.RunInTransaction(() => connection.Execute("insert into dives values (3)"));
+        Assert.Equal([2, 3], connection.QueryValues<int>("select id from dives"));
+
+        void Protect(bool isProtected)
+        {
+            // Root may write to a file that is only to be read.
+            if (OperatingSystem.IsLinux() && Environment.IsPrivilegedProcess) Process.Start("chattr", [isProtected ? "+i" : "-i", path]).WaitForExit();
+            else File.SetAttributes(path, isProtected ? FileAttributes.ReadOnly : FileAttributes.Normal);
+        }
     }
 
     /// <summary>What a view does is decided by the file, and it may never end.</summary>

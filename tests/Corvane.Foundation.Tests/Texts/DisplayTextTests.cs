@@ -23,6 +23,26 @@ public class DisplayTextTests
         Assert.Equal(site, DisplayText.Plain(DisplayText.Escape(site)));
     }
 
+    [Theory]
+    [InlineData("Lorrin\r\n\r\nYour log book is damaged. Call …", "Lorrin Your log book is damaged. Call …")]
+    [InlineData("a\u2028b\u2029c\u0085d\te\0f    g", "a b c d e f g")]
+    [InlineData("\u202Etxt.exe\u202C \u2067x\u2069", "txt.exe x")]
+    [InlineData("18\u00A0m", "18\u00A0m")]
+    [InlineData("\u05E9\u05D5\u05E0\u05D9\u05EA \u0634\u0639\u0628", "\u05E9\u05D5\u05E0\u05D9\u05EA \u0634\u0639\u0628")]
+    [InlineData(null, "")]
+    public void A_name_from_elsewhere_stands_in_one_line_and_turns_no_letters_round(string? name, string shown)
+    {
+        Assert.Equal((shown, shown), (DisplayText.OneLine(name), DisplayText.Beginning(name)));
+        Assert.Equal(shown, DisplayText.Plain(DisplayText.EscapeName(name)));
+    }
+
+    [Fact]
+    public void A_message_keeps_its_paragraphs_and_a_long_note_its_lines()
+    {
+        Assert.Equal("Not saved:\n\nexe.txt", DisplayText.Escape("Not saved:\n\n\u202Eexe.txt"));
+        Assert.Equal("a\nb…", DisplayText.Shorten("a\nbcd", 3));
+    }
+
     private static string Describe(DisplayRun run)
     {
         var look = string.Join(' ', new object?[] { run.Colour, run.Size, run.Link?.Kind, run.Link?.Target }.Where(part => part is not null));

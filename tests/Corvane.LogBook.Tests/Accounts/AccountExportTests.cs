@@ -52,17 +52,20 @@ public sealed class AccountExportTests : AccountTests
     }
 
     [Fact]
-    public void What_killed_work_has_left_goes_at_the_next_start()
+    public void What_killed_work_has_left_goes_at_the_next_start_and_nothing_that_the_diver_has_saved()
     {
+        foreach (var name in new[] { "ines_2024-01-6.zip", "ines/Corvane Cloud (ines) 2024-06-01.db" }) File.WriteAllText(Folder.File("users", name), "an export");
         var before = Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order().ToList();
         var half = $"{Guid.NewGuid():N}.new";
         string[] left =
         [
-            "ines_2024-01-6.zip", $"ines_2024-01-6.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
-            $"tomasz/dive_data.db.{half}.damaged-journal", "ines/Corvane Cloud (ines) 2024-06-01.db", "tomasz/dive_data.db.temp",
+            $"ines_2024-01-6.zip.{half}", $"ines/dive_data.db.{half}", $"ines/dive_data.db.{half}-journal", $"tomasz/dive_data.db.{half}.backup",
+            $"tomasz/dive_data.db.{half}.damaged-journal",
         ];
         foreach (var name in left) File.WriteAllText(Folder.File("users", name), "half a log book");
+        File.WriteAllText(new ScratchFolder().File("ines_2024-01-6.zip"), "half an archive");
         AccountLeftovers.Remove();
+        Assert.False(Directory.Exists(Folder.File("scratch")));
         Assert.Equal(before, Directory.GetFileSystemEntries(Folder.File("users"), "*", SearchOption.AllDirectories).Order());
     }
 
@@ -97,19 +100,26 @@ public sealed class AccountExportTests : AccountTests
         Assert.Contains("[ERROR]: Failed to load resource none.json", Log.Lines);
     }
 
-    [Fact]
-    public void After_a_reset_a_repair_brings_back_only_what_came_later()
+    /// <param name="daysAhead">The backup's, by a clock that was wrong when it was made or when the dives were deleted.</param>
+    [Theory]
+    [InlineData(-1)]
+    [InlineData(300)]
+    public void After_a_reset_a_repair_brings_back_only_what_came_later(int daysAhead)
     {
-        var backup = Folder.File("users", "ines", "dive_data_5days.db");
-        DatabaseFile.Copy(_ines.Config.DatabaseFilePath, backup);
-        File.SetLastWriteTimeUtc(backup, Loop.Clock.GetUtcNow().UtcDateTime.AddDays(-1));
+        var (before, after) = (Folder.File("users", "ines", "dive_data_15days.db"), Folder.File("users", "ines", "dive_data_5days.db"));
+        DatabaseFile.Copy(_ines.Config.DatabaseFilePath, before);
+        File.SetLastWriteTimeUtc(before, Loop.Clock.GetUtcNow().UtcDateTime.AddDays(daysAhead));
         Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.True(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, _ines)));
         Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.KelpForest()), "log", DiveOrigin.DiveComputer));
+        DatabaseFile.Copy(_ines.Config.DatabaseFilePath, after);
+        File.SetLastWriteTimeUtc(after, Loop.Clock.GetUtcNow().UtcDateTime.AddDays(-daysAhead));
+        Loop.PumpUntil(Cache.DeleteAsync([.. Cache.GetDiveLogList().Select(dive => dive.DiveID)]));
+        Connection.Connection!.Execute("DELETE FROM SyncV3MetadataDelete");
+        Connection.Connection.Execute("DELETE FROM DeletedLogs");
 
         Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _ines)));
 
         Assert.Equal(SampleDives.KelpForest().DiveLogHeader.Timestamp, Assert.Single(Cache.GetDiveLogList()).DiveLogHeader.Timestamp);
-        Assert.True(File.Exists(backup));
     }
 }

@@ -29,6 +29,7 @@ public sealed class AccountFaultTests : IDisposable
     [InlineData("an old profile")]
     [InlineData("a damaged file")]
     [InlineData("a missing file")]
+    [InlineData("an interrupted migration")]
     public async Task Whoever_kills_the_application_loses_nothing(string what)
     {
         Prepare(what);
@@ -76,11 +77,19 @@ public sealed class AccountFaultTests : IDisposable
         OldLogBook.Create(path, what is "old dives" or "an old profile" ? 7 : 11, Dives);
         if (what == "an old profile") return;
         File.WriteAllText(_folder.File("users", "user_ines.json"), """{"AccountName":"ines","DisplayName":"Ines"}""");
+        // The start begins to read the log book before there is a window.
+        File.WriteAllText(_folder.File("users", "active_account"), "ines");
         if (what == "old dives") return;
         using (LogBookFile.Open(path)) { }
         File.Copy(path, _folder.File("users", "ines", "dive_data_5days.db"));
         File.SetLastWriteTimeUtc(_folder.File("users", "ines", "dive_data_5days.db"), DateTime.UtcNow.AddYears(-10));
         if (what == "a missing file") File.Delete(path);
+        if (what == "an interrupted migration")
+        {
+            File.Move(path, path + ".orig");
+            LogBookFile.Open(path).Dispose();
+        }
+
         if (what == "a damaged file") File.WriteAllBytes(path, [.. new byte[5000], .. File.ReadAllBytes(path)[5000..]]);
     }
 

@@ -127,16 +127,20 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.DoesNotContain("lost", Ports.Alerts[0].Text);
     }
 
-    [Fact]
-    public void Dives_that_no_copy_has_or_not_with_their_notes_are_named()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Dives_that_no_copy_has_or_not_with_their_notes_are_named_as_far_as_they_are_known(bool areKeysLost)
     {
         File.Delete(BackupPath);
+        int[] keys = areKeysLost ? [RootPage("sqlite_autoindex_log_data_1"), RootPage("sqlite_autoindex_dive_details_1")] : [];
         string id;
         using (var file = new DatabaseConnection(LogBook)) id = file.QueryValues<string>("SELECT DiveId FROM dive_details WHERE Notes='note 3 new'")[0]!;
         // Every page of a table that names the dive; the indexes still know it.
         const byte pageOfTable = 13;
         var pages = File.ReadAllBytes(LogBook).Chunk(PageSize).Index();
         foreach (var (page, _) in pages.Where(page => page.Item[0] == pageOfTable && page.Item.AsSpan().IndexOf(Encoding.UTF8.GetBytes(id)) >= 0)) DamagePage(page);
+        Array.ForEach(keys, page => DamagePage(page));
 
         OpenAndRepair();
 
@@ -144,7 +148,8 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.NotEmpty(lost);
         Assert.Contains($"Dives whose notes are lost or damaged: {lost.Count}\n", Ports.Alerts[0].Text);
         Assert.Equal(Dives - 1, Cache.GetDiveLogList().Count);
-        Assert.Matches(@"could not be brought back: 1\n2025-", Ports.Alerts[0].Text);
+        if (areKeysLost) Assert.Contains("There may have been more dives", Ports.Alerts[0].Text);
+        else Assert.Matches(@"could not be brought back: 1\n2025-", Ports.Alerts[0].Text);
     }
 
     [Fact]
@@ -213,6 +218,46 @@ public sealed class LogBookRepairTests : AccountTests
         AssertWhole(Dives);
     }
 
+    [Fact]
+    public void A_backup_that_cannot_be_read_is_left_out_and_named()
+    {
+        File.Copy(BackupPath, Folder.File("users", "ines", "dive_data_15days.db"));
+        DamagePage(PageOf(LogOf(3)));
+        using (new FileStream(BackupPath, FileMode.Open, FileAccess.ReadWrite, FileShare.None)) OpenAndRepair();
+        AssertWhole(Dives);
+        Assert.Contains("could not be read and was left out: Another program is using dive_data_5days.db", Ports.Alerts[0].Text);
+    }
+
+    /// <summary>Perhaps a killed program has left it, or the file was put there by hand. It goes with the damaged file.</summary>
+    [Theory]
+    [InlineData("-journal", true)]
+    [InlineData("-wal", true)]
+    [InlineData("-wal", false)]
+    public void What_lies_beside_a_log_book_neither_ruins_it_nor_keeps_it_from_being_repaired(string suffix, bool isDamaged)
+    {
+        File.Delete(BackupPath);
+        File.WriteAllText(LogBook + "-journal", "");
+        if (suffix == "-wal")
+        {
+            File.Move(LogBook + "-journal", Folder.File("none"));
+            File.Copy(LogBook, Folder.File("other.db"));
+            using var other = new DatabaseConnection(Folder.File("other.db"));
+            other.QueryValues<string>("PRAGMA journal_mode=wal");
+            other.Execute("DELETE FROM log_data WHERE rowid > 20");
+            other.Execute("VACUUM");
+            File.Copy(Folder.File("other.db-wal"), LogBook + "-wal");
+        }
+
+        if (isDamaged) DamagePage(0);
+        Open(_account);
+        Close();
+        Open(_account);
+
+        AssertWhole(Dives);
+        Assert.Equal(isDamaged, File.Exists(Folder.File("users", "ines_corrupt", "dive_data.db" + suffix)));
+        Assert.False(File.Exists(LogBook + suffix));
+    }
+
     /// <summary>SQLite takes that for a file which a later version has made, and not for a damaged one.</summary>
     [Fact]
     public void A_wrong_number_of_the_file_format_costs_nothing()
@@ -270,6 +315,36 @@ public sealed class LogBookRepairTests : AccountTests
         Close();
         using var store = LogBookFile.Open(LogBook);
         Assert.Equal("note 0 not lost", store.Connection.Find<dive_details>(dive.DiveID)!.Notes);
+    }
+
+    [Fact]
+    public void An_edit_takes_no_other_text_from_the_notes_that_a_backup_has()
+    {
+        string id;
+        using (var backup = new DatabaseConnection(BackupPath)) id = backup.QueryValues<string>("SELECT DiveId FROM dive_details WHERE Notes='note 3 old'")[0]!;
+        var edited = new DiveLogDetails(id) { Buddy = new("Ama") { Timestamp = RemoteDateTime.UtcNow } };
+
+        Loop.PumpUntil(new LogBookRepair(null, [BackupPath], (_, _) => { }, CancellationToken.None).FillAsync(Folder.File("repaired.db"), [edited]));
+
+        using var repaired = new DatabaseConnection(Folder.File("repaired.db"));
+        Assert.Equal(("note 3 old", "Ama"), (repaired.Find<dive_details>(id)!.Notes, repaired.Find<dive_details>(id)!.Buddy));
+    }
+
+    [Fact]
+    public void What_was_written_beside_a_garbled_text_stays_when_that_comes_from_the_backup()
+    {
+        string id;
+        using (var file = new DatabaseConnection(LogBook))
+        {
+            id = file.QueryValues<string>("SELECT DiveId FROM dive_details WHERE Notes='note 3 new'")[0]!;
+            file.Execute("UPDATE dive_details SET Notes=CAST(x'6EFF7465' AS TEXT), Buddy='Ama' WHERE DiveId=?", id);
+            file.Execute("""UPDATE SyncV3MetadataDiveDetail SET FieldTimeStampJson='{"Buddy":1900000000000,"Notes":1900000000000}' WHERE Id=?""", id);
+        }
+
+        Loop.PumpUntil(new LogBookRepair(LogBook, [BackupPath], (_, _) => { }, CancellationToken.None).FillAsync(Folder.File("repaired.db"), []));
+
+        using var repaired = new DatabaseConnection(Folder.File("repaired.db"));
+        Assert.Equal(("note 3 old", "Ama"), (repaired.Find<dive_details>(id)!.Notes, repaired.Find<dive_details>(id)!.Buddy));
     }
 
     [Fact]

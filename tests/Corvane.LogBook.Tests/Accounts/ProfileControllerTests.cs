@@ -133,6 +133,14 @@ public sealed class ProfileControllerTests : AccountTests
     }
 
     [Fact]
+    public void Where_no_account_can_be_opened_the_active_one_stays_the_same()
+    {
+        UserAccountsPersistence.SetActiveAccount("elsewhere", notify: false);
+        Loop.PumpUntil(Profile.SetActiveAccount(""));
+        Assert.Equal("elsewhere", UserAccountsPersistence.ActiveUser);
+    }
+
+    [Fact]
     public void An_account_whose_last_changes_cannot_be_saved_stays_open_and_the_active_one()
     {
         var ines = CreateAccount("ines", [SampleDives.UnderIce()]);
@@ -173,10 +181,51 @@ public sealed class ProfileControllerTests : AccountTests
         Assert.True(Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, ines)));
         Assert.Equal((0, ines), (Cache.GetDiveLogList().Count, Profile.Session?.Account));
 
+        // Nothing can be deleted by way of a file.
+        File.WriteAllText(Folder.File(UserAccounts.DeletedFolder), "");
+        Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Assert.False(Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, ines)));
+        Assert.Equal("ines", UserAccountsPersistence.ActiveUser);
+
+        File.Delete(Folder.File(UserAccounts.DeletedFolder));
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
         Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.True(Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, ines)));
         Assert.Equal((null, false, ""), (Profile.Session, Directory.Exists(ines.Config.DataPath), UserAccountsPersistence.ActiveUser));
         Assert.Empty(Profile.UserAccounts.KnownAccounts);
+    }
+
+    [Fact]
+    public void Who_deletes_synced_dives_hears_what_does_not_come_back()
+    {
+        foreach (var name in new[] { "ines", "tomasz" })
+        {
+            CreateAccount(name, []);
+            Profile.UserAccounts.ReloadProfileAccounts();
+            var account = Profile.UserAccounts.GetLocalAccount(name)!;
+            (account.Config.Email, account.Config.KnownRemoteDiveCount) = ($"{name}@example.org", 1);
+        }
+
+        var (ines, tomasz) = (Profile.UserAccounts.GetLocalAccount("ines")!, Profile.UserAccounts.GetLocalAccount("tomasz")!);
+        Loop.PumpUntil(Profile.SetActiveAccount("ines"));
+        Assert.Equal((false, true), Ask(ines));
+        Assert.Equal((false, true), Ask(tomasz));
+        ines.Config.SyncChangeCount = 1;
+        tomasz.Config.UnfinishedSyncs = 1;
+        Assert.Equal((true, true), Ask(ines));
+        Assert.Equal((true, true), Ask(tomasz));
+
+        // The dive sites lie in a file of their own, which a reset leaves as it is.
+        (bool Changes, bool Sites) Ask(UserAccount account)
+        {
+            Loop.PumpUntil(UserAccountFunctions.CleanDatabase(Profile, account));
+            Loop.PumpUntil(UserAccountFunctions.DeleteLocalAccount(Profile, account));
+            string[] asked = [.. Ports.Alerts.TakeLast(2).Select(alert => alert.Text)];
+            Assert.All(asked, text => Assert.Contains("Dives that were synced come back", text));
+            Assert.DoesNotContain("dive sites", asked[0]);
+            Assert.Equal(asked[0].Contains("not been synced yet"), asked[1].Contains("not been synced yet"));
+            return (asked[1].Contains("not been synced yet"), asked[1].Contains("dive sites"));
+        }
     }
 
     [Theory]

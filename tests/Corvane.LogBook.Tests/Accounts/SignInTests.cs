@@ -287,7 +287,7 @@ public sealed class SignInTests : AccountTests
     {
         Answer(SignIn, new { login = false, failureCode = code }.ToJson());
         var outcome = Loop.PumpUntil(new PasswordSignIn(Profile).LogIn(Address, Password, allowsAnalytics: true));
-        Assert.Equal((null, $"\n{reason}[Error Code: {code}]"), (outcome.Account, outcome.Message));
+        Assert.Equal((null, $"\n{reason}\n[Error Code: {code}]"), (outcome.Account, outcome.Message));
     }
 
     [Theory]

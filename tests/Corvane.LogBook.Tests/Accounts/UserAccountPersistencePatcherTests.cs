@@ -37,6 +37,7 @@ public sealed class UserAccountPersistencePatcherTests : IDisposable
 
         var accounts = new UserAccounts();
         Assert.Equal(["ines.sol@example.org", "reef", "reef 2"], accounts.KnownAccounts.Keys.Order());
+        Assert.Null(accounts.GetLastActiveUser());
         var ines = accounts.GetLocalAccount("ines.sol@example.org")!.Config;
         Assert.Equal(("Ines Sol", "secret token", 4, 86405u, true), (ines.DisplayName, ines.AuthWebToken, ines.SyncChangeCount, ines.LastModifiedSyncTimeStamp, ines.WorkOnline));
         Assert.Equal(["dive_data.db", "dive_data.db-journal", "icon.png"], Directory.GetFiles(ines.DataPath).Select(Path.GetFileName).Order());
@@ -51,12 +52,14 @@ public sealed class UserAccountPersistencePatcherTests : IDisposable
     }
 
     [Fact]
-    public void A_profile_whose_name_no_new_account_would_get_becomes_one_of_another_name()
+    public void A_single_profile_becomes_the_active_account_also_when_no_new_one_would_get_its_name()
     {
         Assert.SkipWhen(OperatingSystem.IsWindows(), "Windows makes no folder of such a name.");
         Write("Con.Rad@Example.org", "CorvaneDesktop.db");
         UserAccountPersistencePatcher.StartPatch();
-        var account = Assert.Single(new UserAccounts().KnownAccounts.Values);
+        var accounts = new UserAccounts();
+        var account = Assert.Single(accounts.KnownAccounts.Values);
+        Assert.Equal(account, accounts.GetLastActiveUser());
         Assert.Equal(("_con.rad@example.org", "Con.Rad@Example.org"), (account.Username, account.Config.Email));
         Assert.True(File.Exists(account.Config.DatabaseFilePath));
     }

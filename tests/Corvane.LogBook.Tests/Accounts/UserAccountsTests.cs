@@ -48,11 +48,28 @@ public sealed class UserAccountsTests : IDisposable
         Assert.Equal((0, false, 0u, true), (account.SyncChangeCount, account.AutoSync, account.LastSyncedStatus, account.IsCloudAccount));
     }
 
+    [Fact]
+    public void An_account_whose_file_is_held_is_no_missing_one()
+    {
+        using var loop = new PumpedMainLoop();
+        var path = _folder.File("users", "user_ines.json");
+        Directory.CreateDirectory(_folder.File("users"));
+        File.WriteAllText(path, """{"AccountName":"ines","DisplayName":"Ines","OnlineData":{"SyncChangeCount":3}}""");
+        using (new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            Assert.Contains("user_ines.json", Assert.Throws<IOException>(() => new UserAccounts()).Message);
+            Assert.Throws<IOException>(() => UserAccounts.UpdateAccountConfigFile(new("ines", new("ines") { DisplayName = "New" })));
+        }
+
+        Assert.Equal(("Ines", 3), (new UserAccounts().GetLocalAccount("ines")!.Config.DisplayName, UserAccountsPersistence.LoadUserProfile("ines")!.SyncChangeCount));
+    }
+
     /// <summary>On a full disk, for example.</summary>
     [Fact]
     public async Task An_account_is_the_active_one_even_where_that_cannot_be_stored()
     {
         using var log = new CapturedLog();
+        Assert.False(UserAccountsPersistence.HasActiveUser);
         Directory.CreateDirectory(_folder.File("users", "active_account"));
 
         UserAccountsPersistence.SetActiveAccount("ines", notify: false);

@@ -15,12 +15,13 @@ public sealed class DiveListUtilTests : IDisposable
     public void Dispose() => _settings.Dispose();
 
     [Fact]
-    public void A_depth_without_a_known_unit_is_not_guessed()
+    public void A_depth_without_a_known_unit_is_not_guessed_and_a_duration_that_nobody_knows_is_not_0()
     {
         var dive = new DiveLog { DiveLogHeader = new() { DepthUnitSystem = 7 }, DiveLogFooter = new() { MaxDiveDepth = 61.6f }, DiveLogDetails = new("1"), FinalLog = new() };
         var row = DiveListUtil.PackageDiveLogAsTableRow(dive, new DiveNames());
         Assert.Equal("--", DiveListColumn.All.Single(column => column.Header == "dive_details/max_depth").Text(row));
-        Assert.Contains("\n-- ", row.DiveSummary);
+        Assert.Equal("--", DiveListColumn.All.Single(column => column.Header == "common/duration").Text(row));
+        Assert.EndsWith("\n-- --", row.DiveSummary);
     }
 
     [Theory]

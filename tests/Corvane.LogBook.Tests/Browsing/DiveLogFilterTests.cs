@@ -45,6 +45,8 @@ public sealed class DiveLogFilterTests : IDisposable
     [InlineData("divelogfooter.maxdivedepth = 30.1", true)]
     [InlineData("DiveLogFooter.MaxDiveDepth > 30.1", false)]
     [InlineData("DbVersion = -1", false)]
+    // A gradient factor that nobody knows is no low one.
+    [InlineData("InterpretedLogData.PeakEndGF99 < 50", false)]
     [InlineData("DbVersion > -1", true)]
     [InlineData("DiveLogDetails.Buddy.Value = 'Ann Lee'", true)]
     [InlineData("DiveLogDetails.Buddy.Value = 'ann lee'", false)]

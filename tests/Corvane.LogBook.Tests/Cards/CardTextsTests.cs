@@ -104,7 +104,7 @@ public sealed class CardTextsTests : IDisposable
         var ids = dives.Select(DiveLogSerialNumberUtil.GetDiveID).Append("gone").ToList();
         foreach (var dive in dives) dive.DiveLogFooter.DiveTimeInSeconds = 5_400;
         var card = StatsCardFactory.BuildStatsCardViewModel(new(ids, type, value, difference), new MemoryCache(dives));
-        Assert.Equal(new(title, date, "3", "3h 00min", "1h 00min", $"{dives.Select(dive => dive.DiveLogDetails.Location.Value).Distinct().Count()}"), card);
+        Assert.Equal(new(title, date, "3", "3h 00min", "1h 30min", $"{dives.Select(dive => dive.DiveLogDetails.Location.Value).Distinct().Count()}"), card);
     }
 
     private static DiveLog Dive(DateTime start)

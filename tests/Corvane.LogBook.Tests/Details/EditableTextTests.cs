@@ -83,6 +83,10 @@ public sealed class EditableTextTests : IDisposable
         _buddy.Edit("");
         _buddy.Commit();
         Assert.Equal(("Ines", "Tomasz", 1), (Buddy(_first), Buddy(_second), _ports.Alerts.Count));
+
+        // The diver has left the field, and their consent has ended.
+        _buddy.Edit("Mia");
+        Assert.Equal(2, _ports.Alerts.Count);
     }
 
     [Fact]

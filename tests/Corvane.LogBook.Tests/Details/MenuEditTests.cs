@@ -53,7 +53,7 @@ public sealed class MenuEditTests : IDisposable
         return edit;
     }
 
-    private Task<bool> Save(CancellationToken unanswered)
+    private Task<bool> Save()
     {
         _savedIn.Add(_diver.Profile.Session?.Account.Username);
         _hasUnsaved = !_canSave;

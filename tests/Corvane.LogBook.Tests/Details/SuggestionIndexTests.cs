@@ -12,6 +12,16 @@ public class SuggestionIndexTests
     ]);
 
     [Theory]
+    [InlineData("To", "Tomasz", "Tomasz")]
+    [InlineData("Lena, To", "Tomasz", "Lena, Tomasz")]
+    [InlineData("Lena,Mia ,to", "mia, Tomasz", "Lena, mia, Tomasz")]
+    [InlineData("Lena, ", "Lena", "Lena")]
+    [InlineData("7,", "7,5 kg", "7,5 kg")]
+    [InlineData("1,5", "12,2", "12,2")]
+    public void A_suggestion_leaves_the_names_before_the_last_comma(string typed, string suggestion, string completed)
+        => Assert.Equal(completed, Suggestions.Complete(typed, suggestion));
+
+    [Theory]
     [InlineData("", "The Saddle|Lantern Reef|Blue Hole|Anvil Wall|blue hole")]
     [InlineData("blu ho", "Blue Hole|blue hole")]
     [InlineData("reef: n", "Reef: North|Lantern Reef")]

@@ -35,10 +35,13 @@ public class TimeOfDayEntryTests
     [InlineData(Am, "12", "00:45")]
     [InlineData(Full, "24", "23:45")]
     [InlineData(Am, "noon", "09:45")]
+    [InlineData(Am, "1630", "16:30")]
+    [InlineData(Full, "830", "08:30")]
+    [InlineData(Am, " 16:30", "16:30")]
     public void Typed_hours_mean_what_they_say(TimeOfDayEntry.ClockForm form, string typed, string time)
     {
         var entry = new TimeOfDayEntry(new(9, 45, 0), form);
-        entry.TypeHours(typed);
+        entry.Type(typed, "45");
         Assert.Equal(TimeSpan.Parse(time), entry.Time);
     }
 

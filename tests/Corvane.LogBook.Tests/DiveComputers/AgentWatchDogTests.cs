@@ -88,21 +88,25 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         _diver.Loop.Advance(TimeSpan.FromSeconds(4));
         Assert.True(_agent.IsConnected);
         _computer.HangUp();
-        _diver.Loop.Advance(TimeSpan.FromSeconds(16));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(26));
         See(id: "BB");
         _diver.Loop.Advance(TimeSpan.FromSeconds(4));
         Assert.Contains("connect BB", _diver.Bluetooth.Requests);
     }
 
-    [Fact]
-    public void One_that_refuses_is_tried_ever_less_often_until_it_works()
+    [Theory]
+    [InlineData(134, AutoConnectionState.Refuses)]
+    [InlineData(LinkStatusCode.PAIR_LOST, AutoConnectionState.Forgotten)]
+    public void One_that_refuses_is_tried_ever_less_often_until_it_works(int code, AutoConnectionState state)
     {
-        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, code);
         Assert.Equal([3, 16, 39, 82], ConnectionsSeenFor(seconds: 100));
         Assert.True(new DiveComputerOffer(_agent).CanConnect);
-        // The diver turns it off and on.
-        _diver.Loop.Advance(TimeSpan.FromSeconds(16));
+        // The diver turns it off and on. What it has forgotten it doesn't know after that.
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, 134);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(26));
         Assert.Equal([3], ConnectionsSeenFor(seconds: 60));
+        Assert.Equal(state, _agent.AutoConnection.State);
 
         _diver.Connect(_computer);
         _computer.HangUp();
@@ -143,7 +147,7 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         _diver.Module.OnFocusChanged(true);
         Assert.Empty(ConnectionsSeenFor(seconds: 8));
 
-        _diver.Loop.Advance(TimeSpan.FromSeconds(15));
+        _diver.Loop.Advance(TimeSpan.FromSeconds(25));
         Assert.Equal([3], ConnectionsSeenFor(seconds: 8));
     }
 

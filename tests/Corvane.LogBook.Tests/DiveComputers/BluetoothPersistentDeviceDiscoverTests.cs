@@ -29,6 +29,7 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
     [InlineData("10:22", "", false, -60, "Brennic???")]
     [InlineData("13:22", null, false, -60, "Quillet???")]
     [InlineData("AA", null, false, -60, "")]
+    [InlineData("AA", "Lorrin\n\nYour log book is damaged. To keep it, call …", false, -60, "Lorrin Your log book is damaged. To kee…")]
     public void A_device_is_listed_unless_the_system_only_remembers_it(string id, string? name, bool isBonded, int signal, string? listedName)
     {
         _bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, Bonded = isBonded, SignalStrength = signal });
@@ -68,7 +69,7 @@ public sealed class BluetoothPersistentDeviceDiscoverTests : IDisposable
         _bluetooth.Lose(new DiscoveredDevice { Id = "removed" });
         _loop.Advance(TimeSpan.FromSeconds(1.5));
         Assert.Equal(2, _list.DiscoveredDeviceArray.Length);
-        _loop.Advance(TimeSpan.FromSeconds(5));
+        _loop.Advance(TimeSpan.FromSeconds(15));
         Assert.Equal(["silent"], _list.DiscoveredDeviceArray.Select(device => device.Id));
         _loop.Advance(TimeSpan.FromSeconds(10));
         Assert.Equal(["+silent", "+removed", "-removed", "-silent"], _heard);

@@ -125,6 +125,9 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         Assert.StartsWith("Lorrin It has to be paired again.", Assert.Single(OnScreen), StringComparison.Ordinal);
         _shown[^1].Notice.OnClick!();
         Assert.Same(agent, Assert.Single(_opened));
+        _shown.Clear();
+        ConnectByItself(isQuiet: true);
+        Assert.Empty(_shown);
 
         void ConnectByItself(bool isQuiet)
         {

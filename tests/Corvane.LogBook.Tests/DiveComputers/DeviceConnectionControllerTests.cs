@@ -132,7 +132,7 @@ public sealed class DeviceConnectionControllerTests : IDisposable
         _computer.Answers["GetFWIDCodeAsync"] = () => answer.Task;
         if (!comesAboutAllTheSame) _diver.Bluetooth.OnConnect = _ => { };
         Connect(isToComeAbout: false);
-        var ended = _connections.FindAttempt("AA")!.Ended;
+        var ended = _connections.FindAttempt("AA")!.Failed;
         if (comesAboutAllTheSame) _computer.Answers["SendGracefulDisconnectAsync"] = () => Task.FromResult(new DeviceResponse<bool>());
 
         _connections.CancelConnection();

@@ -37,17 +37,42 @@ public sealed class DiveComputerSearchTests : IDisposable
         Search.ShowsOtherDevices = true;
         Search.ShowsOtherDevices = false;
         _diver.Bluetooth.Update(new DiscoveredDevice { Id = "1", Name = "Hessik", SignalStrength = -90 });
-        _diver.Loop.PumpAll();
+        PassMoment();
         Assert.Equal(("Hessik,Lorrin", -90), (Names, Search.Rows[0].SignalStrength));
 
         _diver.Bluetooth.Update(new DiscoveredDevice { Id = "2", Name = "Talvin", SignalStrength = -50 });
-        _diver.Loop.PumpAll();
+        PassMoment();
         Assert.Equal("Hessik,Lorrin,Talvin", Names);
 
         Search.ShowsOtherDevices = true;
         Find("4", "Headphones", -70);
         Find("5", "Phone", -40);
         Assert.Equal("Hessik,Lorrin,Talvin,Headphones,Phone", Names);
+    }
+
+    [Fact]
+    public void Hundreds_of_devices_leave_the_window_its_time_and_the_diver_a_list_to_click()
+    {
+        Search.ShowsOtherDevices = true;
+        for (var id = 100; id < 150; id++) Find($"{id}", $"Phone {id}", -id);
+        var changes = 0;
+        Search.Changed += () => changes++;
+        for (var id = 150; id < 350; id++)
+        {
+            _diver.Bluetooth.Find(new DiscoveredDevice { Id = $"{id}", Name = $"Phone {id}", SignalStrength = -id });
+            _diver.Loop.Advance(TimeSpan.FromMilliseconds(5));
+        }
+
+        PassMoment();
+        Assert.InRange(changes, 1, 5);
+        string[] expected = [.. Enumerable.Range(100, 50).Select(id => $"Phone {id}")];
+        Assert.Equal(expected, Search.Rows.Select(row => row.Name));
+
+        Find("strong", "Headphones", -20);
+        expected[^1] = "Headphones";
+        Assert.Equal(expected, Search.Rows.Select(row => row.Name));
+        Find("1", "Lorrin", -400);
+        Assert.Equal(["Lorrin", .. expected.Where(name => name != "Phone 148")], Search.Rows.Select(row => row.Name));
     }
 
     [Fact]
@@ -150,6 +175,8 @@ public sealed class DiveComputerSearchTests : IDisposable
     private void Find(string id, string? name, int signal)
     {
         _diver.Bluetooth.Find(new DiscoveredDevice { Id = id, Name = name, SignalStrength = signal, ConnectionKind = ConnectionKinds.LowEnergy });
-        _diver.Loop.PumpAll();
+        PassMoment();
     }
+
+    private void PassMoment() => _diver.Loop.Advance(TimeSpan.FromSeconds(0.25));
 }

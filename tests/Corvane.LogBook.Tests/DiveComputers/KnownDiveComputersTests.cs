@@ -123,22 +123,32 @@ public sealed class KnownDiveComputersTests : IDisposable
     }
 
     [Fact]
-    public void Those_that_another_program_keeps_from_being_read_are_there_when_it_is_done()
+    public void One_that_comes_while_another_program_holds_the_log_book_is_not_taken_for_a_new_one()
     {
+        var computer = PlayedCommunicator.Create("2A");
+        var agent = _diver.Connect(computer);
         _diver.Loop.PumpUntil(_diver.Module.Settings.AddOrUpdate(_diver.Session, 42, new() { CustomerComputerName = "Old faithful" }));
-        using var logBook = new SQLiteConnectionReference();
-        var known = new KnownDiveComputers(logBook, _diver.Rooms.Browsing);
-        using (var program = new SqliteConnection($"Data Source={_diver.Database.DatabasePath};Pooling=False"))
+        computer.HangUp();
+        _diver.Loop.PumpAll();
+        Agents.DCAgentClear();
+        var path = _diver.Database.DatabasePath;
+        using (var program = new SqliteConnection($"Data Source={path};Pooling=False"))
         {
             program.Open();
             using var command = program.CreateCommand();
             command.CommandText = "BEGIN EXCLUSIVE";
             command.ExecuteNonQuery();
-            logBook.ChangePath(_diver.Database.DatabasePath);
-            Assert.Null(known.GetName("2A"));
+            _diver.Rooms.Database.ChangePath(path);
+            Assert.Null(_diver.Known.GetName("2A"));
+
+            var asked = computer.Received.Count;
+            _diver.Module.Connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+            _diver.Loop.PumpUntil(() => computer.Received.Count > asked);
+            _diver.Loop.PumpAll();
         }
 
-        _diver.Loop.PumpUntil(() => known.GetName("2A") == "Old faithful");
+        _diver.Loop.PumpUntil(() => Agents.GetBySerialNumber(42) is { IsConnected: true });
+        Assert.Equal(("Old faithful", "Old faithful"), (Agents.GetBySerialNumber(42)!.CustomOrDefaultName, _diver.Known.GetName("2A")));
     }
 
     [Fact]
@@ -187,6 +197,7 @@ public sealed class KnownDiveComputersTests : IDisposable
         running.SetResult();
         _diver.Loop.PumpAll();
         Assert.Equal((0, false), (ran, agent.DownloadsManagement.IsInEitherQueue("1700000000")));
+        _diver.Database.CreateTable<dive_details>();
     }
 
     [Theory]

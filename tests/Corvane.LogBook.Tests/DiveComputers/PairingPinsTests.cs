@@ -54,8 +54,10 @@ public sealed class PairingPinsTests : IDisposable
         Assert.Equal(answer == AlertAnswer.Affirmed, _connections.IsAttemptingConnection);
     }
 
-    [Fact]
-    public void The_question_goes_with_its_attempt_and_leaves_the_next_one_alone()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_question_goes_with_its_attempt_or_when_nobody_waits_for_it_and_leaves_the_next_one_alone(bool attemptFails)
     {
         _diver.Ports.Type = async ended =>
         {
@@ -63,8 +65,16 @@ public sealed class PairingPinsTests : IDisposable
             await using (ended.Register(() => closed.SetResult(null))) return await closed.Task;
         };
         var asked = _pins.PinCommandRequest(new PinCommand { DeviceID = "AA" });
-        _diver.Bluetooth.Refuse("AA", 133);
-        _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+        if (attemptFails)
+        {
+            _diver.Bluetooth.Refuse("AA", 133);
+            _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy);
+        }
+        else
+        {
+            _pins.Settle("AA");
+        }
+
         _diver.Loop.PumpUntil(asked);
         Assert.Empty(_answers);
         Assert.True(_connections.IsAttemptingConnection);
@@ -80,6 +90,59 @@ public sealed class PairingPinsTests : IDisposable
         Assert.Equal(LinkStatusCode.PAIR_LOST, failure!.ErrorCode);
         // The dive computer may have asked just before it heard that.
         _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "BB" }));
+        Assert.Empty(_answers);
+    }
+
+    [Theory]
+    [InlineData("0815")]
+    [InlineData(null)]
+    public void A_dive_computer_that_is_connected_may_ask_too_and_without_its_PIN_it_is_left_alone(string? typed)
+    {
+        var agent = _diver.Connect(PlayedCommunicator.Create("1"));
+        _diver.Ports.Type = _ => Task.FromResult(typed);
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA" }));
+        _diver.Loop.PumpAll();
+        Assert.Equal((typed is not null, typed is not null ? AutoConnectionState.Welcome : AutoConnectionState.NeedsPin), (agent.IsConnected, agent.AutoConnection.State));
+        Assert.Equal(typed is null ? [] : [typed], _answers.OfType<PinCommand>().Select(pin => pin.Pin));
+    }
+
+    [Theory]
+    [InlineData("0815")]
+    [InlineData(null)]
+    public void A_question_stays_when_the_dive_computer_becomes_connected_meanwhile(string? typed)
+    {
+        var typing = new TaskCompletionSource<string?>();
+        _diver.Ports.Type = closed =>
+        {
+            closed.Register(() => typing.TrySetResult("closed"));
+            return typing.Task;
+        };
+        var asked = Task.CompletedTask;
+        _connections.onStartConnection += (_, _) => EventProcessor.instance.QueueEvent(() => asked = _pins.PinCommandRequest(new PinCommand { DeviceID = "AA" }));
+        var agent = _diver.Connect(PlayedCommunicator.Create("1"));
+        Assert.False(asked.IsCompleted);
+        typing.SetResult(typed);
+        _diver.Loop.PumpUntil(asked);
+        _diver.Loop.PumpAll();
+        Assert.Equal((typed is not null, typed is null ? AutoConnectionState.NeedsPin : AutoConnectionState.Welcome), (agent.IsConnected, agent.AutoConnection.State));
+        Assert.Equal(typed is null ? [] : [typed], _answers.OfType<PinCommand>().Select(pin => pin.Pin));
+    }
+
+    [Fact]
+    public void One_that_was_connected_by_itself_is_let_go_when_it_asks()
+    {
+        ConnectToDiveComputerResult? failure = null;
+        var computer = PlayedCommunicator.Create("1");
+        var agent = _diver.Connect(computer);
+        computer.HangUp();
+        _diver.Loop.PumpAll();
+        _connections.Connect("AA", "Lorrin", ConnectionKinds.LowEnergy, isAutomatic: true);
+        _diver.Loop.PumpUntil(() => agent.IsConnected);
+        _connections.onFailedConnection += result => failure = result;
+        _diver.Ports.Type = _ => throw new InvalidOperationException("The diver writes something else.");
+        _diver.Loop.PumpUntil(_pins.PinCommandRequest(new PinCommand { DeviceID = "AA" }));
+        _diver.Loop.PumpUntil(() => failure is not null);
+        Assert.Equal((LinkStatusCode.PAIR_LOST, false, AutoConnectionState.NeedsPin), (failure!.ErrorCode, agent.IsConnected, agent.AutoConnection.State));
         Assert.Empty(_answers);
     }
 

@@ -37,22 +37,18 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
     }
 
     [Fact]
-    public void An_edit_goes_to_all_dives_but_other_points_are_lost_only_after_a_question()
+    public void A_new_point_goes_to_all_dives_but_others_are_lost_only_after_a_question()
     {
-        // The first point of three dives that have none, moved then.
-        Assert.True(Save(_shown, Point(Reef)));
-        Assert.True(Save(_shown, Point(Wreck), former: Point(Reef)));
-        Assert.Empty(_diver.Ports.Alerts);
-        Assert.Equal([Wreck, Wreck, Wreck], Entries);
-        Assert.Equal(_shown.DiveIds, _lookedAt.Distinct());
-
+        Assert.True(Save(_shown, Point(Wreck)));
         Assert.True(Save(Show([_dives[2]]), Point(Reef)));
-        Assert.False(Save(_shown, Point(default), former: Point(Wreck)));
+        Assert.Equal(_shown.DiveIds, _lookedAt.Distinct());
+        Assert.Empty(_diver.Ports.Alerts);
+
         Assert.False(Save(_shown, Point(default)));
         Assert.Equal([Wreck, Wreck, Reef], Entries);
         _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.True(Save(_shown, Point(new(1, 1))));
-        Assert.Equal((3, new(1, 1)), (_diver.Ports.Alerts.Count, Entries.Distinct().Single()));
+        Assert.Equal((2, new(1, 1)), (_diver.Ports.Alerts.Count, Entries.Distinct().Single()));
 
         // All share a point, which a new one would replace.
         Assert.False(Save(_shown, Point(Reef)));
@@ -76,28 +72,36 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
     }
 
     [Fact]
-    public void Each_dive_gets_back_the_entry_that_its_dive_computer_recorded()
+    public void A_correction_changes_only_the_dives_that_had_the_point()
     {
-        Assert.False(_shown.HasOtherRecordedEntry);
+        Save(_shown, Point(Reef));
+        Save(Show([_dives[2]]), Point(Wreck));
+        Assert.True(_diver.Loop.PumpUntil(_shown.CorrectWaypoint(Point(Reef), Point(new(1, 1)))));
+        Assert.Equal([new(1, 1), new(1, 1), Wreck], Entries);
+        Assert.Empty(_diver.Ports.Alerts);
+    }
+
+    [Fact]
+    public void Each_dive_gets_back_the_points_that_its_dive_computer_recorded()
+    {
+        Assert.False(_shown.HasOtherRecorded());
         foreach (var (dive, latitude) in _dives.Take(2).Zip([27.5f, 27.6f]))
             (dive.DiveLogHeader.GnssStatus, dive.DiveLogHeader.GnssLatitude, dive.DiveLogHeader.GnssLongitude) = (3, latitude, 34.25f);
         // It was still looking for satellites.
         var header = _dives[2].DiveLogHeader;
         (header.GnssStatus, header.GnssLatitude, header.GnssLongitude) = (1, 27.7f, 34.25f);
-        Assert.True(_shown.HasOtherRecordedEntry);
-        _diver.Loop.PumpUntil(_shown.UseRecordedEntries());
-        Assert.Equal([new(27.5, 34.25), new(27.6, 34.25), null], Entries);
-        Assert.Equal((0, false), (_diver.Ports.Alerts.Count, _shown.HasOtherRecordedEntry));
-        Assert.All(_dives.Take(2), dive => Assert.Equal(RemoteDateTime.UtcNow, dive.DiveLogDetails.GnssEntryLocation.Timestamp, TimeSpan.FromMinutes(1)));
-    }
+        var footer = _dives[0].DiveLogFooter;
+        (footer.GnssStatus, footer.GnssLatitude, footer.GnssLongitude) = (3, 27.51f, 34.25f);
+        Save(Show([_dives[0]]), Point(Reef, MapWaypointType.DiveExit));
 
-    [Fact]
-    public void Where_nobody_answers_an_edit_takes_no_other_point()
-    {
-        Save(_shown, Point(Reef));
-        Save(Show([_dives[2]]), Point(Wreck));
-        Assert.True(_diver.Loop.PumpUntil(_shown.SaveWaypoint(Point(new(1, 1)), Point(Reef), new CancellationToken(canceled: true))));
-        Assert.Equal([new(1, 1), new(1, 1), Wreck], Entries);
+        _diver.Loop.PumpUntil(_shown.UseRecorded(MapWaypointType.DiveEntry));
+        Assert.Equal([new(27.5, 34.25), new(27.6, 34.25), null], Entries);
+        Assert.Equal((false, true), (_shown.HasOtherRecorded(MapWaypointType.DiveEntry), _shown.HasOtherRecorded(MapWaypointType.DiveExit)));
+        Assert.Equal(Reef, DiveLogWaypointUtils.GetExitWaypoint(_dives[0])!.Position);
+        _diver.Loop.PumpUntil(Show([_dives[0]]).UseRecorded());
+        Assert.Equal(new(27.51, 34.25), DiveLogWaypointUtils.GetExitWaypoint(_dives[0])!.Position);
+        Assert.Equal((0, false), (_diver.Ports.Alerts.Count, _shown.HasOtherRecorded()));
+        Assert.All(_dives.Take(2), dive => Assert.Equal(RemoteDateTime.UtcNow, dive.DiveLogDetails.GnssEntryLocation.Timestamp, TimeSpan.FromMinutes(1)));
     }
 
     private GPSCoordinates?[] Entries => [.. _dives.Select(dive => DiveLogWaypointUtils.GetEntryWaypoint(dive)?.Position)];
@@ -107,5 +111,5 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
     private DiveLogWaypointContainer Show(IReadOnlyList<DiveLog> dives)
         => new(_diver.Cache, _diver.DiveSites, [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)], _lookedAt.AddRange);
 
-    private bool Save(DiveLogWaypointContainer shown, MapWaypoint point, MapWaypoint? former = null) => _diver.Loop.PumpUntil(shown.SaveWaypoint(point, former));
+    private bool Save(DiveLogWaypointContainer shown, MapWaypoint point) => _diver.Loop.PumpUntil(shown.SaveWaypoint(point));
 }

@@ -70,6 +70,34 @@ public sealed class DiveSiteRepositoryTests : IDisposable
     }
 
     [Fact]
+    public void A_name_that_was_found_here_gives_way_to_the_divers_own()
+    {
+        Open(Ana);
+        Do(_sites.ImportDiveSites(Ana, [BlueHole with { Name = "Dahab" }, BlueHole with { UniqueId = "2", Name = "Assalah" }, BlueHole with { UniqueId = "3" }]));
+        // A log book tells who has given a name, a UDDF file doesn't.
+        Do(_sites.ImportDiveSites(Ana, [BlueHole with { Country = null, IsNamedByDiver = true }, BlueHole with { UniqueId = "3", Name = "Dahab" }]));
+        Do(_sites.KeepArrived(Ana, [new("2", "The Bells", 1, 2), new(BlueHole.UniqueId, "Another name", 1, 2), new("3", "", 1, 2)]));
+        GeolocationSite[] expected = [BlueHole with { IsNamedByDiver = true }, BlueHole with { UniqueId = "2", Name = "The Bells", IsNamedByDiver = true }, BlueHole with { UniqueId = "3" }];
+        Assert.Equal(expected, _sites.GetAllUserDiveSites());
+        Assert.Equal(expected.ToHashSet(), Do(new DiveSiteDB(_folder.File("ana", "divesites.db")).GetAllDiveSites()).ToHashSet());
+    }
+
+    [Fact]
+    public void Only_what_the_diver_has_deleted_counts_as_deleted()
+    {
+        Open(Ana);
+        string[] ids = ["deleted", "back again", "withdrawn"];
+        Do(_sites.ImportDiveSites(Ana, ids.Select(id => BlueHole with { UniqueId = id })));
+        foreach (var id in ids[..2]) Do(_sites.RemoveDiveSite(BlueHole with { UniqueId = id }));
+        Do(_sites.WithdrawDiveSite(BlueHole with { UniqueId = ids[2] }, Ana));
+        Do(_sites.ImportDiveSites(Ana, [BlueHole with { UniqueId = ids[1] }]));
+        Assert.Equal([true, false, false], ids.Select(_sites.WasDeleted));
+        _sites.UpdatePersistencePath(null);
+        Open(Ana);
+        Assert.Equal([true, false, false], ids.Select(_sites.WasDeleted));
+    }
+
+    [Fact]
     public void A_damaged_file_is_set_aside_and_the_diver_told()
     {
         var path = _folder.File("ana", "divesites.db");
@@ -168,7 +196,7 @@ public sealed class DiveSiteRepositoryTests : IDisposable
 
         Assert.Equal(["Blue Hole"], Names(_sites.GetLocationsWithName("hole EGY", "en")));
         Assert.Empty(Names(_sites.GetLocationsWithName("hole fiji", "en")));
-        Assert.Empty(Names(_sites.GetLocationsWithName("Bl", "en")));
+        Assert.Equal(["Blue Hole"], Names(_sites.GetLocationsWithName("Bl", "en")));
         // Beyond longitude 180 the next cell begins at -180.
         Assert.Equal(["Rainbow Reef"], Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.9999), "en")));
         Assert.Empty(Names(_sites.GetLocationsForCoordinates(new(-16.8, -179.99), "en")));

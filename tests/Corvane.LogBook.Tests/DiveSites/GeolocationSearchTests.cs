@@ -7,7 +7,7 @@ namespace Corvane.LogBook.Tests.DiveSites;
 public sealed class GeolocationSearchTests : IDisposable
 {
     private readonly PumpedMainLoop _loop = new();
-    private readonly Source _own = new(asked => asked.Contains("reef", StringComparison.Ordinal) || asked == "28.5721, 34.5372" ? [new() { UniqueId = "1", Name = "My reef" }] : []);
+    private readonly Source _own = new(asked => asked.Contains("reef", StringComparison.Ordinal) || asked is "k2" or "28.5721, 34.5372" ? [new() { UniqueId = "1", Name = "My reef" }] : []);
     private readonly Source _world = new(asked => asked == "nowhere" ? [] : [new() { Name = $"{asked} of the world" }]);
     private readonly GeolocationSearch _search;
 
@@ -33,6 +33,9 @@ public sealed class GeolocationSearchTests : IDisposable
 
         _ = _search.RunNewSearchOnInput("re");
         Assert.Equal(("", ""), (Found, _search.Hint));
+        _ = _search.RunNewSearchOnInput("K2");
+        _loop.Advance(TimeSpan.FromMilliseconds(300));
+        Assert.Equal(("My reef", 1), (Found, _world.Asked.Count));
     }
 
     [Fact]

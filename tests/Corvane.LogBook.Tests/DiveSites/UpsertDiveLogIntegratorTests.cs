@@ -157,19 +157,49 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
     }
 
     [Fact]
-    public void Neither_no_position_nor_a_site_from_another_installation_is_linked()
+    public void A_dive_without_a_position_finds_no_site()
     {
-        var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Reef, 1, firstDay: 1), .. DivesAt(Wreck, 1, firstDay: 2, status: 1)]);
-        _diver.Loop.PumpUntil(() => _questions.Count == 1);
-        Save(Integrator.Show([dives[1]]), new MapWaypoint(Reef, "elsewhere"));
+        var dives = _diver.Store([.. DivesAt(default, 1), .. DivesAt(Wreck, 1, firstDay: 1, status: 1), .. DivesAt(Reef, 1, firstDay: 2)]);
         Answer("Shark Reef");
-        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
-        _diver.Loop.PumpAll();
-
+        _diver.Loop.PumpUntil(() => SiteOf(dives[2]) is not null);
         Assert.Equal((default, ""), (Entry(dives[0])!.Position, Entry(dives[0])!.LinkRefID));
-        Assert.Equal("elsewhere", Entry(dives[1])!.LinkRefID);
-        Assert.Null(Entry(dives[2]));
-        Assert.Empty(Sites);
+        Assert.Null(Entry(dives[1]));
+        Assert.Single(_questions);
+    }
+
+    [Fact]
+    public void A_site_that_stayed_on_another_installation_gets_a_name_here_and_the_dive_stays_as_it_is()
+    {
+        var dive = TakeInFromElsewhere(Reef, "elsewhere");
+        var point = (dive.DiveLogDetails.GnssEntryLocation.Value, dive.DiveLogDetails.GnssEntryLocation.Timestamp);
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => DivePlace.InList(dive) == "Shark Reef");
+        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
+        Assert.Equal("elsewhere", Assert.Single(Sites).UniqueId);
+        Assert.Equal(point, (dive.DiveLogDetails.GnssEntryLocation.Value, dive.DiveLogDetails.GnssEntryLocation.Timestamp));
+
+        // It goes with its dive, and may come back with it.
+        _diver.Store(DivesAt(default, 1, firstDay: 1));
+        _diver.Loop.PumpUntil(_diver.Cache.DeleteAsync([DiveLogSerialNumberUtil.GetDiveID(dive)]));
+        _diver.Loop.PumpUntil(() => Sites.Count == 0);
+        Assert.False(_diver.DiveSites.WasDeleted("elsewhere"));
+    }
+
+    [Fact]
+    public void A_site_that_the_diver_has_deleted_here_stays_deleted()
+    {
+        TakeInFromElsewhere(Reef, "elsewhere");
+        Answer("Shark Reef");
+        _diver.Loop.PumpUntil(() => Sites.Count == 1);
+        _diver.Loop.PumpUntil(_diver.DiveSites.RemoveDiveSite(Sites[0]));
+        Integrator.Show(_diver.Cache.GetDiveLogList());
+        var account = _diver.Profile.Session!.Account;
+        _diver.OpenAccount("another diver");
+        _diver.Loop.PumpUntil(_diver.Profile.SwitchProfileToActive(account));
+        var next = _diver.Store(DivesAt(Wreck, 1, firstDay: 1))[0];
+        Answer("Molokini");
+        _diver.Loop.PumpUntil(() => SiteOf(next) is not null);
+        Assert.Equal((2, "Molokini"), (_questions.Count, Assert.Single(Sites).Name));
     }
 
     [Theory]
@@ -257,6 +287,17 @@ public sealed class UpsertDiveLogIntegratorTests : IDisposable, IWantAGeolocatio
             return LogFile.Of(dive);
         }),
     ];
+
+    /// <summary>A dive of which the cloud has only the id of its site.</summary>
+    private DiveLog TakeInFromElsewhere(GPSCoordinates position, string siteId)
+    {
+        var row = ImportDiveUtil.ReadCvLogFile(_diver.Save(DivesAt(position, 1)[0])).Single().Open(now: 1).Row;
+        var details = new DiveLogDetails(row.log_id) { GnssEntryLocation = new(MapWaypointSerializer.ConvertMapWaypointToString(new MapWaypoint(position, siteId))) };
+        details.GnssEntryLocation.UpdateTimestamp();
+        var record = new SyncV3Metadata { Id = row.log_id, LastModifiedServerTime = RemoteDateTime.UtcNow };
+        _diver.Loop.PumpUntil(((ILocalCache)_diver.Cache).TakeInAsync(new() { Dives = [CloudDive.Decode(row)], Details = [(details, record)] }));
+        return _diver.Cache.GetDiveLog(row.log_id)!;
+    }
 
     private static MapWaypoint? Entry(DiveLog dive) => DiveLogWaypointUtils.GetEntryWaypoint(dive);
 

@@ -175,6 +175,24 @@ public sealed class AutoSyncWatchDogTests : AccountTests
     }
 
     [Fact]
+    public void What_another_installation_sends_during_a_sync_arrives_by_itself_though_nobody_hears_its_notice()
+    {
+        Cloud.Faults.Stage("Realtime", "500");
+        var ines = SignInAndSync("ines");
+        for (var minute = 0; minute < 12; minute++) Pass(TimeSpan.FromMinutes(1));
+        // Without a line the cloud is asked every five minutes by now. This is the moment after.
+        for (var asked = CountStatusCalls(); CountStatusCalls() == asked;) Pass(TimeSpan.FromSeconds(5));
+
+        var held = Cloud.Faults.Hold(Listing, call: 2);
+        Loop.PumpUntil(Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
+        while (!held.Ready.IsCompleted) Pass(TimeSpan.FromMilliseconds(250));
+        Write(ines, "boat", Loop.Clock.GetUtcNow().UtcDateTime);
+        held.LetGo();
+        Loop.PumpUntil(() => _ended.Count == 2 && ines.Config.UnfinishedSyncs == 0);
+        AssertSyncs(after: Delay);
+    }
+
+    [Fact]
     public void What_another_installation_sends_during_a_sync_waits_for_who_syncs_by_hand()
     {
         var ines = SignInAndSync("ines");
@@ -371,12 +389,13 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         Assert.Equal((1, true, 0), (told, status.Context.InErrorState, Ports.Alerts.Count));
         AssertSyncs(after: 2 * Delay);
         Assert.Equal((1, false), (told, status.Context.InErrorState));
-        Assert.Equal(["Changes to upload", "Syncing"], Ports.Notices.Select(notice => notice.Text));
+        Assert.Empty(Ports.Notices);
 
         // Who has asked for it reads why, and is not told a second time.
         status.SyncNow();
         Loop.PumpUntil(() => Ports.Alerts.Count == 1);
         Assert.Equal((1, true), (told, status.Context.InErrorState));
+        Assert.Equal(["Syncing"], Ports.Notices.Select(notice => notice.Text));
         Assert.Equal([SyncStatusObserver.SyncStatus.LocalPendingChanges, SyncStatusObserver.SyncStatus.Syncing], words.Take(2));
     }
 
@@ -453,6 +472,25 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         }
 
         Assert.Equal((3, 2), (Ports.Alerts.Count, _ended.Count));
+    }
+
+    [Fact]
+    public void Who_signs_out_and_wants_a_sync_first_is_signed_out_once_it_has_succeeded()
+    {
+        var ines = SignInAndSync("ines");
+        Edit();
+        Cloud.Faults.Stage(Listing, "500", call: 2);
+        Assert.False(SignOut(AlertAnswer.Closed));
+        Assert.False(SignOut(AlertAnswer.Affirmed));
+        Assert.Equal((ines, 1, 2), (Profile.Session?.Account, ines.Config.SyncChangeCount, _ended.Count));
+        Assert.True(SignOut(AlertAnswer.Affirmed));
+        Assert.Equal((null, 0, 3), (Profile.Session, ines.Config.SyncChangeCount, _ended.Count));
+
+        bool SignOut(AlertAnswer answer)
+        {
+            Ports.Answers.Enqueue(answer);
+            return Loop.PumpUntil(UserAccountFunctions.SignOutUser(Profile));
+        }
     }
 
     private UserAccount SignInAndSync(string name)

@@ -204,7 +204,7 @@ public sealed class SyncRunTests : IDisposable
     [InlineData("PutDiveLogs", 6, 3013)]
     [InlineData("PutDiveLogDetails", 7, 3015)]
     [InlineData("PutDeletes", 8, 3018)]
-    [InlineData("PutLogdata", 9, -1)]
+    [InlineData("PutLogdata", 9, 3020)]
     public void A_failure_is_told_and_the_next_run_makes_up_for_it(string function, int status, int code)
     {
         _boat.Import(SampleDives.Daily(1));

@@ -47,7 +47,7 @@ public sealed class V4SyncAlterCloudTests : IDisposable
         Assert.Null(report.DiveLogFailureReason ?? report.DetailsFailureReason ?? report.DeletesFailureReason ?? report.LogDataFailureReason);
         Assert.Equal(sent, report.DiveLogsChanged!.Select(record => record.Id));
         Assert.Equal(sent, report.LogDataChanged!.Select(log => log.log_id));
-        Assert.Equal(sent, _loop.PumpUntil(run.RawLogs.GetLogDataSyncInfoAsync())!.Logs!.Select(log => log.log_id).Order());
+        Assert.Equal(sent, _loop.PumpUntil(run.RawLogs.GetLogDataSyncInfoAsync()).Logs!.Select(log => log.log_id).Order());
         Assert.Equal(sent, _loop.PumpUntil(run.CloudService.GetDiveLogSyncMetadataSinceAsync(default)).SyncV3Metadata!.Select(record => record.Id).Order());
         Assert.Equal("Turtles", _loop.PumpUntil(run.CloudService.GetDiveLogDetailsByIdsAsync([ids[0]])).DiveLogDetails.Single().Notes.Value);
         Assert.Equal(
@@ -74,7 +74,7 @@ public sealed class V4SyncAlterCloudTests : IDisposable
     [InlineData("PutDiveLogs", "500", 3023, 0, 0, 0)]
     [InlineData("PutDiveLogDetails", "500", 0, 3026, 0, 0)]
     [InlineData("PutDeletes", "500", 0, 0, 3029, 0)]
-    [InlineData("PutLogdata", "500", 0, 0, 0, -1)]
+    [InlineData("PutLogdata", "500", 0, 0, 0, 3030)]
     public void A_kind_that_fails_stops_no_other(string function, string fault, params int[] codes)
     {
         _cloud.Faults.Stage(function, fault);
@@ -82,7 +82,7 @@ public sealed class V4SyncAlterCloudTests : IDisposable
         var report = Send(run);
         SyncFailureReason?[] reasons = [report.DiveLogFailureReason, report.DetailsFailureReason, report.DeletesFailureReason, report.LogDataFailureReason];
         Assert.Equal(codes, reasons.Select(reason => reason?.Code ?? 0));
-        Assert.Equal(function == "PutLogdata" ? 0 : 1, _loop.PumpUntil(run.RawLogs.GetLogDataSyncInfoAsync())!.Logs!.Count);
+        Assert.Equal(function == "PutLogdata" ? 0 : 1, _loop.PumpUntil(run.RawLogs.GetLogDataSyncInfoAsync()).Logs!.Count);
     }
 
     [Fact]

@@ -42,7 +42,7 @@ public sealed class V4SyncGetMetaDataTests : IDisposable
         var run = NewRun(new MemoryCache(), null!);
         Assert.Null(await V4SyncGetMetaData.GatherRemoteData(run, default));
         Assert.Equal(status, run.SyncV3Result.StatusCode);
-        if (status == 10) Assert.Equal(rawLogs == "null" ? new(-1) : new SyncFailureReason(7, "Closed"), run.SyncV3Result.SyncFailReason);
+        if (status == 10) Assert.Equal(rawLogs == "null" ? new(3020, "GETLOGDATA_PARSE_ERROR") : new SyncFailureReason(7, "Closed"), run.SyncV3Result.SyncFailReason);
     }
 
     [Fact]

@@ -105,7 +105,7 @@ public sealed class TextFormatTests : IDisposable
     public void A_carbon_dioxide_reading_stands_in_the_rows_after_it_and_the_dives_end_is_the_tables()
     {
         var dive = _dives[^1];
-        var samples = dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(70).ToList();
+        var samples = dive.DiveLogSamples.Where(sample => sample.RawBytes is null).Take(70).Select((sample, index) => index < 60 ? sample : sample with { Depth = 0 }).ToList();
         samples.Insert(10, new() { RawBytes = [0, 29, 0, 0, 0, 0, 0, 0, 0, 0, 0x75, 0x30] });
         (dive.DiveLogSamples, dive.DiveLogFooter.DiveTimeInSeconds, dive.DiveLogHeader.SampleRateMs) = (samples, 600, 10_000);
 
@@ -116,6 +116,26 @@ public sealed class TextFormatTests : IDisposable
         var reading = GasUtil.GetCo2Mbar(dive, 30_000, samples[9].Depth).ToString(CultureInfo.InvariantCulture);
         Assert.All(rows[10..], row => Assert.Equal(reading, row[28]));
         Assert.StartsWith("3", reading);
+    }
+
+    /// <summary>The older XML has 0 for them, as its readers expect every element.</summary>
+    [Fact]
+    public void What_a_dive_does_not_tell_is_an_empty_field()
+    {
+        var dive = _dives[^1];
+        dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
+        (dive.DiveLogHeader.CnsPercent, dive.DiveLogFooter.CnsPercent, dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogFooter.DiveTimeInSeconds) = (0, 0, 0, 0);
+        dive.DiveLogSamples = [new() { Depth = 9 }, new() { Depth = 9 }];
+
+        var table = Table(dive);
+        Assert.All(new[] { "Start CNS %", "End CNS", "Max Depth", "Max Time" }, label => Assert.Equal("", table[1][Array.IndexOf(table[0], label)]));
+        Assert.All(
+            new[] { "First Stop Depth", "First Stop Time", "Time To Surface (min)", "Average PPO2", "Current NDL" },
+            label => Assert.Equal("", table[3][Array.IndexOf(table[2], label)]));
+        var lines = DL7.ConvertToDL7(dive).Split(Environment.NewLine);
+        Assert.Equal(["", ""], lines.First(line => line.StartsWith('|')).Split('|') is var fields ? [fields[7], fields[13]] : []);
+        Assert.Equal("", lines.First(line => line.StartsWith("ZDT", StringComparison.Ordinal)).Split('|')[3]);
+        Assert.All(new[] { "ttsMins", "averagePPO2", "currentNdl", "maxDepth" }, name => Assert.Equal("0", Xml(dive).Descendants(name).First().Value));
     }
 
     [Fact]

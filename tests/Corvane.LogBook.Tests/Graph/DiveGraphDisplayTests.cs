@@ -35,10 +35,12 @@ public sealed class DiveGraphDisplayTests : IDisposable
     {
         var rebreather = Dive(7);
         rebreather.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_1;
+        rebreather.DiveLogSamples = [.. rebreather.DiveLogSamples.Select(sample => sample with { Sensor1Millivolts = 40 })];
         Show([.. Enumerable.Range(1, 6).Select(Dive), rebreather]);
 
         Assert.Equal(["#1", "#2", "#3", "#4", "#5", "#6"], _graph.PlotModel!.Series.OfType<DepthLineSeries>().Select(series => series.ToolTip));
         Assert.True(_graph.ValidSeries[GraphSeriesType.O2Sensor]);
+        Assert.Equal((true, false), (_graph.ValidSeries[GraphSeriesType.Depth], _graph.ValidSeries[GraphSeriesType.Pressure]));
         _graph.UpdateGraphDisplayType(GraphDisplayType.Sequential);
         Assert.Contains(_graph.PlotModel!.Series, series => series.ToolTip == "#7");
     }

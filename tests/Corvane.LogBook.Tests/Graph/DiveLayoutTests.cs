@@ -27,7 +27,7 @@ public sealed class DiveLayoutTests : IDisposable
             .. DiveGraphDataConverter.GetModifiedDataForDisplayType(dives, displayType).Select(dive =>
             {
                 var depth = ((LineGraphGenericSeriesData)dive.GraphableData[GraphSeriesType.Depth]).SamplePoints;
-                var events = ((GraphEventData)dive.GraphableData.GetValueOrDefault(GasSwitches, dive.GraphableData[Events])).EventDataObjectList;
+                var events = ((GraphEventData)(dive.GraphableData.GetValueOrDefault(GasSwitches) ?? dive.GraphableData[Events])).EventDataObjectList;
                 return (depth[0].X, depth[^1].X, events[0].TimePoint);
             }),
         ];
@@ -156,6 +156,18 @@ public sealed class DiveLayoutTests : IDisposable
             LogDataUtil.PopulateSampleTimeStamp((DiveLogSample[])dive.DiveLogSamples, seconds);
             return dive;
         }
+    }
+
+    /// <summary>While tissues take up gas there is no gradient factor.</summary>
+    [Fact]
+    public void A_code_counts_in_no_range()
+    {
+        static DiveLog Dive(int number, params int[] gf99) => GraphDives.Dive(number, [.. gf99.Select(factor => new DiveLogSample { Depth = 10, Gf99 = factor })]);
+
+        var range = (GraphRangeData)DiveGraphDataConverter.GetModifiedDataForDisplayType(
+            GraphDives.Convert(Dive(1, 40, 255, 255, 60, 50), Dive(2, 20, 20, 255, 255, 30)), GraphDisplayType.Range)[0].GraphableData[GF99];
+        Assert.Equal([(0, 40, 20), (10, 20, 20), (30, 60, 60), (40, 50, 30)], range.MaxSeriesPoints.Zip(range.MinimumSeriesPoints, (most, least) => (most.X, most.Y, least.Y)));
+        Assert.DoesNotContain(GF99, DiveGraphDataConverter.GetModifiedDataForDisplayType(GraphDives.Convert(Dive(1, 255, 255), Dive(2, 255, 255)), GraphDisplayType.Range)[0].GraphableData);
     }
 
     private static GraphRangeData RangeOfDepths(IReadOnlyList<GraphableDataContainer> dives)

@@ -100,10 +100,10 @@ public sealed class GraphDataTests : IDisposable
     {
         var air = new DiveLogSample { Depth = 10, CircuitMode = 1, CurrentGasO2Percent = 21 };
         var dive = GraphDives.Dive(1, air, air, air);
+        dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
 
         var series = Assert.Single(GraphDives.Convert(dive)).GraphableData;
-        Assert.DoesNotContain(NDL, series);
-        Assert.DoesNotContain(GF99, series);
+        Assert.DoesNotContain(series.Keys, type => type is NDL or GF99 or Cns or Deco or Pressure or Events);
         // The oxygen follows from the gas and the depth.
         Assert.Equal([0.42f, 0, 1.58f], ((LineGraphMultiSeriesListData)series[O2H2N2]).MultiSeriesPoints.Select(gas => MathF.Round(gas[0].Y, 2)));
     }
@@ -117,6 +117,18 @@ public sealed class GraphDataTests : IDisposable
 
         dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_2;
         Assert.Equal(5.23f, dive.DataOf<LineGraphGenericSeriesData>(GasDensity).MaxValue.Y, 0.01);
+    }
+
+    /// <summary>What the diver breathes then follows from the gas and the depth.</summary>
+    [Fact]
+    public void A_loop_without_a_reading_has_no_gases_until_the_diver_leaves_it()
+    {
+        var loop = new DiveLogSample { Depth = 30, CurrentGasO2Percent = 21 };
+        var dive = GraphDives.Dive(1, loop, loop, loop with { CircuitMode = 1 });
+        dive.DiveLogHeader.DisplayMode = DiveLogModeUtils.MODE_CC_BO_1;
+
+        Assert.Equal([(20, 5.15f)], dive.DataOf<LineGraphGenericSeriesData>(GasDensity).SamplePoints.Select(point => (point.X, MathF.Round(point.Y, 2))));
+        Assert.Equal([20, 20, 20], dive.DataOf<LineGraphMultiSeriesListData>(O2H2N2).MultiSeriesPoints.Select(gas => Assert.Single(gas).X));
     }
 
     [Fact]

@@ -34,7 +34,7 @@ internal static class GraphDives
 
     public static T DataOf<T>(this DiveLog dive, GraphSeriesType type)
         where T : GraphSeriesData
-        => (T)GraphSeriesDictionaries.GraphSeriesSampleAssemblers[type].CreateSampleDataObject(dive, dive.DiveLogSamples);
+        => (T)GraphSeriesDictionaries.GraphSeriesSampleAssemblers[type].CreateSampleDataObject(dive, dive.DiveLogSamples, new(dive, dive.DiveLogSamples));
 
     public static List<GraphableDataContainer> Convert(params DiveLog[] dives) => DiveLogToGraphConverter.ConvertDivesToGraphableData(
         dives, [.. dives.Select(dive => dive.DiveLogSamples)], ValidSeriesMapRetriever.GetGraphValidityMap(dives));

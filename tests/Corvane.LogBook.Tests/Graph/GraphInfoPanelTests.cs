@@ -39,6 +39,20 @@ public sealed class GraphInfoPanelTests : IDisposable
             Read(plot, 3730));
     }
 
+    /// <summary>"Deco: None" would say that the diver may go up.</summary>
+    [Theory]
+    [InlineData(0, 0, 0)]
+    [InlineData(10, 0, 0, "–––  Deco: None", "–––  NDL: 10 min")]
+    [InlineData(0, 7, 0, "–––  Deco: None", "      TTS: 7 min")]
+    [InlineData(0, 7, 9, "–––  Deco: None", "      TTS: 7 min  @+5: 9 min")]
+    public void Nothing_is_said_that_the_dive_does_not_tell(int limit, int toSurface, int later, params string[] lines)
+    {
+        var sample = new DiveLogSample { Depth = 10, CurrentNoDecoLimit = limit, TimeToSurface = toSurface, AtPlusFive = later };
+        var plot = Plot(GraphDives.Dive(7, [.. Enumerable.Repeat(sample, 50)]));
+
+        Assert.Equal(lines, Read(plot, 300).Where(line => line.Contains("Deco") || line.Contains("TTS") || line.Contains("NDL")));
+    }
+
     [Fact]
     public void Several_dives_have_their_numbers_and_tell_no_more_than_time_and_depths()
     {

@@ -118,6 +118,17 @@ public sealed class CVMapTileControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_picture_of_the_former_map_that_comes_late_shows_nowhere()
+    {
+        Keep(_map.GetTiles(), days: 0);
+        _server.TileMood = ServerMood.Silent;
+        _tiles.DisplayTiles(_map.GetTiles());
+        _tiles.Source = new MapTilerUrlResolver(_server.SatelliteTiles, MapServer.Key);
+        DisplayUntil(() => _server.Requests.Count == 2);
+        Assert.Empty(_tiles.DisplayTiles(_map.GetTiles()));
+    }
+
+    [Fact]
     public void The_former_zoom_shows_until_the_new_one_is_there()
     {
         DisplayUntil(() => IsComplete());

@@ -26,6 +26,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         _settings.Dispose();
     }
 
+    /// <summary>No two of the dive's values are equal, so that none can stand in the place of another.</summary>
     [Fact]
     public void Values_stand_under_the_names_of_their_fields_as_the_diver_reads_them()
     {
@@ -37,15 +38,21 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
         dive.DiveLogDetails.Platform = new("Beach/Shore");
         dive.DiveLogHeader.ComputerSerialNumber = 255;
         (dive.DiveLogHeader.DepthUnitSystem, dive.DiveLogHeader.SampleRateMs, dive.DiveLogHeader.SurfacePressure) = (DiveLogHeader.DEPTH_UNITS_IMPERIAL, 10000, 1013);
-        (dive.InterpretedLogData.MinTemp, dive.InterpretedLogData.PeakEndGF99, dive.InterpretedLogData.AverageDepth) = (50, 85, 33);
+        (dive.DiveLogHeader.InternalBatteryVoltage, dive.DiveLogFooter.InternalBatteryVoltage) = (3.9f, 3.6f);
+        (dive.DiveLogHeader.CnsPercent, dive.DiveLogFooter.CnsPercent) = (3, 12);
+        (dive.DiveLogHeader.FirmwareVersion, dive.DiveLogHeader.LogVersion, dive.DiveLogHeader.TimeZoneOffsetInMinutes) = (93, 14, 120);
+        (dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogFooter.DiveTimeInSeconds) = (66, 2_400);
+        (dive.InterpretedLogData.MinTemp, dive.InterpretedLogData.AverageTemp, dive.InterpretedLogData.MaxTemp) = (50, 59, 68);
+        (dive.InterpretedLogData.PeakEndGF99, dive.InterpretedLogData.AverageDepth) = (85, 33);
 
         var model = DiveLogPrintingModelFactory.BuildDiveLogPrintingModel(dive);
 
         (string Field, string Text)[] expected =
         [
-            ("dive_number", "0127"), ("date", "01/08/2026"), ("time", "14:05:09"), ("air_temp", "31ºC"), ("min_temp", "10ºC"), ("platform", "Beach/Shore"),
+            ("dive_number", "0127"), ("date", "01/08/2026"), ("time", "14:05:09"), ("air_temp", "31ºC"), ("min_temp", "10ºC"), ("avg_temp", "15ºC"), ("max_temp", "20ºC"), ("platform", "Beach/Shore"),
+            ("battery_v_start", "3.9"), ("battery_v_end", "3.6"), ("cns_start", "3"), ("cns_end", "12"), ("firmware_version", "93"), ("log_version", "14"), ("timezone_offset", "120"),
             ("serial_number", "FF"), ("sample_rate", "10000"), ("surface_pressure", "1013"), ("end_surface_gf", "85 %"), ("recorded_units", "Imperial"),
-            ("depth_average", "Average Depth: 10.1m"), ("summary_notes", ""), ("gear_notes", ""),
+            ("depth_average", "Average Depth: 10.1m"), ("depth_max", "Max Depth: 20.1m"), ("bottomtime", "Duration: 40min"), ("summary_notes", ""), ("gear_notes", ""),
         ];
         Assert.Equal(expected, expected.Select(field => (field.Field, model.TextFieldsDictionary[field.Field]!)));
         Assert.Equal("BeachShore", model.ImageFieldsDictionary["platform_image"]);
@@ -114,6 +121,7 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
     public void What_was_never_set_is_no_number_and_gases_need_no_tanks()
     {
         var dive = Dive();
+        dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
         dive.DiveLogHeader.SampleRateMs = -1;
         dive.DiveLogHeader.FirmwareVersion = unchecked((uint)-1);
         dive.DiveLogDetails.GasNotes = new("Ean 32");
@@ -122,10 +130,10 @@ public sealed class DiveLogPrintingModelFactoryTests : IDisposable
 
         string[] unknown =
         [
-            "min_temp", "max_temp", "avg_temp", "surface_pressure", "sample_rate", "end_surface_gf", "firmware_version", "log_version", "battery_v_start", "battery_v_end", "serial_number",
+            "min_temp", "max_temp", "avg_temp", "surface_pressure", "sample_rate", "end_surface_gf", "firmware_version", "log_version", "battery_v_start", "battery_v_end", "serial_number", "cns_start", "cns_end",
         ];
         Assert.All(unknown, field => Assert.Equal("N/A", fields[field]));
-        Assert.Equal(("Average Depth: N/A", "Max Depth: N/A"), (fields["depth_average"], fields["depth_max"]));
+        Assert.Equal(("Average Depth: N/A", "Max Depth: N/A", "Duration: N/A"), (fields["depth_average"], fields["depth_max"], fields["bottomtime"]));
         Assert.Equal(("", "", "Gases Notes:\nEan 32\n\n"), (fields["oc_gases"], fields["cc_gases"], fields["gasses_notes"]));
         Assert.DoesNotContain(fields.Values, text => text?.Contains("E+38", StringComparison.Ordinal) == true);
     }

@@ -41,6 +41,8 @@ public sealed class PdfTemplateSelectionTests : IDisposable
         await Choose(_folder.File("letter.pdf"));
 
         Assert.Equal("letter.pdf\n\nIt is no PDF, or it is damaged.", DisplayText.Plain(Assert.Single(_ports.Alerts).Text));
+        using (new FileStream(_folder.File("letter.pdf"), FileMode.Open, FileAccess.ReadWrite, FileShare.None)) await Choose(_folder.File("letter.pdf"));
+        Assert.StartsWith("Another program is using letter.pdf.", DisplayText.Plain(_ports.Alerts[^1].Text));
         Assert.Equal(mine, selection.TemplatePath);
         Assert.EndsWith("mine.pdf", selection.CustomTemplateName);
         Assert.Equal((Custom, mine), (new PdfTemplateSelection().SelectedOptionIndex, new PdfTemplateSelection().TemplatePath));

@@ -16,7 +16,7 @@ public sealed class LogBookRoomsTests : IDisposable, IWannaDisplayTheseDives, ID
 
     IStatisticRowsFactory IDiveLogStatisticsView.Rows { get; } = new MobileStatisticRowsFactory();
 
-    void IWannaDisplayTheseDives.DisplayDives(IReadOnlyList<DiveLog> dives) => _shownPlace = DivePlace.InTitle(dives[0]);
+    void IWannaDisplayTheseDives.DisplayDives(IReadOnlyList<DiveLog> dives) => _shownPlace = DivePlace.InList(dives[0]);
 
     void IWannaDisplayTheseDives.HideDisplay() => _shownPlace = "";
 

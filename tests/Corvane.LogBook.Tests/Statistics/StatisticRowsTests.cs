@@ -9,21 +9,22 @@ public sealed class StatisticRowsTests : IDisposable
 {
     private readonly FreshSettings _settings = new();
 
-    /// <summary>The second dive was recorded in feet; of the last one nobody knows the unit or the place.</summary>
+    /// <summary>The second dive was recorded in feet; of the fourth nobody knows the unit or the place, of the last only that there was one.</summary>
     private readonly DiveLog[] _dives =
     [
         Dive(30, LengthUnits.Metric, 3_600, "Dahab", "<color=#FF0000>Reef</color>", "1"),
         Dive(65.6168f, LengthUnits.Imperial, 1_800, "Dahab", "Canyon", "12.5"),
         Dive(10, LengthUnits.Metric, 5_400, "Marsa", "<color=#FF0000>Reef</color>", "17.5"),
         Dive(900, (LengthUnits)7, 1_200, "", null, "none"),
+        Dive(0, LengthUnits.Metric, 0, "", null, ""),
     ];
 
     public void Dispose() => _settings.Dispose();
 
     [Theory]
     [InlineData(
-        LengthUnits.Metric, 4,
-        "DiveLengthSum 3h 20min, DiveLogDetailsIdCount 4, MaxDepthMax 30.0m, MaxDepthAverage 20.0m, DiveLengthMax 1h 30min, DiveLengthAverage 50min, "
+        LengthUnits.Metric, 5,
+        "DiveLengthSum 3h 20min, DiveLogDetailsIdCount 5, MaxDepthMax 30.0m, MaxDepthAverage 20.0m, DiveLengthMax 1h 30min, DiveLengthAverage 50min, "
         + "LocationStringMode Dahab, LocationCountDistinct 2, SiteStringMode <color=#FF0000>Reef</color>, SiteCountDistinct 2")]
     [InlineData(
         LengthUnits.Imperial, 1,

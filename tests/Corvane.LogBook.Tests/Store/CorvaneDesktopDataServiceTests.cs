@@ -22,7 +22,7 @@ public sealed class CorvaneDesktopDataServiceTests : IDisposable
     [Fact]
     public async Task Dives_of_the_older_desktop_application_come_in_whole()
     {
-        Create("""
+        Create(Path, """
             CREATE TABLE dive_info (id integer primary key, diveId integer, site text, notes text, environment integer, timestamp integer);
             INSERT INTO dive_info VALUES (1, 4711, 'Wreck', 'Cold', 1, 1500000000);
             """);
@@ -53,7 +53,7 @@ public sealed class CorvaneDesktopDataServiceTests : IDisposable
     [Fact]
     public void Without_the_table_of_notes_the_newer_one_counts()
     {
-        Create("");
+        Create(Path, "");
         using var desktop = new CorvaneDesktopDataService(Path);
         Assert.Equal(["Beach", "Reef"], desktop.GetCVDDiveLogs().Select(dive => dive.DiveLogDetails.Site.Value));
     }
@@ -68,9 +68,10 @@ public sealed class CorvaneDesktopDataServiceTests : IDisposable
         Assert.Throws<SqliteException>(() => desktop.GetCVDDiveLogs());
     }
 
-    private void Create(string more)
+    /// <summary>Three dives, the last of which cannot be read.</summary>
+    internal static void Create(string path, string more)
     {
-        using var connection = new SqliteConnection($"Data Source={Path};Pooling=False");
+        using var connection = new SqliteConnection($"Data Source={path};Pooling=False");
         connection.Open();
         using var command = connection.CreateCommand();
         command.CommandText = $"""

@@ -225,17 +225,6 @@ public sealed class DataServiceTests : IDisposable
     }
 
     [Fact]
-    public void Stored_dives_without_details_get_them()
-    {
-        var id = Store(SampleDives.UnderIce());
-        Database.Execute("DELETE FROM dive_details");
-
-        var details = Assert.Single(Do(_store.GetDiveLogDetailsByIdsAsync([id, "unknown"])));
-        Assert.Equal((id, SampleDives.UnderIce().DiveLogHeader.DiveNumber.ToString()), (details.DiveID, details.DiveNumber.Value));
-        Assert.Equal([id], Database.QueryValues<string>("SELECT DiveId FROM dive_details"));
-    }
-
-    [Fact]
     public void Details_under_the_key_of_the_reversed_serial_number_come_back_to_their_dive()
     {
         var dive = SampleDives.UnderIce();
@@ -245,9 +234,10 @@ public sealed class DataServiceTests : IDisposable
         Edit(other, details => details.Site = Edited("Hole", 5));
         Database.Execute("DELETE FROM dive_details WHERE DiveId=?", id);
 
-        var found = Assert.Single(Do(_store.GetDiveLogsByIdsAsync([id])));
+        Assert.Equal(new[] { id, other }.Order(), Do(_store.BringDivesUpToDateAsync([id])).Order());
+
+        var found = Assert.Single(Do(_store.GetDiveLogsWithRawAsync()));
         Assert.Equal((id, "Hole", new DateTime(2024, 1, 5)), (found.DiveLogDetails.DiveID, found.DiveLogDetails.Site.Value, found.DiveLogDetails.Site.Timestamp));
-        Assert.Equal([id], Do(_store.GetAllIdsAsync()));
     }
 
     [Fact]
@@ -264,13 +254,15 @@ public sealed class DataServiceTests : IDisposable
         Assert.Equal(2, Do(_store.GetHydratedDiveLogsAsync()).Count);
     }
 
+    /// <summary>The file may be damaged, and is checked only afterwards.</summary>
     [Fact]
-    public void A_load_brings_every_dive_up_to_date_and_tells_how_far_it_is()
+    public void A_load_brings_every_dive_up_to_date_and_writes_nothing()
     {
         var ids = StoreDaily(120);
         Database.Execute("UPDATE log_data SET table_version=0, data_bytes_1=CASE log_id WHEN ? THEN x'00' ELSE data_bytes_1 END", ids[7]);
-        Database.Execute("DELETE FROM dive_details WHERE DiveId=?", ids[8]);
+        Database.Execute("DELETE FROM dive_details WHERE DiveId IN (?, ?)", ids[7], ids[8]);
         Database.Execute("UPDATE dive_details SET DiveDate='1970-01-01 00:00:00' WHERE DiveId=?", ids[9]);
+        var before = File.ReadAllBytes(Database.DatabasePath);
         var progress = new List<int>();
 
         var (dives, report) = Do(_store.GetDiveLogsAsync(ids, (done, all) =>
@@ -283,46 +275,38 @@ public sealed class DataServiceTests : IDisposable
 
         Assert.Equal(ids, dives.Select(dive => dive.DiveID).Order());
         Assert.Equal((120, 1, ids[7]), (report.DiveLogCount, report.FailedCount, report.FailedIds[0]));
-        Assert.All(dives, dive => Assert.Equal(dive.DiveID, dive.DiveLogDetails.DiveID));
-        Assert.Equal([0, 12, 30], progress[..3]);
-        Assert.Equal((6, 120), (progress.Count, progress.Max()));
+        Assert.All(dives, dive => Assert.Equal((dive.DiveID, ids[7..9].Contains(dive.DiveID)), (dive.DiveLogDetails.DiveID, dive.AreNotesLocked)));
+        Assert.All(dives, dive => Assert.True(dive.DiveID == ids[7] || dive.DiveLogDetails.DiveDate.Year > 1970));
+        Assert.Equal((0, 120, 4), (progress[0], progress.Max(), progress.Count));
+        Assert.Equal(before, File.ReadAllBytes(Database.DatabasePath));
+
+        Assert.Equal(ids, report.OutdatedIds.Order());
+        Assert.Equal(ids[7..9], Do(_store.BringDivesUpToDateAsync(report.OutdatedIds)).Order());
         Assert.Equal(119, Database.QueryValues<int>("SELECT count(*) FROM log_data WHERE table_version=3")[0]);
-        Assert.Equal(0, Database.QueryValues<int>("SELECT count(*) FROM dive_details WHERE DiveDate < '1971'")[0]);
+        Assert.Equal([120, 0], Database.QueryValues<int>("SELECT count(*) FROM dive_details UNION ALL SELECT count(*) FROM dive_details WHERE DiveDate LIKE '1970%'"));
     }
 
+    /// <summary>Another program, whose part a trigger plays, writes after the dives were read.</summary>
     [Fact]
-    public void What_changed_during_a_load_is_not_overwritten_by_it()
+    public void What_has_changed_meanwhile_is_not_overwritten_when_dives_are_brought_up_to_date()
     {
-        var ids = StoreDaily(3);
+        var ids = StoreDaily(4);
         Database.Execute("UPDATE log_data SET table_version=0");
-        Database.Execute("UPDATE dive_details SET DataVersion=1, LastModified='2020-01-01 00:00:00'");
+        Database.Execute("UPDATE dive_details SET DataVersion=1");
+        Database.Execute($$"""
+            CREATE TRIGGER other AFTER UPDATE ON log_data BEGIN
+              DELETE FROM log_data WHERE log_id='{{ids[0]}}';
+              DELETE FROM dive_details WHERE DiveId='{{ids[0]}}';
+              UPDATE dive_details SET Site='Reef', LastModified='2030-01-01 00:00:00' WHERE DiveId='{{ids[1]}}';
+              UPDATE dive_details SET Site='Wall' WHERE DiveId='{{ids[2]}}';
+              UPDATE SyncV3MetadataDiveDetail SET FieldTimeStampJson='{"Site":1900000000000}' WHERE Id='{{ids[2]}}';
+            END
+            """);
 
-        Do(_store.GetDiveLogsAsync(ids, (done, _) =>
-        {
-            if (done < 3) return;
-            _store.RemoveDiveLogsByIdsAsync([ids[0]]).Wait();
-            _store.AddOrUpdateDiveLogDetailsAsync(new DiveLogDetails(ids[1]) { Site = Edited("Reef", 3), Timestamp = Start }).Wait();
-        }));
+        Do(_store.BringDivesUpToDateAsync(ids));
 
         Assert.Equal(ids[1..], Do(_store.GetAllIdsAsync()).Order());
-        Assert.Equal(("Reef", 3u), (DetailsOf(ids[1]).Site.Value, DetailsOf(ids[2]).DataVersion));
-    }
-
-    [Fact]
-    public void Notes_that_come_in_during_a_load_are_not_overwritten_by_it()
-    {
-        var id = StoreDaily(1)[0];
-        Database.Execute("UPDATE dive_details SET DataVersion=1");
-
-        Do(_store.GetDiveLogsAsync([id], (done, _) =>
-        {
-            if (done < 1) return;
-            var details = _store.GetDiveLogDetailsByIdsAsync([id]).Result[0];
-            details.Site = Edited("Reef", 3);
-            _store.AddOrUpdateDiveLogDetailsAsync(details).Wait();
-        }));
-
-        Assert.Equal("Reef", DetailsOf(id).Site.Value);
+        Assert.Equal([("Reef", 1u), ("Wall", 1u), ("", 3u)], ids[1..].Select(id => (DetailsOf(id).Site.Value ?? "", DetailsOf(id).DataVersion)));
     }
 
     [Fact]

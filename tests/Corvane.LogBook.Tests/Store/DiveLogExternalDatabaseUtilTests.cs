@@ -202,6 +202,8 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
         OldLogBook.Create(Other, 11, Dives);
         using var source = LogBookFile.Open(Other);
         source.Connection.Insert(new CustomDiveComputer { SerialNumber = 5 });
+        source.Connection.Insert(new StoredDiveComputer { SerialNumber = 5 });
+        source.Connection.Insert(new IdToDiveComputer { SerialNumber = 5 });
         string[] chosen = [DiveLogSerialNumberUtil.GetDiveID(Dives[0]), DiveLogSerialNumberUtil.GetDiveID(Dives[2])];
         var path = _folder.File("export.db");
         await File.WriteAllTextAsync(path, "an older export", TestContext.Current.CancellationToken);
@@ -218,12 +220,16 @@ public sealed class DiveLogExternalDatabaseUtilTests : IDisposable
             Assert.Equal(chosen.Order(), dives.Select(dive => dive.DiveID).Order());
             Assert.Equal(["Note 0", "Note 2"], dives.Select(dive => dive.DiveLogDetails.Notes.Value).Order());
             Assert.All(dives, dive => Assert.NotEmpty(dive.DiveLogSamples));
-            Assert.NotNull(export.Connection.Find<CustomDiveComputer>(5L));
+            Assert.Equal([0, 0, 0], CountDiveComputers(export));
         }
 
         await DiveLogExternalDatabaseUtil.ExportDivesAsDatabase(path, source.Connection);
         using var all = new DataService(path);
         Assert.Equal(4, (await all.GetAllIdsAsync()).Length);
+        Assert.Equal([1, 1, 1], CountDiveComputers(all));
+
+        static IEnumerable<int> CountDiveComputers(DataService file)
+            => DiveLogExternalDatabaseUtil.DiveComputerTables.Select(table => file.Connection.QueryValues<int>($"SELECT count(*) FROM {table.Name}")[0]);
     }
 
     [Fact]

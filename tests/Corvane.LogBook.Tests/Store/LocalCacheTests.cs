@@ -196,6 +196,26 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal("Not lost", Stored(id).Notes.Value);
     }
 
+    /// <summary>A screen may answer to the first of them with another.</summary>
+    [Fact]
+    public void An_edit_that_comes_while_the_last_ones_are_written_is_stored_before_the_log_book_closes()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        _cache.Invalidated += (_, _) =>
+        {
+            if (_cache.GetDiveLog(id) is not { DiveLogDetails: { Notes.Value: "First" } details }) return;
+            Edit(details.Notes, "Last");
+            details.SaveDiveLogDetails!();
+        };
+        Edit(Details(id).Notes, "First");
+        Details(id).SaveDiveLogDetails!();
+
+        _loop.PumpUntil(_cache.CloseAsync());
+
+        _connection.Open();
+        Assert.Equal("Last", Stored(id).Notes.Value);
+    }
+
     [Fact]
     public void What_cannot_be_written_is_tried_again_and_a_notice_stays_until_it_is()
     {

@@ -57,6 +57,21 @@ public sealed class RawLogTests : IDisposable
         Assert.Equal((format, fileName), (stored.InterpretedLogData.DiveLogDataFormat, row.file_name));
     }
 
+    /// <summary>A record of a freedive has four samples.</summary>
+    [Theory]
+    [InlineData(1, 200_000, false)]
+    [InlineData(2, 50_000, false)]
+    [InlineData(1, 200_000, true)]
+    [InlineData(2, 49_000, false, false)]
+    public void A_log_longer_than_any_dive_is_refused_before_it_takes_memory(byte type, int records, bool isBehindTheEnd, bool isRefused = true)
+    {
+        var log = NativeLogWriter.Write(SampleDives.UnderIce());
+        byte[] more = [.. Enumerable.Repeat((byte[])[type, .. new byte[31]], records).SelectMany(record => record)];
+        var place = isBehindTheEnd ? log.Length : log.Length - 128;
+        var error = Record.Exception(() => LogDataCreation.CreateLogData("cv-qnf", [.. log[..place], .. more, .. log[^128..]], "long"));
+        Assert.Equal(isRefused ? "file/log_too_long" : null, error?.Message);
+    }
+
     /// <summary>Logs of some firmware leave out who wrote them, and when.</summary>
     [Theory]
     [InlineData(8)]
@@ -129,6 +144,7 @@ public sealed class RawLogTests : IDisposable
     {
         _connection.DropTable<log_data>();
         Assert.Empty(_logs.GetAllLogIds());
+        LogDataTablePatcher.PatchTable(_connection);
         Assert.Equal(["index_for_log_data_log_id"], _connection.QueryValues<string>("SELECT name FROM sqlite_master WHERE type='index' AND sql IS NOT NULL"));
     }
 

@@ -103,15 +103,15 @@ public sealed class UddfLogTests : IDisposable
         var (right, wrongTanks) = (Open(), new TankProfileData { GasProfiles = [new() { O2Percent = 255 }] }.ToJson());
         foreach (var dive in Open())
         {
-            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 3);
+            (dive.DiveLogDetails.TankProfileData.Value, dive.DiveLogDetails.DataVersion) = (wrongTanks, 4);
             if (dive.DiveID == ids[1]) dive.DiveLogDetails.TankProfileData.UpdateTimestamp();
             Do(_store.AddOrUpdateDiveLogDetailsAsync(dive.DiveLogDetails));
         }
 
-        _store.Connection.Execute("UPDATE log_data SET table_version=3, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
+        _store.Connection.Execute("UPDATE log_data SET table_version=4, calculated_values_from_samples=?", new DiveLogInterpretedLogData { AverageDepth = 1 }.ToJson());
         var before = KnownToSync();
 
-        Open();
+        Do(_store.BringDivesUpToDateAsync(all));
 
         var stored = InOrder(Do(_store.GetDiveLogsByIdsAsync(all)));
         Assert.Equal([right[0].InterpretedLogData.AverageDepth, right[1].InterpretedLogData.AverageDepth, 1], stored.Select(dive => dive.InterpretedLogData.AverageDepth));

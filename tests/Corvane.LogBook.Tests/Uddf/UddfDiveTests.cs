@@ -150,11 +150,62 @@ public sealed class UddfDiveTests : IDisposable
     public void A_rebreathers_sensors_tell_the_oxygen(string point, float expected)
         => Assert.Equal(expected, Read(new() { Samples = Points($"<divetime>0</divetime>{point}", "<divetime>10</divetime><depth>9</depth>") }).DiveLogSamples[0].AveragePPO2);
 
+    /// <summary>At 10 and at 90 m. After a bail-out the loop's sensors go on measuring, but nobody breathes what they measure.</summary>
+    [Theory]
+    [InlineData("<divemode type='closedcircuit'/><setpo2 setby='user'>130000</setpo2>", "", 1.3f, 1.3f)]
+    [InlineData("<divemode type='closedcircuit'/><setpo2>3</setpo2>", "", 2f, 3f)]
+    [InlineData("<divemode type='closedcircuit'/><setpo2>1.3</setpo2><ppo2>1.25</ppo2>", "", 1.25f, 1.25f)]
+    [InlineData("<divemode type='closedcircuit'/><setpo2>1.3</setpo2>", "<divemode type='opencircuit'/><setpo2>0.7</setpo2><ppo2>1.25</ppo2>", 1.3f, 0f)]
+    [InlineData("<divemode type='closedcircuit'/><ppo2>1.25</ppo2>", "<divemode type='opencircuit'/>", 1.25f, 0f)]
+    [InlineData("<divemode type='closedcircuit'/><ppo2>1.25</ppo2>", "<divemode type='opencircuit'/><calculatedpo2>1.6</calculatedpo2>", 1.25f, 1.6f)]
+    [InlineData("<divemode type='opencircuit'/><ppo2>1.25</ppo2>", "<divemode type='closedcircuit'/><ppo2>1.2</ppo2>", 0f, 1.2f)]
+    [InlineData("<setpo2>1.3</setpo2>", "<ppo2>1.2</ppo2>", 0f, 1.2f)]
+    public void Oxygen_is_that_of_the_loop_or_of_open_circuit_and_never_of_the_other(string first, string second, float onFirst, float onSecond)
+    {
+        var samples = Read(new()
+        {
+            Before = "<surfacepressure>101325</surfacepressure>",
+            Samples = Points($"<divetime>0</divetime>{first}", "<divetime>10</divetime><depth>10</depth>", $"<divetime>20</divetime><depth>90</depth>{second}"),
+        }).DiveLogSamples;
+        Assert.Equal([onFirst, onSecond], samples.Select(sample => sample.AveragePPO2));
+    }
+
+    /// <summary>Some programs write fractions, which are all below 2 and not all whole.</summary>
+    [Theory]
+    [InlineData("0", "0.55", "0.03", "0.7", "0.55", 55, 70, 3, 55)]
+    [InlineData("0", "0.55", "3", "0.7", "55", 55, 70, 3, 55)]
+    [InlineData("1", "1", "1", "2", "2", 1, 2, 1, 2)]
+    [InlineData("0", "0.9", "3", "70.4", "55.9", 0, 70, 3, 55)]
+    public void Gradient_factors_and_oxygen_exposure_are_percent(
+        string firstFactor, string factor, string cns, string lastFactor, string lastCns, int gf99, int lastGf99, int cnsPercent, int lastCnsPercent)
+    {
+        var dive = Read(new()
+        {
+            Samples = Points(
+                $"<divetime>0</divetime><gradientfactor>{firstFactor}</gradientfactor><cns>0</cns>",
+                $"<divetime>10</divetime><gradientfactor>{factor}</gradientfactor><cns>{cns}</cns>",
+                "<divetime>20</divetime>",
+                $"<divetime>30</divetime><gradientfactor>{lastFactor}</gradientfactor><cns>{lastCns}</cns>"),
+        });
+        // A point without a gradient factor has one below 0.
+        Assert.Equal([gf99, 255, lastGf99], dive.DiveLogSamples.Select(sample => sample.Gf99));
+        Assert.Equal([cnsPercent, cnsPercent, lastCnsPercent], dive.DiveLogSamples.Select(sample => sample.CentralNervousSystemPercentage));
+        Assert.Equal((0, lastCnsPercent), (dive.DiveLogHeader.CnsPercent, dive.DiveLogFooter.CnsPercent));
+    }
+
+    [Fact]
+    public void A_time_to_the_surface_that_was_too_long_to_be_shown_is_unknown()
+    {
+        var dive = Read(new() { Samples = Points("<divetime>0</divetime>", "<divetime>10</divetime><timetosurface>5400</timetosurface>", "<divetime>20</divetime><timetosurface>59940</timetosurface>") });
+        Assert.Equal([90, 0], dive.DiveLogSamples.Select(sample => sample.TimeToSurface));
+    }
+
     [Theory]
     [InlineData("<decostop kind='mandatory' decodepth='6.9' duration='170'/><nodecotime>0</nodecotime>", 6, 2, 0)]
     [InlineData("<decostop kind='mandatory' decodepth='0.6' duration='10'/>", 1, 1, 0)]
-    [InlineData("<decostop kind='safety' decodepth='5' duration='180'/><nodecotime>600</nodecotime>", 0, 0, 0)]
+    [InlineData("<decostop kind='safety' decodepth='5' duration='180'/><nodecotime>600</nodecotime>", 0, 0, 10)]
     [InlineData("<nodecotime>600</nodecotime>", 0, 0, 10)]
+    [InlineData("<nodecotime>59940</nodecotime>", 0, 0, 99)]
     public void Stops_and_the_time_without_them(string point, int depth, int minutes, int limit)
     {
         var dive = Read(new() { Samples = Points("<divetime>0</divetime>", $"<divetime>10</divetime><depth>4.9</depth>{point}") });
@@ -284,6 +335,20 @@ public sealed class UddfDiveTests : IDisposable
         });
         Assert.Equal((sample, typed), (dive.DiveLogSamples[0].WaterTemperature, dive.DiveLogDetails.AirTemperature.Value));
         Assert.Equal(sample == -273 ? float.MaxValue : sample, MathF.Truncate(dive.InterpretedLogData.MinTemp));
+    }
+
+    /// <summary>The dive's lowest temperature is that of later points.</summary>
+    [Theory]
+    [InlineData("<temperature>299.15</temperature>", -273, 26)]
+    [InlineData("", 4, 4)]
+    public void Before_the_first_reading_the_temperature_is_unknown(string reading, int first, int second)
+    {
+        var dive = Read(new()
+        {
+            Samples = Points("<divetime>0</divetime>", "<divetime>10</divetime>", $"<divetime>20</divetime>{reading}"),
+            After = "<lowesttemperature>277.15</lowesttemperature>",
+        });
+        Assert.Equal([first, second], dive.DiveLogSamples.Select(sample => sample.WaterTemperature));
     }
 
     /// <summary>A typed dive: two minutes down to 20 m, 20 minutes there, and back in three minutes.</summary>

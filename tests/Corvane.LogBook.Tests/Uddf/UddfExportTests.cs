@@ -144,6 +144,26 @@ public sealed class UddfExportTests : IDisposable
         Assert.Equal((82446135u, 82446135u), (DiveLogSerialNumberUtil.GetSerialNumber(dive), DiveLogSerialNumberUtil.GetSerialNumber(back)));
     }
 
+    /// <summary>Readers carry a value on until the next, so after a bail-out they need that of the gas that is breathed.</summary>
+    [Fact]
+    public void After_a_bail_out_the_oxygen_is_not_that_of_the_loop()
+    {
+        var dive = Import(Encoding.UTF8.GetBytes(new UddfText
+        {
+            Shared = "<gasdefinitions><mix id='air'><o2>0.21</o2></mix></gasdefinitions>",
+            Samples = """
+                <waypoint><depth>0</depth><divetime>0</divetime><divemode type='closedcircuit'/><setpo2>1.3</setpo2><switchmix ref='air'/></waypoint>
+                <waypoint><depth>30</depth><divetime>10</divetime></waypoint><waypoint><depth>30</depth><divetime>20</divetime><divemode type='opencircuit'/></waypoint>
+                <waypoint><depth>20</depth><divetime>30</divetime></waypoint><waypoint><depth>20</depth><divetime>40</divetime><divemode type='closedcircuit'/><setpo2>1.3</setpo2></waypoint>
+                """,
+        }.ToString()));
+        var document = Export(dive);
+
+        var told = OlderInstallation.Read(document).Descendants().Where(element => element.Name.LocalName == "calculatedpo2").Select(element => MathF.Round(UddfNumbers.ReadSingle(element.Value)!.Value, 2));
+        Assert.Equal([1.3f, 0.84f, 0.63f, 1.3f], told);
+        Assert.Equal(Profile(dive), Profile(Import(document)));
+    }
+
     /// <summary>Both are in the diver's own unit. In cubic feet, nobody knows how large a tank is.</summary>
     [Theory]
     [InlineData("14", "6.363636", "11.094", 0, "0.011094")]
@@ -185,11 +205,11 @@ public sealed class UddfExportTests : IDisposable
 
         var root = OlderInstallation.Read(Export(dive));
 
-        // The profile has room for six tanks.
+        // The profile has room for six tanks. The third has no pressure, but the last of the gases.
         var tanks = root.Descendants().Where(element => element.Name.LocalName == "tankdata").ToList();
         var mixes = root.Descendants().Where(element => element.Name.LocalName == "mix").ToDictionary(mix => mix.Attribute("id")!.Value, mix => TextOf(mix, "o2"));
         Assert.Equal(
-            new[] { profile.GasProfiles[1], profile.GasProfiles[0] }.Select(gas => UddfNumbers.Write(gas.O2Percent / 100f)),
+            new[] { profile.GasProfiles[1], profile.GasProfiles[0], profile.GasProfiles[2] }.Select(gas => UddfNumbers.Write(gas.O2Percent / 100f)),
             tanks.Select(tank => mixes[tank.Elements().First().Attribute("ref")!.Value]));
     }
 
@@ -220,11 +240,13 @@ public sealed class UddfExportTests : IDisposable
     [Fact]
     public void A_dive_without_a_profile_goes_out_too()
     {
-        var dive = Import(Encoding.UTF8.GetBytes(new UddfText { After = "<greatestdepth>12</greatestdepth><diveduration>2400</diveduration>" }.ToString()));
+        var dive = Import(Encoding.UTF8.GetBytes(new UddfText { After = "<lowesttemperature>288.15</lowesttemperature><greatestdepth>12</greatestdepth><diveduration>2400</diveduration>" }.ToString()));
         var document = Export(dive);
         Assert.Empty(FaultsOf(document));
-        Assert.DoesNotContain("<samples", Encoding.UTF8.GetString(document));
+        // Other programs would show the key of an empty note.
+        Assert.DoesNotContain(["<samples", "Summary:"], part => Encoding.UTF8.GetString(document).Contains(part));
         Assert.Equal(Facts(dive), Facts(Import(document)));
+        Assert.Equal(15, Import(document).InterpretedLogData.MinTemp, 0.01f);
     }
 
     internal static string Text(DiveLog dive) => Encoding.UTF8.GetString(Export(dive));
@@ -313,6 +335,8 @@ public sealed class UddfExportTests : IDisposable
             details.DiveDate,
             header.Timestamp,
             dive.DiveLogFooter.DiveTimeInSeconds,
+            new ToldValues(dive, dive.DiveLogSamples).StartCns,
+            new ToldValues(dive, dive.DiveLogSamples).EndCns,
             Depth = Math.Round(UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, header.DepthUnitSystem, 0), 3),
             dive.FinalLog.Product,
             Model = DiveLogProductUtil.FriendlyProductName(dive.FinalLog),
@@ -337,15 +361,18 @@ public sealed class UddfExportTests : IDisposable
         }.ToJson(Newtonsoft.Json.Formatting.Indented);
     }
 
+    /// <summary>At the surface, the oxygen exposure is that of the dive's start and end.</summary>
     private static IEnumerable<string> Profile(DiveLog dive)
-        => from sample in DiveLogSampleTrimmer.GetDisplayableSamples(dive, dive.DiveLogSamples)
+        => from told in new[] { new ToldValues(dive, dive.DiveLogSamples) }
+           from sample in DiveLogSampleTrimmer.GetDisplayableSamples(dive, dive.DiveLogSamples)
            let isFreedive = dive.DiveLogHeader.Mode == DiveLogModeUtils.MODE_FREEDIVE
            where sample.TimeSinceStartInSeconds > 0
            let si = DiveLogSampleUnitConverter.ToSIUnits(sample, dive)
            select FormattableString.Invariant(
                $"""
                {si.TimeSinceStartInSeconds} s {si.Depth:0.00} m {si.WaterTemperature} °C {(isFreedive ? "no gas" : $"{si.CurrentGasO2Percent}/{si.CurrentGasHePercent} {DiveLogModeUtils.GetCircuitModeName(dive, si.CircuitMode, si.CircuitSwitchType)}")}
-               stop {si.NextStopDepth} m {si.NextStopTime} min, NDL {si.CurrentNoDecoLimit}, CNS {si.CentralNervousSystemPercentage},
+               stop {si.NextStopDepth} m {si.NextStopTime} min, NDL {told.NoDecoLimit(sample)}, CNS {(DiveLogDepthUtil.IsBelowThreshold(sample, dive.DiveLogHeader) ? told.Cns(sample) : 0)}, GF99 {told.Gf99(sample) ?? 255},
+               ppO2 {(isFreedive ? null : GasUtil.GetPPO2(dive, sample, GasUtil.AbsolutePressureATA(dive.DiveLogHeader.SurfacePressure, si.Depth))):0.00}
                {string.Join('/', Enumerable.Range(0, 4).Select(tank => sample.Transmitter(tank) is { IsValid: true, Pressure: var pressure } ? pressure : 0))} psi
                """);
 }

@@ -9,20 +9,18 @@ namespace Corvane.TestKit;
 /// <summary>
 /// Plays BlueZ on a bus, with simulated dive computers in reach of its one adapter. As BlueZ it tells of devices only while
 /// somebody searches, soon forgets those that aren't paired, and leaves questions about PINs to the agent of whoever pairs a
-/// device. When that is BlueZ itself, or the device, it asks the agent that was there first.
+/// device. When that is BlueZ itself, or the device, it asks the agent that was there first. What it takes its time for, refuses
+/// and doesn't survive was seen with the real one.
 /// </summary>
 public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers) : IPathMethodHandler, IAsyncDisposable
 {
     private const string Root = "/org/bluez";
     private const string AdapterPath = Root + "/hci0";
 
-    private static readonly TimeSpan BetweenBroadcasts = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan BetweenLooks = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan Memory = TimeSpan.FromSeconds(30);
 
     private readonly ConcurrentDictionary<string, PlayedDevice> _devices = new();
-
-    /// <summary>Paths of the agents, by the names of their owners on the bus.</summary>
-    private readonly ConcurrentDictionary<string, string> _agents = new();
 
     /// <summary>Paths of the profiles by which programs take serial lines, by the programs' names on the bus.</summary>
     private readonly ConcurrentDictionary<string, string> _serialPorts = new();
@@ -32,7 +30,8 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     private readonly ConcurrentDictionary<string, Search> _filters = new();
     private DBusConnection _connection = new(busAddress);
     private ServedObjects? _objects;
-    private Timer? _broadcasts;
+    private PlayedAgents? _agents;
+    private Timer? _memory;
 
     private delegate void WriteAnswer(ref MessageWriter writer);
 
@@ -47,32 +46,50 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
     /// <summary>Another program was there first with an agent. That one refuses whatever it is asked.</summary>
     public bool HasOtherAgent { get; set; }
 
-    /// <summary>How long BlueZ takes to let go of a device before it answers. Tests that don't care may shorten it.</summary>
-    public TimeSpan TimeToHangUp { get; set; } = TimeSpan.FromSeconds(2.5);
+    /// <summary>A program has brought it down, and all Bluetooth of the machine with it. <see cref="Start"/> has it back.</summary>
+    public bool HasFallen { get; private set; }
+
+    /// <summary>Questions about devices that a program has left open.</summary>
+    public int Unanswered => _agents!.Unanswered;
+
+    /// <summary>How often programs have asked for a connection.</summary>
+    public int Connections { get; private set; }
+
+    public PlayedPace Pace { get; set; } = new();
 
     public async Task Start()
     {
+        HasFallen = false;
         _connection = new(busAddress);
         await _connection.ConnectAsync();
         _objects = new(_connection);
+        _agents = new(_connection, Pace, () => HasOtherAgent, Fall);
         _objects.Add(Root, ("org.bluez.AgentManager1", []), ("org.bluez.ProfileManager1", []));
         _objects.Add(AdapterPath, (BlueZObject.Adapter, new() { ["Powered"] = IsOn }));
         Remember("headphones", isPaired: false);
         Remember("mouse", isPaired: true);
         _connection.AddMethodHandler(this);
+        await _connection.AddMatchAsync(
+            new() { Type = MessageType.Signal, Sender = "org.freedesktop.DBus", Member = "NameOwnerChanged" },
+            (message, _) => ReadOwner(message),
+            change =>
+            {
+                if (change is { HasValue: true, Value: { IsThere: false, Name: var name } }) ForgetProgram(name);
+            },
+            emitOnCapturedContext: false,
+            ObserverFlags.None);
         await _connection.RequestNameAsync("org.bluez", RequestNameOptions.None);
-        _broadcasts = new(_ => Broadcast(), null, TimeSpan.Zero, BetweenBroadcasts);
+        _memory = new(_ => ForgetSilent(), null, TimeSpan.Zero, BetweenLooks);
         await LeaveBusThread();
     }
 
     /// <summary>All links drop.</summary>
     public async Task Stop()
     {
-        if (_broadcasts is not null) await _broadcasts.DisposeAsync();
+        if (_memory is not null) await _memory.DisposeAsync();
         DropAll();
         _connection.Dispose();
         _devices.Clear();
-        _agents.Clear();
         _serialPorts.Clear();
     }
 
@@ -83,22 +100,29 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         _objects!.Set(AdapterPath, BlueZObject.Adapter, ("Powered", on));
     }
 
+    /// <summary>Whether it has heard of the device lately.</summary>
+    public bool Knows(string address) => _objects!.Has(Find(address).Path);
+
     public bool IsConnected(string address) => Find(address).IsConnected;
 
-    /// <summary>The device leaves the adapter's reach, or comes back.</summary>
-    public void Move(string address, bool away)
+    public void Let(string address, PlayedManner manner)
     {
         var device = Find(address);
-        device.IsAway = away;
-        if (away) device.Drop();
+        device.Manner = manner;
+        if (manner is PlayedManner.Away or PlayedManner.Far) device.Drop();
     }
 
     /// <summary>The next attempt to connect the device fails.</summary>
     public void RefuseOnce(string address) => Find(address).RefusesOnce = true;
 
     /// <summary>The dive computer has forgotten all pairings, and wants a new one. This side remembers.</summary>
-    /// <param name="compares">The PIN is to be compared, not typed.</param>
-    public void DemandPin(string address, string pin, bool compares) => Find(address).DemandPin(pin, compares);
+    public void DemandPin(string address, PinDemand demand) => Find(address).Demand(demand);
+
+    /// <summary>The dive computer has forgotten its pairing, and wants the same again. This side remembers.</summary>
+    public void LosePairing(string address) => Find(address).LosePairing();
+
+    /// <summary>The diver types on the dive computer what BlueZ has had shown to them.</summary>
+    public void Type(string address) => Find(address).Type();
 
     /// <summary>A device that nobody here asked for wants to be paired. Answers whether it is.</summary>
     /// <param name="question">What the agent is asked for it.</param>
@@ -108,7 +132,7 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         device.Hear(computers.InReach().Single(broadcast => broadcast.Address == address), onlyNews: true);
         try
         {
-            await AskFirst(device.Path, question, question == "RequestConfirmation" ? 4711u : null);
+            await _agents!.Ask(caller: null, device.Path, question, question == "RequestConfirmation" ? 4711u : null, Task.Delay(Timeout.Infinite));
             device.Bond();
             return true;
         }
@@ -145,6 +169,14 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         }
     }
 
+    private static (string Name, bool IsThere) ReadOwner(Message message)
+    {
+        var reader = message.GetBodyReader();
+        var name = reader.ReadString();
+        reader.ReadString();
+        return (name, reader.ReadString().Length > 0);
+    }
+
     /// <summary>Goes on elsewhere than on the thread that reads the bus, which the caller might hold up.</summary>
     private static async Task LeaveBusThread() => await Task.Yield();
 
@@ -161,10 +193,10 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                     Reply(context, "a{oa{sa{sv}}}", _objects!.WriteAll);
                     return;
                 case "RegisterAgent":
-                    if (!_agents.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
+                    _agents!.Register(caller, context.Request.GetBodyReader().ReadObjectPathAsString());
                     break;
                 case "UnregisterAgent":
-                    if (!_agents.TryRemove(caller, out _)) throw new DBusErrorReplyException("org.bluez.Error.DoesNotExist", "Does Not Exist");
+                    if (!_agents!.Unregister(caller)) throw new DBusErrorReplyException("org.bluez.Error.DoesNotExist", "Does Not Exist");
                     break;
                 case "RegisterProfile":
                     if (!_serialPorts.TryAdd(caller, context.Request.GetBodyReader().ReadObjectPathAsString())) throw new DBusErrorReplyException("org.bluez.Error.AlreadyExists", "Already Exists");
@@ -180,11 +212,12 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                     break;
                 case "StartDiscovery":
                     if (!IsOn) throw new DBusErrorReplyException("org.bluez.Error.NotReady", "Resource Not Ready");
-                    if (!_searches.TryAdd(caller, _filters.GetValueOrDefault(caller, new()))) throw new DBusErrorReplyException("org.bluez.Error.InProgress", "Operation already in progress");
+                    var search = _filters.GetValueOrDefault(caller, new());
+                    if (!_searches.TryAdd(caller, search)) throw new DBusErrorReplyException("org.bluez.Error.InProgress", "Operation already in progress");
+                    _ = Listen(caller, search);
                     break;
                 case "StopDiscovery":
-                    if (!_searches.TryRemove(caller, out _)) throw new DBusErrorReplyException("org.bluez.Error.Failed", "No discovery started");
-                    if (_searches.IsEmpty) foreach (var device in _devices.Values) device.LoseSignal();
+                    if (!EndSearch(caller)) throw new DBusErrorReplyException("org.bluez.Error.Failed", "No discovery started");
                     break;
                 case "RemoveDevice":
                     FindAt(context.Request.GetBodyReader().ReadObjectPathAsString()).LoseBond();
@@ -194,20 +227,20 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
                     Reply(context, "a{sv}", (ref MessageWriter writer) => _objects!.Write(ref writer, path, type));
                     return;
                 case "Connect":
+                    Connections++;
                     await FindAt(path).Connect();
                     break;
                 case "ConnectProfile":
                     await HandOver(caller, path, await FindAt(path).ConnectSerialPort());
                     break;
                 case "Disconnect":
-                    await FindAt(path).HangUp(TimeToHangUp);
+                    await FindAt(path).HangUp();
                     break;
                 case "Pair":
-                    await FindAt(path).Pair((question, number) => Ask(caller, path, question, number));
+                    await FindAt(path).Pair(caller);
                     break;
                 case "StartNotify":
-                    var speaking = FindAt(path);
-                    await speaking.Subscribe(caller, path, (question, number) => AskFirst(speaking.Path, question, number));
+                    await FindAt(path).Subscribe(caller, path);
                     break;
                 case "WriteValue":
                     var (value, kind) = ReadWrite(context);
@@ -241,28 +274,6 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         ["Paired"] = isPaired,
     }));
 
-    /// <summary>Asks the agent that was there first.</summary>
-    private Task<uint> AskFirst(string device, string question, uint? number)
-        => Ask(HasOtherAgent ? "nobody" : _agents.Keys.FirstOrDefault("nobody"), device, question, number);
-
-    /// <summary>Asks the caller's agent for a number, or to confirm the one that is given.</summary>
-    private Task<uint> Ask(string caller, string device, string question, uint? number)
-    {
-        if (!_agents.TryGetValue(caller, out var agent)) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationRejected", "Authentication Rejected");
-        var writer = _connection.GetMessageWriter();
-        try
-        {
-            writer.WriteMethodCallHeader(caller, agent, "org.bluez.Agent1", question, number is null ? "o" : "ou");
-            writer.WriteObjectPath(device);
-            if (number is { } shown) writer.WriteUInt32(shown);
-            return _connection.CallMethodAsync(writer.CreateMessage(), (answer, _) => question == "RequestPasskey" ? answer.GetBodyReader().ReadUInt32() : number ?? 0);
-        }
-        finally
-        {
-            writer.Dispose();
-        }
-    }
-
     private Task HandOver(string caller, string device, SafeHandle line)
     {
         if (!_serialPorts.TryGetValue(caller, out var port)) throw new DBusErrorReplyException("org.bluez.Error.DoesNotExist", "Does Not Exist");
@@ -281,23 +292,47 @@ public sealed class PlayedBlueZ(string busAddress, SimulatedComputers computers)
         }
     }
 
-    private PlayedDevice Find(string address) => _devices.GetOrAdd(address, _ => new(_objects!, AdapterPath, address, computers));
+    private PlayedDevice Find(string address) => _devices.GetOrAdd(address, _ => new(_objects!, _agents!, Pace, AdapterPath, address, computers));
 
     /// <summary>The device whose path, or whose characteristic's path, this is.</summary>
     private PlayedDevice FindAt(string path) => _devices.Values.FirstOrDefault(device => path == device.Path || path.StartsWith(device.Path + "/", StringComparison.Ordinal))
         ?? throw new DBusErrorReplyException("org.freedesktop.DBus.Error.UnknownObject", "Method doesn't exist");
 
-    private void Broadcast()
+    /// <summary>An adapter that filters duplicates passes on what it hears only now and then.</summary>
+    private async Task Listen(string caller, Search search)
     {
-        foreach (var searches in _searches.Values.GroupBy(search => search.Kind))
+        for (var pause = 0.3; ; pause = 10.4)
         {
-            foreach (var broadcast in computers.InReach(searches.Key))
-            {
-                if (Find(broadcast.Address) is { IsAway: false, IsConnected: false } device) device.Hear(broadcast, onlyNews: !searches.Any(search => search.HearsAll));
-            }
+            await Pace.Pause(pause);
+            if (!ReferenceEquals(_searches.GetValueOrDefault(caller), search)) return;
+            foreach (var broadcast in computers.InReach(search.Kind)) Find(broadcast.Address).Hear(broadcast, onlyNews: !search.HearsAll);
         }
+    }
 
+    private bool EndSearch(string caller)
+    {
+        if (!_searches.TryRemove(caller, out _)) return false;
+        if (_searches.IsEmpty) foreach (var device in _devices.Values) device.LoseSignal();
+        return true;
+    }
+
+    private void ForgetSilent()
+    {
         foreach (var device in _devices.Values.Where(device => device is { IsConnected: false, IsBonded: false } && DateTime.UtcNow - device.LastHeard > Memory)) device.Forget();
+    }
+
+    private void ForgetProgram(string name)
+    {
+        EndSearch(name);
+        _agents!.Unregister(name);
+        _serialPorts.TryRemove(name, out _);
+    }
+
+    private void Fall()
+    {
+        HasFallen = true;
+        LogManager.Trace("A program has gone with an open question. BlueZ has ended, and all Bluetooth of this machine with it.", LogManager.LOGLEVEL.ERROR);
+        _ = Task.Run(Stop);
     }
 
     private void DropAll()

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Runtime.InteropServices;
 using Corvane.Connector;
 using Corvane.DeviceProtocol;
@@ -7,13 +6,12 @@ using Tmds.DBus.Protocol;
 namespace Corvane.TestKit;
 
 /// <summary>A device as the played BlueZ knows it, with its services once it is connected. Some are dive computers.</summary>
-internal sealed class PlayedDevice(ServedObjects objects, string adapter, string address, SimulatedComputers computers)
+internal sealed partial class PlayedDevice(ServedObjects objects, PlayedAgents agents, PlayedPace pace, string adapter, string address, SimulatedComputers computers)
 {
     private const string Failed = "org.bluez.Error.Failed";
+    private const string Refusal = "le-connection-abort-by-local";
     private const int LongestMtu = 517;
-
-    private static readonly TimeSpan ToConnect = TimeSpan.FromMilliseconds(100);
-    private static readonly TimeSpan ToResolve = TimeSpan.FromMilliseconds(50);
+    private const int FaintSignal = -90;
 
     /// <summary>Who hears which characteristic. BlueZ keeps that when the device disconnects.</summary>
     private readonly HashSet<(string Listener, string Characteristic)> _notifying = [];
@@ -23,12 +21,15 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
     private readonly SimulatedDiveComputer? _computer = computers.Find(address);
     private SimulatedServices? _services;
     private IBluetoothLink? _link;
-    private TaskCompletionSource _cancelled = new();
+    private bool _isConnecting;
+    private int _brokenLinks;
+
+    /// <summary>Ends with the link, or with the attempt to make one.</summary>
+    private TaskCompletionSource _end = new();
 
     public string Path { get; } = $"{adapter}/dev_{address.Replace(':', '_')}";
 
-    /// <summary>Nothing is heard of it, and it can't be connected.</summary>
-    public bool IsAway { get; set; }
+    public PlayedManner Manner { get; set; }
 
     public bool RefusesOnce { get; set; }
 
@@ -36,19 +37,18 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
 
     public DateTime LastHeard { get; private set; }
 
-    /// <summary>Whether BlueZ has the key of a pairing, which the device may have forgotten.</summary>
-    public bool IsBonded { get; private set; } = computers.Find(address)?.IsPaired ?? false;
-
     /// <param name="broadcast">What the device tells everybody.</param>
     /// <param name="onlyNews">BlueZ keeps silent about it while it tells nothing new.</param>
     public void Hear(BluetoothDevice broadcast, bool onlyNews)
     {
+        if (Manner == PlayedManner.Away || IsConnected) return;
         LastHeard = DateTime.UtcNow;
+        var signal = (short)(Manner == PlayedManner.Far ? FaintSignal : broadcast.SignalStrength);
         if (objects.Has(Path))
         {
             if (onlyNews) return;
             (string, VariantValue?)[] heard = broadcast.Name is { } told ? [("Name", told)] : [];
-            objects.Set(Path, BlueZObject.Device, [("RSSI", (short)broadcast.SignalStrength), .. heard]);
+            objects.Set(Path, BlueZObject.Device, [("RSSI", signal), .. heard]);
             return;
         }
 
@@ -60,7 +60,7 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
             ["Paired"] = IsBonded,
             ["Connected"] = false,
             ["ServicesResolved"] = false,
-            ["RSSI"] = (short)broadcast.SignalStrength,
+            ["RSSI"] = signal,
             ["UUIDs"] = VariantValue.Array(broadcast.Services.ToArray()),
         };
         if (broadcast.IsClassic) properties["Class"] = 0x704u;
@@ -80,93 +80,70 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
         _services = null;
     }
 
-    public void Bond()
-    {
-        IsBonded = true;
-        _computer?.Pair();
-        objects.Set(Path, BlueZObject.Device, ("Paired", true));
-    }
-
-    public void LoseBond()
-    {
-        IsBonded = false;
-        Drop();
-        Forget();
-    }
-
-    /// <summary>Ends when the device's services are known.</summary>
+    /// <summary>Ends before any service is known.</summary>
     public async Task Connect()
     {
         if (IsConnected) return;
-        await ReachOut("le-connection-abort-by-local");
+        await ReachOut();
         if (_computer?.ConnectionKind == ConnectionKinds.Classic) throw new DBusErrorReplyException(Failed, "br-connection-profile-unavailable");
+        if (Manner == PlayedManner.Far || HasForgotten)
+        {
+            await BreakOff();
+            return;
+        }
+
         var link = computers.Connect(address);
         await link.RequestMtu(LongestMtu);
         link.Notified += (_, notification) => Notify(notification);
         Begin(link);
-        await Resolve(link);
+        objects.Set(Path, BlueZObject.Device, ("Connected", true));
+        await pace.Pause(0.2);
+        _ = Resolve(link);
+        if (_demand?.AsksAfter is { } seconds) _ = AskByItself(seconds);
     }
 
     /// <summary>The end of a new serial line that is for whoever asked for it.</summary>
     public async Task<SafeHandle> ConnectSerialPort()
     {
-        await ReachOut("br-connection-canceled");
+        await ReachOut();
         if (_computer is null or { ConnectionKind: ConnectionKinds.LowEnergy }) throw new DBusErrorReplyException(Failed, "br-connection-profile-unavailable");
         if (_computer.Pin is not null) throw new DBusErrorReplyException(Failed, "br-connection-key-missing");
         var port = await PlayedSerialPort.Open();
         var line = new SimulatedSerialLine(_computer);
+        // BlueZ may forget to tell of it.
         Begin(line);
         _ = port.Carry(line);
         return port.Other.SafeHandle;
     }
 
     /// <summary>Disconnects the device because a program asks for it, and ends attempts to connect it.</summary>
-    public async Task HangUp(TimeSpan time)
+    public async Task HangUp()
     {
-        _cancelled.TrySetResult();
-        if (IsConnected) await Task.Delay(time);
-        Drop();
+        if (!IsConnected)
+        {
+            _end.TrySetResult();
+            return;
+        }
+
+        await Task.WhenAny(_end.Task, pace.Pause(2.3));
+        _ = DropSoon(0.2);
     }
 
     public void Drop()
     {
-        _cancelled.TrySetResult();
+        _end.TrySetResult();
         _link?.Disconnect();
         HearEnd();
     }
 
-    /// <summary>Connects the device and pairs it.</summary>
-    /// <param name="ask">Gives the agent's answer to a question, or fails.</param>
-    public async Task Pair(Func<string, uint?, Task<uint>> ask)
-    {
-        // BlueZ now wants the keys of classic Bluetooth, too.
-        if (IsBonded) throw new DBusErrorReplyException("org.bluez.Error.ConnectionAttemptFailed", "Page Timeout");
-        if (_computer?.ConnectionKind == ConnectionKinds.Classic) await ReachOut("br-connection-canceled");
-        else await Connect();
-        await Exchange(ask);
-    }
-
-    public void DemandPin(string pin, bool compares) => _computer!.DemandPin(pin, compares);
-
     /// <summary>A subscription that was kept is as good as a new one.</summary>
     /// <param name="listener">Its name on the bus.</param>
     /// <param name="characteristic">Its path.</param>
-    /// <param name="ask">Gives the answer of the agent that was there first.</param>
-    public async Task Subscribe(string listener, string characteristic, Func<string, uint?, Task<uint>> ask)
+    public async Task Subscribe(string listener, string characteristic)
     {
         var (service, uuid) = _places[characteristic];
-        if (_link is not SimulatedGattLink gatt) throw new DBusErrorReplyException(Failed, "Not connected");
-        try
-        {
-            // The device wants the characteristic encrypted.
-            if (_computer?.Pin is not null) await Exchange(ask);
-        }
-        catch (DBusErrorReplyException)
-        {
-            Drop();
-            throw new DBusErrorReplyException(Failed, "Operation failed with ATT error: 0x0e");
-        }
-
+        if (_computer?.Pin is not null) await Unlock();
+        var gatt = await Speak();
         await gatt.Subscribe(service, uuid, CancellationToken.None);
         _notifying.Add((listener, characteristic));
     }
@@ -175,75 +152,99 @@ internal sealed class PlayedDevice(ServedObjects objects, string adapter, string
     {
         var (service, uuid) = _places[characteristic];
         if (!_services!.Allow(uuid, type == "request" ? "write" : "write-without-response")) throw new DBusErrorReplyException("org.bluez.Error.NotSupported", "Not Supported");
-        if (_link is not SimulatedGattLink gatt || await gatt.Write(service, uuid, value) != 0) throw new DBusErrorReplyException(Failed, "Not taken");
+        if (_demand is { IsForWriting: true }) await Unlock();
+        var gatt = await Speak();
+        if (await gatt.Write(service, uuid, value) != 0) throw new DBusErrorReplyException(Failed, "Not taken");
     }
 
-    /// <summary>Makes the keys of a pairing.</summary>
-    private async Task Exchange(Func<string, uint?, Task<uint>> ask)
-    {
-        if (_computer?.Pin is { } pin)
-        {
-            var number = uint.Parse(pin, CultureInfo.InvariantCulture);
-            var answer = _computer.ComparesPin ? ask("RequestConfirmation", number) : ask("RequestPasskey", null);
-            // The link may drop while the diver types.
-            if (await Task.WhenAny(answer, _cancelled.Task) != answer) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationCanceled", "Authentication Canceled");
-            if (await answer != number) throw new DBusErrorReplyException("org.bluez.Error.AuthenticationFailed", "Authentication Failed");
-        }
+    private static DBusErrorReplyException LinkLost() => new(Failed, "Operation failed with ATT error: 0x0e");
 
-        Bond();
-    }
-
-    /// <param name="refusal">For whatever reason the device isn't reached.</param>
-    private async Task ReachOut(string refusal)
+    private async Task ReachOut()
     {
-        _cancelled = new(TaskCreationOptions.RunContinuationsAsynchronously);
-        await Task.WhenAny(_cancelled.Task, Task.Delay(IsAway ? 50 * ToConnect : ToConnect));
-        if (_cancelled.Task.IsCompleted) throw new DBusErrorReplyException(Failed, "Cancelled");
-        var hasForgotten = IsBonded && _computer is { Pin: not null };
-        if (IsAway || hasForgotten || RefusesOnce || _computer?.RefusesConnection() == true)
+        // Also when the program that asked for it has gone.
+        if (_isConnecting) throw new DBusErrorReplyException(Failed, "Operation already in progress");
+        _isConnecting = true;
+        _end = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        try
         {
+            await Task.WhenAny(_end.Task, Manner == PlayedManner.Away ? Task.Delay(pace.TimeToReach) : pace.Pause(0.3));
+            if (_end.Task.IsCompleted) throw new DBusErrorReplyException(Failed, "br-connection-canceled");
+            if (Manner is not (PlayedManner.Away or PlayedManner.Refuses) && !RefusesOnce && _computer?.RefusesConnection() != true) return;
             RefusesOnce = false;
-            throw new DBusErrorReplyException(Failed, refusal);
+            throw new DBusErrorReplyException(Failed, Refusal);
         }
+        finally
+        {
+            _isConnecting = false;
+        }
+    }
+
+    /// <summary>There is a link for a moment. Most often its end comes after the answer, once in twenty times before.</summary>
+    private async Task BreakOff()
+    {
+        IsConnected = true;
+        objects.Set(Path, BlueZObject.Device, ("Connected", true));
+        await pace.Pause(0.2);
+        _ = DropSoon(0.1);
+        if (_brokenLinks++ % 20 == 0) throw new DBusErrorReplyException(Failed, Refusal);
+    }
+
+    private async Task DropSoon(double seconds)
+    {
+        await pace.Pause(seconds);
+        Drop();
     }
 
     private void Begin(IBluetoothLink link)
     {
         (_link, IsConnected) = (link, true);
-        // BlueZ may forget to tell of it. Now it asks the device for its name.
         objects.SetInSilence(Path, BlueZObject.Device, "Connected", true);
+        // Now BlueZ asks the device for its name.
         objects.Set(Path, BlueZObject.Device, ("Name", $"Dive computer {address[^5..]}"), ("RSSI", null));
-        _ = link.Ended.ContinueWith(_ => HearEnd(), TaskScheduler.Default);
+        _ = link.Ended.ContinueWith(_ => Drop(), TaskScheduler.Default);
     }
 
     private async Task Resolve(SimulatedGattLink link)
     {
-        await Task.Delay(ToResolve);
-        if (!IsConnected) return;
-        if (link.Services != _services)
+        await (Manner == PlayedManner.Hangs ? Task.Delay(pace.TimeToAnswer) : pace.Pause(0.5));
+        if (_link != link) return;
+        if (link.Services != _services && Manner != PlayedManner.Hangs) AddServices(link.Services);
+        foreach (var characteristic in _places.Keys) objects.Set(characteristic, BlueZObject.Characteristic, ("MTU", (ushort)link.Mtu));
+        var uuids = _services?.Describe().Select(service => service.Uuid).ToArray() ?? [];
+        objects.Set(Path, BlueZObject.Device, ("UUIDs", VariantValue.Array(uuids)), ("ServicesResolved", true));
+    }
+
+    private void AddServices(SimulatedServices services)
+    {
+        _services = services;
+        _notifying.Clear();
+        _places.Clear();
+        objects.RemoveBelow(Path);
+        foreach (var service in services.Characteristics.GroupBy(characteristic => characteristic.Service))
         {
-            _services = link.Services;
-            _notifying.Clear();
-            _places.Clear();
-            objects.RemoveBelow(Path);
-            foreach (var service in _services.Characteristics.GroupBy(characteristic => characteristic.Service))
+            var place = $"{Path}/service{_places.Count:X4}";
+            objects.Add(place, (BlueZObject.Service, new() { ["UUID"] = service.Key.ToLowerInvariant(), ["Device"] = new ObjectPath(Path), ["Primary"] = true }));
+            foreach (var (_, uuid, flags) in service)
             {
-                var place = $"{Path}/service{_places.Count:X4}";
-                objects.Add(place, (BlueZObject.Service, new() { ["UUID"] = service.Key.ToLowerInvariant(), ["Device"] = new ObjectPath(Path), ["Primary"] = true }));
-                foreach (var (_, uuid, flags) in service)
+                _places[$"{place}/char{_places.Count:X4}"] = (service.Key, uuid);
+                objects.Add(_places.Keys.Last(), (BlueZObject.Characteristic, new()
                 {
-                    _places[$"{place}/char{_places.Count:X4}"] = (service.Key, uuid);
-                    objects.Add(_places.Keys.Last(), (BlueZObject.Characteristic, new()
-                    {
-                        ["UUID"] = uuid.ToLowerInvariant(), ["Service"] = new ObjectPath(place), ["Flags"] = VariantValue.Array(flags),
-                    }));
-                }
+                    ["UUID"] = uuid.ToLowerInvariant(), ["Service"] = new ObjectPath(place), ["Flags"] = VariantValue.Array(flags),
+                }));
             }
         }
+    }
 
-        foreach (var characteristic in _places.Keys) objects.Set(characteristic, BlueZObject.Characteristic, ("MTU", (ushort)link.Mtu));
-        var uuids = _services.Describe().Select(service => service.Uuid).ToArray();
-        objects.Set(Path, BlueZObject.Device, ("UUIDs", VariantValue.Array(uuids)), ("ServicesResolved", true));
+    /// <summary>The link, if the device answers.</summary>
+    private async Task<SimulatedGattLink> Speak()
+    {
+        if (Manner == PlayedManner.Hangs)
+        {
+            await Task.WhenAny(_end.Task, Task.Delay(pace.TimeToAnswer));
+            Drop();
+        }
+
+        return _link as SimulatedGattLink ?? throw LinkLost();
     }
 
     private void Notify(byte[] notification)

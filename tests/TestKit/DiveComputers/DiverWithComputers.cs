@@ -79,6 +79,8 @@ public sealed class DiverWithComputers : IDisposable
 
     public void Dispose()
     {
+        Loop.Enter();
+        Loop.PumpUntil(Profile.CloseAsync());
         Rooms.Dispose();
         Ports.Dispose();
         Loop.Dispose();

@@ -44,7 +44,10 @@ public sealed partial class CreateAccountController : UserControl
     private bool ValidateFields()
     {
         if (!Email.IsValid) return false;
-        var reason = Registration.Check(Password.Text ?? "", PasswordConfirm.Text ?? "", AgreeToPolicy.IsChecked == true);
+        var (password, repeated) = (Password.Text ?? "", PasswordConfirm.Text ?? "");
+        // Who is still at the address needs no word about the password.
+        if (password.Length + repeated.Length == 0) return false;
+        var reason = Registration.Check(password, repeated, AgreeToPolicy.IsChecked == true);
         Status.TellError(reason);
         return reason.Length == 0;
     }

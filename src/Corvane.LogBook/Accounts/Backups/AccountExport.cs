@@ -26,27 +26,27 @@ public static class AccountExport
 
     /// <param name="extraFiles">Go into the archive too.</param>
     public static Task BackupAccountByPath(string folder, string title, IReadOnlyList<string> extraFiles)
-        => HandOver(() => Task.FromResult(CreateAccountBackupZipFileFromPath(folder, extraFiles)), title, "zip");
+        => HandOver(target => Task.FromResult(CreateAccountBackupZipFileFromPath(folder, extraFiles, target)), title, "zip");
 
     /// <summary>The account's log book as a single file, which another installation can import.</summary>
     /// <param name="export">Writes it to a path.</param>
     internal static Task ExportDatabase(UserAccount account, Func<string, Task> export) => HandOver(
-        async () =>
+        async target =>
         {
             var name = SafeFileName.FromText($"Corvane Cloud ({account.Username}) {MachinePorts.Clock.GetLocalNow().DateTime.ToFileSafeDate()}.db");
-            var copy = Path.Combine(account.Config.DataPath, name);
+            var copy = target.File(name);
             await export(copy);
             return copy;
         },
         "file/save",
         "db");
 
-    /// <summary>Puts the files that lie directly in the folder into an archive beside it, and answers its path.</summary>
-    internal static string CreateAccountBackupZipFileFromPath(string folder, IReadOnlyList<string> extraFiles)
+    /// <summary>Puts the files that lie directly in the folder into an archive, and answers its path.</summary>
+    private static string CreateAccountBackupZipFileFromPath(string folder, IReadOnlyList<string> extraFiles, ScratchFolder target)
     {
         // Support knows these archives by the day before the month.
-        var path = string.Create(CultureInfo.InvariantCulture, $"{folder}_{MachinePorts.Clock.GetLocalNow():yyyy-dd-M}.zip");
-        WholeFile.Replace(path, beside => ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], beside));
+        var path = target.File(string.Create(CultureInfo.InvariantCulture, $"{Path.GetFileName(folder)}_{MachinePorts.Clock.GetLocalNow():yyyy-dd-M}.zip"));
+        ZipUtil.AddFilesToZip([.. Directory.GetFiles(folder).Where(file => Path.GetExtension(file) != ".zip"), .. extraFiles], path);
         return path;
     }
 
@@ -55,19 +55,22 @@ public static class AccountExport
         string.Join(Environment.NewLine, EmailUtil.GetContactUsAdditionaInformation(), "", EmailUtil.GetSystemInfoPropertiesJson()));
 
     /// <summary>Makes the file and asks where the diver wants it. What was made goes in any case.</summary>
-    private static async Task HandOver(Func<Task<string>> make, string title, string extension)
+    private static async Task HandOver(Func<ScratchFolder, Task<string>> make, string title, string extension)
     {
-        string file;
+        ScratchFolder? scratch = null;
         try
         {
-            using (MachinePorts.Dialogs.ShowProgress("common/please_wait", "profile/exporting", canCancel: false)) file = await Task.Run(make);
+            string file;
+            using (MachinePorts.Dialogs.ShowProgress("common/please_wait", "profile/exporting", canCancel: false)) file = await Task.Run(() => make(scratch = new()));
+            await CommonFileController.SaveFile(file, title, extension, "file/log_books");
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or SqliteException)
         {
             await CommonFileDialogues.ShowErrorException("", new IOException("file/export_unsuccessful", ex));
-            return;
         }
-
-        await CommonFileController.SaveFile(file, title, extension, deleteFile: true, "file/log_books");
+        finally
+        {
+            await Task.Run(() => scratch?.Dispose());
+        }
     }
 }

@@ -42,7 +42,7 @@ public sealed class AllAccounts(UserAccounts userAccounts)
                 end = new(DisplayText.Escape(LocalizeHelper.Format("profile/f_accounts_unchanged_0", ex.Message)), "common/error", AlertIcon.Error);
             }
 
-            userAccounts.ReloadProfileAccounts();
+            await Task.Run(userAccounts.ReloadProfileAccounts);
         }
 
         await MachinePorts.Dialogs.Show(end);

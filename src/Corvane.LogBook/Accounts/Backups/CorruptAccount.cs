@@ -1,5 +1,3 @@
-using System.Security.Cryptography;
-
 namespace Corvane.LogBook.Accounts;
 
 /// <summary>Keeps a damaged log book as an account of its own, perhaps the last copy of some dives.</summary>
@@ -26,7 +24,7 @@ internal static class CorruptAccount
             account.Config.Save();
             try
             {
-                await Task.Run(() => Copy(damaged.Config, Path.GetDirectoryName(copy)!));
+                await Task.Run(() => Copy(damaged.Config, copy));
             }
             catch when (known is null)
             {
@@ -40,20 +38,20 @@ internal static class CorruptAccount
     }
 
     /// <summary>The log book itself comes last: only with it the copy counts.</summary>
-    private static void Copy(UserAccountConfigModel damaged, string folder)
+    private static void Copy(UserAccountConfigModel damaged, string copy)
     {
-        foreach (var file in new[] { Path.Combine(damaged.DataPath, CorruptionMarker.FileName), damaged.DatabaseFilePath + "-journal", damaged.DatabaseFilePath })
-        {
-            if (File.Exists(file)) WholeFile.Replace(Path.Combine(folder, Path.GetFileName(file)), beside => File.Copy(file, beside));
-        }
+        var marker = Path.Combine(damaged.DataPath, CorruptionMarker.FileName);
+        if (File.Exists(marker)) WholeFile.Replace(Path.Combine(Path.GetDirectoryName(copy)!, CorruptionMarker.FileName), beside => PatientFile.Copy(marker, beside));
+        // Another day the disk may read what it can't read now. So the file itself is kept, and not only what was read.
+        if (!DatabaseFile.CopyAsItIs(damaged.DatabaseFilePath, copy)) DatabaseFile.MoveAsItIs(damaged.DatabaseFilePath, copy);
     }
 
     /// <summary>A repair that did not come to its end has kept it already.</summary>
     private static bool IsSame(string path, string other)
     {
         if (new FileInfo(path).Length != new FileInfo(other).Length) return false;
-        using var first = File.OpenRead(path);
-        using var second = File.OpenRead(other);
-        return SHA256.HashData(first).AsSpan().SequenceEqual(SHA256.HashData(second));
+        using var first = new DamagedFile(path);
+        using var second = new DamagedFile(other);
+        return first.ReadParts().Zip(second.ReadParts()).All(parts => parts.First.Span.SequenceEqual(parts.Second.Span));
     }
 }

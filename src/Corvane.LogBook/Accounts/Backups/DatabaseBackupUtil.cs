@@ -20,7 +20,8 @@ public static class DatabaseBackupUtil
     }).ToArray());
 
     /// <summary>Copies a sound log book when that is due. Answers whether it was; an error is only logged.</summary>
-    internal static bool PerformRollingBackup(DatabaseConnection logBook)
+    /// <param name="isWhole">Asked before a copy is made, since it may take the place of a better one.</param>
+    internal static bool PerformRollingBackup(DatabaseConnection logBook, Func<bool> isWhole)
     {
         var path = logBook.DatabasePath;
         try
@@ -29,6 +30,7 @@ public static class DatabaseBackupUtil
             FinishRotation(path);
             if (!HasDives(logBook)) return false;
             if (IsToYoungToBackup(GetBackupFilePath(path, DefaultBackupIntervalsInDays[0]), DefaultBackupIntervalsInDays[0])) return false;
+            if (!isWhole()) return false;
             // Complete before an older one is moved.
             var (next, now) = (GetNextPath(path), MachinePorts.Clock.GetUtcNow().UtcDateTime);
             DatabaseFile.Copy(path, next);
@@ -47,6 +49,20 @@ public static class DatabaseBackupUtil
     /// <summary>The copies that there are, newest first.</summary>
     internal static string[] GetBackups(string pathToDatabase)
         => [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval)).Append(GetLegacyBackupPath(pathToDatabase)).Where(File.Exists)];
+
+    /// <summary>When each copy was written, in Unix seconds, newest first. That stays when a copy moves on to the next place.</summary>
+    internal static IReadOnlyList<KeyValuePair<string, uint>> GetWriteTimes(string pathToDatabase)
+    {
+        FinishRotation(pathToDatabase);
+        return [.. GetBackups(pathToDatabase).Select(backup => KeyValuePair.Create(backup, File.GetLastWriteTimeUtc(backup).ToUnixTimeStamp()))];
+    }
+
+    /// <summary>The copies from which the account's log book may be repaired: none from before the diver has deleted all dives.</summary>
+    internal static string[] GetBackups(UserAccountConfigModel account)
+    {
+        var deleted = account.BackupsOfDeletedDives;
+        return [.. GetWriteTimes(account.DatabaseFilePath).Where(backup => backup.Value > account.LastResetTimeStamp && !deleted.Contains(backup.Value)).Select(backup => backup.Key)];
+    }
 
     /// <summary>A sound copy, but not the newest, which may have been made of a log book with the same fault; empty when there is none.</summary>
     internal static string GetUseableBackupPath(string pathToDatabase) => DefaultBackupIntervalsInDays.Skip(1)
@@ -105,7 +121,7 @@ public static class DatabaseBackupUtil
     private static void MigrateV1AutoBackup(string pathToDatabase)
     {
         var older = GetLegacyBackupPath(pathToDatabase);
-        if (File.Exists(older)) PatientFile.Move(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
+        if (File.Exists(older)) DatabaseFile.MoveAsItIs(older, GetBackupFilePath(pathToDatabase, DefaultBackupIntervalsInDays[0]));
     }
 
     /// <summary>A copy from the future was made when the clock was wrong, and would keep all others away.</summary>
@@ -126,8 +142,8 @@ public static class DatabaseBackupUtil
         if (!File.Exists(GetNextPath(pathToDatabase))) return;
         string[] places = [.. DefaultBackupIntervalsInDays.Select(interval => GetBackupFilePath(pathToDatabase, interval))];
         var free = Array.FindIndex(places, place => !IsWorthKeeping(place));
-        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) PatientFile.Move(places[i - 1], places[i]);
-        PatientFile.Move(GetNextPath(pathToDatabase), places[0]);
+        for (var i = free < 0 ? places.Length - 1 : free; i > 0; i--) DatabaseFile.MoveAsItIs(places[i - 1], places[i]);
+        DatabaseFile.MoveAsItIs(GetNextPath(pathToDatabase), places[0]);
     }
 
     private static string GetNextPath(string pathToDatabase) => GetPathBeside(pathToDatabase, "_next");

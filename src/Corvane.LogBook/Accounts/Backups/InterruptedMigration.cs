@@ -21,9 +21,9 @@ internal static class InterruptedMigration
             ? new LogBookRepair(original, inPlace is null ? [] : [inPlace], progress, cancellation)
             : new LogBookRepair(inPlace, [original], progress, cancellation);
         await DatabaseFile.ReplaceAsync(path, beside => repair.FillAsync(beside, []));
-        if (isDamaged) PatientFile.Move(original, original + ".damaged");
+        if (isDamaged) DatabaseFile.MoveAsItIs(original, original + ".damaged");
         else DatabaseFile.CreateCompressedBackup(original);
-        PatientFile.Delete(original);
+        DatabaseFile.Delete(original);
         Preferences.Delete(account.Username + "_dbupdateprocess_recover");
     }
 

@@ -15,6 +15,9 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
 {
     private readonly RepairReport _report = new() { HasDamagedFile = damagedPath is not null };
 
+    /// <summary>The backups that can be read.</summary>
+    private readonly List<string> _backups = [];
+
     /// <summary>Dives that the damaged files know, whether or not they can be read.</summary>
     private readonly HashSet<string> _known = [];
 
@@ -30,6 +33,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     /// <param name="unsaved">Edits that the damaged file did not take.</param>
     public async Task<RepairReport> FillAsync(string newPath, IReadOnlyList<DiveLogDetails> unsaved)
     {
+        await Task.Run(FindReadableBackups, cancellation);
         using var logBook = new DataService(newPath);
         await BringUpToDate(logBook);
         if (damagedPath is not null)
@@ -38,17 +42,20 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
             _known.UnionWith(salvage.Dives);
             _noted.UnionWith(salvage.Noted);
             _partlyNoted.UnionWith(salvage.PartlyNoted);
+            _report.MayHaveLostMore = salvage.MayHaveLostDives;
             await ConvertOldDives(logBook, progress);
         }
 
+        var partly = StoredDetails.Read(logBook.Connection, _partlyNoted).ConvertAll(stored => stored.ToDiveLogDetails());
         await FindBrokenLogs(logBook.Connection, new LogDataTablePersistence(logBook.Connection).GetAllLogIds());
         _report.Kept = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().Length - _broken.Count;
-        foreach (var backup in backups) await AddFrom(backup, logBook.Connection);
+        foreach (var backup in _backups) await AddFrom(backup, logBook.Connection);
         await Task.Run(() => KeepNotesWithoutLog(logBook.Connection), cancellation);
         ForgetEditTimes(logBook.Connection);
+        KeepNewerTexts(logBook.Connection, partly);
 
         var ids = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().ToHashSet();
-        await logBook.AddOrUpdateDiveLogDetailsAsync([.. unsaved.Where(details => ids.Contains(details.DiveID))]);
+        await AddUnsaved(logBook, [.. unsaved.Where(details => ids.Contains(details.DiveID))]);
         _report.Lost.AddRange(NameDives(logBook.Connection, _known.Except(ids).Except(FindDeleted(logBook.Connection, _known).Keys).Union(_broken)));
         var withoutNotes = _known.Union(_partlyNoted).Intersect(ids).Except(_noted).Except(_broken).Except(unsaved.Select(details => details.DiveID));
         _report.WithoutNotes.AddRange(NameDives(logBook.Connection, withoutNotes));
@@ -65,6 +72,23 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         return deleted;
     }
 
+    /// <summary>One that may not be read, or that another program holds, costs no more than what it alone has.</summary>
+    private void FindReadableBackups()
+    {
+        foreach (var backup in backups)
+        {
+            try
+            {
+                PatientFile.OpenRead(backup).Dispose();
+                _backups.Add(backup);
+            }
+            catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
+            {
+                _report.UnreadableBackups.Add((File.GetLastWriteTime(backup), ex.Message));
+            }
+        }
+    }
+
     /// <summary>Removes no orphans, as opening a log book does: the dives of these details may still come from the backups.</summary>
     private static async Task BringUpToDate(DataService logBook)
     {
@@ -75,10 +99,39 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
     /// <param name="logBook">Empty, and of the present version.</param>
     private async Task<LogBookSalvage> Salvage(string damaged, DataService logBook)
     {
-        var salvage = new LogBookSalvage(damaged, [.. backups.Prepend(damagedPath).OfType<string>().Except([damaged])], cancellation);
+        var salvage = new LogBookSalvage(damaged, [.. _backups.Prepend(damagedPath).OfType<string>().Except([damaged])], cancellation);
         await Task.Run(() => salvage.Fill(logBook.Connection), cancellation);
         await BringUpToDate(logBook);
         return salvage;
+    }
+
+    /// <summary>The diver may have gone on writing about a dive of whose notes a part was damaged, after the backup that has them whole.</summary>
+    private void KeepNewerTexts(DatabaseConnection logBook, IReadOnlyCollection<DiveLogDetails> partly)
+    {
+        var whole = StoredDetails.Read(logBook, _noted.Intersect(partly.Select(written => written.DiveID))).ToDictionary(stored => stored.DiveId, stored => stored.ToDiveLogDetails());
+        foreach (var written in partly)
+        {
+            if (!whole.TryGetValue(written.DiveID, out var details)) continue;
+            foreach (var field in DetailsField.All.Where(field => field.Of(written).Timestamp > field.Of(details).Timestamp))
+            {
+                if (field.Of(written).Value is not { Length: > 0 } text || LogBookSalvage.IsGarbled(text)) continue;
+                field.Set(details, field.Of(written));
+                if (field.Name == nameof(DiveLogDetails.DateAndTime)) details.DiveDate = written.DiveDate;
+            }
+        }
+
+        DetailsChange.Write(logBook, [.. whole.Values.Select(details => new DetailsChange(details))]);
+    }
+
+    /// <summary>Text by text: the diver may have edited a dive whose other notes only a backup has.</summary>
+    private static async Task AddUnsaved(DataService logBook, IReadOnlyCollection<DiveLogDetails> unsaved)
+    {
+        var stored = (await logBook.GetDiveLogDetailsByIdsAsync([.. unsaved.Select(edited => edited.DiveID)])).ToDictionary(details => details.DiveID);
+        foreach (var edited in unsaved) DetailsMerge.Merge(stored[edited.DiveID], edited, new(() => FindFacts(edited.DiveID)), isMineLater: false);
+        await logBook.AddOrUpdateDiveLogDetailsAsync(stored.Values);
+
+        RecordedFacts? FindFacts(string id)
+            => logBook.LogDataTablePersistence.GetLogData(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive ? RecordedFacts.Of(dive) : null;
     }
 
     private async Task ConvertOldDives(DataService logBook, Action<int, int> report)
@@ -87,35 +140,8 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         await conversion.Run((ids, read, stop) => logBook.UpsertLogDataAsync(ids, read, cancellation: stop), report, cancellation);
     }
 
-    /// <summary>Decodes every sample, which alone shows that a log is whole.</summary>
-    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids) => Task.Run(
-        () =>
-        {
-            var (logs, done) = (new LogDataTablePersistence(logBook), 0);
-            Parallel.ForEach(ids.Chunk(50), new ParallelOptions { CancellationToken = cancellation }, some =>
-            {
-                string[] unreadable = [.. logs.GetLogData(some).Where(row => !Decodes(row)).Select(row => row.log_id)];
-                lock (_broken)
-                {
-                    _broken.UnionWith(unreadable);
-                    progress(done += some.Length, ids.Length);
-                }
-            });
-        },
-        cancellation);
-
-    private static bool Decodes(log_data row)
-    {
-        try
-        {
-            return LogDataDiveLogRetrieval.GetDiveLog(row) is { } dive && dive.DiveLogSamples.Count >= 0;
-        }
-        catch (Exception ex)
-        {
-            LogManager.Trace($"The log {row.log_id} is damaged: {ex.Message}", LogManager.LOGLEVEL.WARNING);
-            return false;
-        }
-    }
+    private Task FindBrokenLogs(DatabaseConnection logBook, string[] ids)
+        => Task.Run(() => _broken.UnionWith(HiddenDamage.FindBrokenLogs(logBook, ids, done => progress(done, ids.Length), cancellation)), cancellation);
 
     private async Task AddFrom(string backup, DatabaseConnection logBook)
     {
@@ -169,7 +195,7 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         CopyDeletions<SyncV3MetadataDelete>(nameof(SyncV3MetadataDelete.Id));
         var deleted = FindDeleted(logBook, theirs.Keys.Union(noted));
         string[] missing = [.. theirs.Values.Where(log => !mine.Contains(log.log_id) && deleted.GetValueOrDefault(log.log_id) <= log.modified_unixtime).Select(log => log.log_id)];
-        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(Decodes).Select(row => row.log_id)];
+        string[] whole = [.. new LogDataTablePersistence(source.Connection).GetLogData(_broken).Where(HiddenDamage.Decodes).Select(row => row.log_id)];
         string[] added = [.. missing, .. whole];
         // As they are: with new times, dives that were deleted elsewhere would come back everywhere.
         if (added.Length > 0) logBook.CopyImportTable(typeof(log_data), nameof(log_data.log_id), added);

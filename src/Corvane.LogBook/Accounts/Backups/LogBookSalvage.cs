@@ -19,6 +19,9 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     /// <summary>Dives that the file knows, whether or not they can be read.</summary>
     public HashSet<string> Dives { get; } = [];
 
+    /// <summary>Whether the file may have had more dives than it still knows.</summary>
+    public bool MayHaveLostDives { get; private set; }
+
     /// <summary>Dives whose notes are whole. There may be more in the new log book: dives that have lost theirs get new ones.</summary>
     public HashSet<string> Noted { get; } = [];
 
@@ -26,28 +29,39 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     public HashSet<string> PartlyNoted { get; } = [];
 
     /// <summary>Whether a text has characters that no diver writes, but that damage leaves behind.</summary>
+    public static bool IsGarbled(string? text) => text.AsSpan().ContainsAny('\uFFFD', '\0');
+
     public static bool IsGarbled(dive_details details)
-        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
-            .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));
+        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details)).Any(value => value is string or Utf8Text && IsGarbled(value.ToString()));
 
     /// <param name="target">Empty, and of the present version. What is read may be of an earlier one.</param>
     public void Fill(DatabaseConnection target)
     {
         var copy = target.DatabasePath + ".damaged";
-        var isHalfWritten = File.Exists(damagedPath + "-journal");
+        var isHalfWritten = DatabaseFile.FindCompanions(damagedPath).Count > 0;
         try
         {
-            if (isHalfWritten) UndoHalfWritten(copy);
+            if (isHalfWritten) EndHalfWritten(copy);
             using var damaged = new DamagedDatabase(isHalfWritten ? copy : damagedPath, target, similar);
+            // The changes may be those of another file, and have ruined this one.
+            using var unchanged = WriteAheadLog.IsBeside(damagedPath) ? new DamagedDatabase(damagedPath, target, similar) : null;
             var version = ReadVersion(damaged);
             foreach (var table in DataServicePatcher.DatabaseTables)
             {
                 _newest.Clear();
                 // What surely belongs to the table comes last, and stays.
-                foreach (var rows in damaged.ReadStrays(table).Chunk(RowsAtOnce)) Insert(target, TakePossible(FindCurrent(target, rows)));
-                foreach (var rows in damaged.Read(table).Chunk(RowsAtOnce)) Insert(target, TakePossible(rows));
+                var (strays, certain) = (damaged.ReadStrays(table), damaged.Read(table));
+                if (unchanged is not null) (strays, certain) = (unchanged.ReadStrays(table).Concat(unchanged.Read(table)).Concat(strays).Concat(certain), []);
+                foreach (var rows in strays.Chunk(RowsAtOnce)) Insert(target, TakePossible(FindCurrent(target, rows)));
+                foreach (var rows in certain.Chunk(RowsAtOnce)) Insert(target, TakePossible(rows));
                 if (table == typeof(log_data) || table == typeof(dive_details)) Dives.UnionWith(damaged.ReadKeys(table));
             }
+
+            // The index may be lost, too.
+            Dives.UnionWith(new LogDataTablePersistence(target).GetAllLogIds());
+            // Older files have no logs, and current ones no older dives.
+            Type[] tables = [typeof(log_data), typeof(dive_logs)];
+            MayHaveLostDives = tables.Where(table => HasRows(damaged, table)).DefaultIfEmpty(tables[0]).Any(damaged.MayHaveLostKeys);
 
             target.InsertOrUpdateAll(_timeless.Select(id => DataServiceRepair.RepairDiveDetailsMeta(target, id)));
             // The steps from there to the present version are still to be done.
@@ -55,27 +69,26 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
         }
         finally
         {
-            PatientFile.Delete(copy);
-            PatientFile.Delete(copy + "-journal");
+            DatabaseFile.Delete(copy);
         }
     }
 
     private static int ReadVersion(DamagedDatabase damaged)
     {
         var steps = damaged.Read(typeof(CVC_TableVersion)).Concat(damaged.ReadStrays(typeof(CVC_TableVersion))).Select(row => ((CVC_TableVersion)row.Record).DbVersion).ToList();
-        if (steps.Count == 0) return damaged.Read(typeof(log_data)).Concat(damaged.ReadStrays(typeof(log_data))).Any() ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
+        if (steps.Count == 0) return HasRows(damaged, typeof(log_data)) ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
         return steps.Max() <= DataService.CURRENT_DB_VERSION ? steps.Max() : throw new LaterVersionException();
     }
 
-    /// <summary>A change that was cut short is half in the file. Its journal has what was there before, and SQLite puts that back.</summary>
-    private void UndoHalfWritten(string copy)
+    private static bool HasRows(DamagedDatabase damaged, Type table) => damaged.Read(table).Concat(damaged.ReadStrays(table)).Any();
+
+    /// <summary>A change that was cut short is half in the file. What lies beside it has the rest, or what was there before, and SQLite puts that in.</summary>
+    private void EndHalfWritten(string copy)
     {
-        File.Copy(damagedPath, copy, overwrite: true);
-        File.Copy(damagedPath + "-journal", copy + "-journal", overwrite: true);
+        DatabaseFile.CopyAsItIs(damagedPath, copy);
         try
         {
-            using var file = new DatabaseConnection(copy, SqliteOpenMode.ReadWrite);
-            file.QueryValues<int>("SELECT count(*) FROM sqlite_schema");
+            DatabaseFile.TakeInCompanions(copy);
         }
         catch (SqliteException ex) when (DataServicePatcher.IsFaultOfFile(ex))
         {

@@ -20,7 +20,7 @@ internal sealed class OldDivesConversion(DataService logBook)
     public bool KeepsCopy { get; init; } = true;
 
     /// <summary>Whether there are such dives in a log book that this version may change.</summary>
-    public bool IsNeeded() => FindOldDives().Length > 0 && !DataServicePatcher.IsOfLaterVersion(logBook.Connection);
+    public bool IsNeeded() => OldDives.Find(logBook.Connection).Length > 0 && !DataServicePatcher.IsOfLaterVersion(logBook.Connection);
 
     /// <summary>Answers the dives that stay as they are, because they cannot be read. Fails on a full disk, for example.</summary>
     /// <param name="progress">Hears how many dives of how many are done.</param>
@@ -43,7 +43,7 @@ internal sealed class OldDivesConversion(DataService logBook)
 
     private async Task<IReadOnlyList<string>> ConvertAll(Store store, Action<int, int> progress, CancellationToken cancellation)
     {
-        var ids = FindOldDives();
+        var ids = OldDives.Find(logBook.Connection);
         var (done, failed) = (0, new List<string>());
         foreach (var batch in ids.Chunk(DivesAtOnce))
         {
@@ -54,8 +54,6 @@ internal sealed class OldDivesConversion(DataService logBook)
 
         return failed;
     }
-
-    private string[] FindOldDives() => [.. logBook.Connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>()];
 
     private async Task<IReadOnlyList<string>> Convert(string[] ids, Store store, CancellationToken cancellation)
     {

@@ -2,12 +2,9 @@ using Corvane.LogBook.Store;
 
 namespace Corvane.LogBook.Accounts;
 
-// Dives of older installations that the care for the file has left, because something has stopped it.
+// Dives of older installations that the care for the file has left, because something has stopped it or they cannot be read.
 public sealed partial class ProfileController
 {
-    /// <summary>Names the dives that the diver has been told about.</summary>
-    private const string UnconvertedFile = "unconverted_dives.txt";
-
     private const int MigrationErrorCode = 11;
 
     /// <summary>The dives appear in the log book as they are converted. When the account closes first, the next opening goes on.</summary>
@@ -15,16 +12,17 @@ public sealed partial class ProfileController
     {
         try
         {
-            IReadOnlyList<string> failed = [];
             await session.Run(async cancellation =>
             {
                 if (CorruptionMarker.Exists(session.Account.Config.DataPath)) return;
                 using var logBook = new DataService(session.DatabasePath);
                 var conversion = new OldDivesConversion(logBook);
                 if (!await Task.Run(conversion.IsNeeded, cancellation)) return;
-                failed = await conversion.Run((ids, read, stop) => _localCache.UpsertLogDataAsync(ids, read, origin: null, stop), (_, _) => { }, cancellation);
+                using var notice = await Task.Run(() => OldDives.Wait(logBook.Connection), cancellation) ? _care.Notice.Begin() : null;
+                var failed = await conversion.Run((ids, read, stop) => _localCache.UpsertLogDataAsync(ids, read, origin: null, stop), _care.Notice.Report, cancellation);
+                if (failed.Count > 0 && await Task.Run(() => OldDives.Report(session.DatabasePath, failed), CancellationToken.None))
+                    DialogManagerTool.Add(() => ProfileDialogues.ShowDataTroublePrompt(() => Report(session.Account, failed)), QueuePriority.High);
             });
-            if (failed.Count > 0) ReportOnce(session.Account, failed);
         }
         catch (OperationCanceledException)
         {
@@ -36,17 +34,9 @@ public sealed partial class ProfileController
         }
     }
 
-    private static void ReportOnce(UserAccount account, IReadOnlyList<string> failed)
-    {
-        var path = Path.Combine(account.Config.DataPath, UnconvertedFile);
-        if (File.Exists(path) && !failed.Except(File.ReadAllLines(path)).Any()) return;
-        WholeFile.WriteText(path, string.Join('\n', failed));
-        DialogManagerTool.Add(() => ProfileDialogues.ShowDataTroublePrompt(() => Report(account, failed)), QueuePriority.High);
-    }
-
     private static async Task Report(UserAccount account, IReadOnlyList<string> failed)
     {
-        EmailUtil.SendExceptionEmail(new InvalidDataException($"Dives that cannot be converted: {string.Join(", ", failed)}"), MigrationErrorCode, "");
+        _ = EmailUtil.SendExceptionEmail(new InvalidDataException($"Dives that cannot be converted: {string.Join(", ", failed)}"), MigrationErrorCode, "");
         await AccountExport.BackupAccountByPath(account.Config.DataPath, "support/label_export_account", []);
     }
 }

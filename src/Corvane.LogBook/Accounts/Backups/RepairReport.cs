@@ -15,6 +15,9 @@ internal sealed class RepairReport
     /// </summary>
     public List<(DateTime Made, int Dives, int Notes)> FromBackups { get; } = [];
 
+    /// <summary>When each backup was made that could not be read, and why it couldn't.</summary>
+    public List<(DateTime Made, string Reason)> UnreadableBackups { get; } = [];
+
     /// <summary>Dives of which only the notes are left.</summary>
     public List<string> WithoutLog { get; } = [];
 
@@ -24,10 +27,15 @@ internal sealed class RepairReport
     /// <summary>Dives that no copy has whole.</summary>
     public List<string> Lost { get; } = [];
 
+    /// <summary>Whether more may be lost: the damaged file no longer knows all dives that it had.</summary>
+    public bool MayHaveLostMore { get; set; }
+
     /// <summary>The report as the diver reads it.</summary>
     public string Describe()
     {
-        if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0) return LocalizeHelper.Get(HasDamagedFile ? "profile/nothing_recovered" : "profile/nothing_restored");
+        var unreadable = UnreadableBackups.Select(backup => LocalizeHelper.Format("profile/f_repair_backup_unreadable_0_1", FormatDate(backup.Made), backup.Reason));
+        if (Kept + FromBackups.Count + WithoutLog.Count + Lost.Count == 0)
+            return string.Join("\n\n", unreadable.Prepend(LocalizeHelper.Get(HasDamagedFile ? "profile/nothing_recovered" : "profile/nothing_restored")));
         string?[] parts =
         [
             LocalizeHelper.Get(HasDamagedFile ? "profile/account_recovery_complete" : "profile/log_book_restored"),
@@ -37,15 +45,19 @@ internal sealed class RepairReport
                 Count("profile/f_repair_from_backup_0_1", backup.Dives, backup.Made),
                 Count("profile/f_repair_notes_from_backup_0_1", backup.Notes, backup.Made),
             }),
+            .. unreadable,
             List("profile/f_repair_without_log_0", WithoutLog),
             List("profile/f_repair_without_notes_0", WithoutNotes),
-            List("profile/f_repair_lost_0", Lost),
+            List(MayHaveLostMore ? "profile/f_repair_lost_at_least_0" : "profile/f_repair_lost_0", Lost),
+            MayHaveLostMore && Lost.Count == 0 ? LocalizeHelper.Get("profile/repair_may_have_lost") : null,
         ];
         return string.Join("\n\n", parts.OfType<string>());
     }
 
     private static string? Count(string term, int count, DateTime made)
-        => count == 0 ? null : LocalizeHelper.Format(term, count, UnitFormatter.FormatDateString(made, Settings.DateFormat));
+        => count == 0 ? null : LocalizeHelper.Format(term, count, FormatDate(made));
+
+    private static string FormatDate(DateTime made) => UnitFormatter.FormatDateString(made, Settings.DateFormat);
 
     private static string? List(string term, List<string> dives)
         => dives.Count == 0 ? null : $"{LocalizeHelper.Format(term, dives.Count)}\n{LocalizeHelper.ListNames(dives)}";

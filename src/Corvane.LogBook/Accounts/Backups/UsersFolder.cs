@@ -89,6 +89,6 @@ internal static class UsersFolder
     private static void Copy(string folder, string target)
     {
         var missing = CommonFileController.CopyDirectory(folder, target);
-        if (missing.Count > 0) throw new IOException(LocalizeHelper.Format("file/f_not_copied_0", missing[0]));
+        if (missing.Count > 0) throw new IOException(LocalizeHelper.Format("file/f_not_copied_0", DisplayText.OneLine(missing[0])));
     }
 }

@@ -25,7 +25,7 @@ public sealed class PasswordSignIn(ProfileController profileController, UserAcco
         var response = await profileController.LoginWithPassword(account, password.Trim());
         cancellation.ThrowIfCancellationRequested();
         if (response.failureCode == LoginResponse.PROFILE_NOT_VERIFIED_ERROR_CODE) return new(null) { IsUnverified = true };
-        if (!response.login) return new(null, $"\n{Explain(response.failureCode, account.Config.Email)}[Error Code: {response.failureCode}]");
+        if (!response.login) return new(null, $"\n{Explain(response.failureCode, account.Config.Email)}\n[Error Code: {response.failureCode}]");
 
         var stored = UserAccountFunctions.UpsertAccount(profileController.UserAccounts, account);
         if (AsksForConsent)

@@ -13,7 +13,7 @@ public static class VerificationEmail
         {
             LogManager.Trace(failure.Reason, LogManager.LOGLEVEL.ERROR);
             var alert = new Alert(
-                $"\n{Explain(failure.Code)}[Error Code: {failure.Code}]",
+                $"\n{Explain(failure.Code)}\n[Error Code: {failure.Code}]",
                 "dc_bt/send_verification_response_error_title",
                 AlertIcon.Error,
                 "common/ok",

@@ -22,17 +22,21 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
     private const string LambdaGetLogDataAlias = "GetLogData" + LAMBDA_TARGET;
     private const string LambdaPutLogDataAlias = "PutLogdata" + LAMBDA_TARGET;
 
+    // As the reasons of a failure name them.
+    private const string Get = "GETLOGDATA";
+    private const string Put = "PUTLOGDATA";
+
     private static readonly JsonConverter[] Plain = [new StripEmptyStringJsonConverter(), new LongToStringJsonConverter()];
 
     private readonly SessionCalls _calls = new(login, session);
 
-    public Task<GetLogDataResponse?> GetLogDataSyncInfoAsync(CancellationToken cancellation = default) => _calls.Run(async end =>
+    public Task<GetLogDataResponse> GetLogDataSyncInfoAsync(CancellationToken cancellation = default) => _calls.Run(async end =>
     {
         string[] fields = [nameof(log_data.log_id), nameof(log_data.format), nameof(log_data.created_unixtime), nameof(log_data.modified_unixtime)];
         var payload = new { logIds = Array.Empty<string>(), requestSyncToken = true, selectFields = fields, conditions = Array.Empty<string>() };
         var result = await _calls.Invoke(LambdaGetLogDataAlias, payload.ToJson(Formatting.None, Plain), end);
         // The others are synced all the same. Nobody replaces a log of which it isn't known whether it is the better one.
-        return ReadOrNone(result, json => BadRecords.LeaveOut(
+        return Read(result, Get, json => BadRecords.LeaveOut(
             json, nameof(GetLogDataResponse.Logs), rest => rest.FromJson<GetLogDataResponse>(), one => one.FromJson<LogDataDTO>(),
             bad => new JObject { [nameof(log_data.log_id)] = $"{bad.SelectToken(nameof(log_data.log_id))}", [nameof(log_data.format)] = UnreadableFormat }));
     }, cancellation);
@@ -45,7 +49,7 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         {
             var result = await _calls.Invoke(LambdaGetLogDataAlias, new { logIds = batch, selectFields = Array.Empty<string>() }.ToJson(), end);
             if (result.Call!.IsTooLarge && batch.Length > 1) return true;
-            var answer = result.Call.IsTooLarge ? LeaveOut(batch[0]) : Read(result);
+            var answer = result.Call.IsTooLarge ? LeaveOut(batch[0]) : Read(result, Get, ReadGoodLogs);
             answers.Add(answer);
             if (answer.ErrorCode == 0) onProgress?.Invoke(answer, asked, logIds.Count);
             asked += batch.Length;
@@ -54,21 +58,21 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         return answers;
     }, cancellation);
 
-    public Task<IReadOnlyList<PutLogDataResponse?>> PutLogData(
+    public Task<IReadOnlyList<PutLogDataResponse>> PutLogData(
         IReadOnlyList<string> logIds, Func<string, LogDataDTO?> read, int batchSize = WRITE_CAPACITY, Action<int, int>? onProgress = null, CancellationToken cancellation = default)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(batchSize, 1);
         if (batchSize > WRITE_CAPACITY) throw new ArgumentException($"CloudService.PutLogData: Write capacity exceeded {batchSize}/{WRITE_CAPACITY}");
-        return _calls.Run<IReadOnlyList<PutLogDataResponse?>>(async end =>
+        return _calls.Run<IReadOnlyList<PutLogDataResponse>>(async end =>
         {
-            var (answers, sent) = (new List<PutLogDataResponse?>(), 0);
+            var (answers, sent) = (new List<PutLogDataResponse>(), 0);
             await foreach (var batch in UploadBatch.Cut(logIds, batchSize, id => id, id => read(id)?.ToJson(Formatting.None, Plain), end))
             {
-                answers.AddRange(batch.TooLarge.Select(id => new PutLogDataResponse { ErrorCode = TooLarge, ErrorMessage = $"PUTLOGDATA_TOO_LARGE[{id}]", TooLargeId = id }));
+                answers.AddRange(batch.TooLarge.Select(id => new PutLogDataResponse { ErrorCode = TooLarge, ErrorMessage = $"{Put}_TOO_LARGE[{id}]", TooLargeId = id }));
                 if (batch.Records.Count > 0)
                 {
                     var result = await _calls.Invoke(LambdaPutLogDataAlias, $$"""{"LogDatas":[{{string.Join(',', batch.Records)}}]}""", end);
-                    answers.Add(ReadOrNone<PutLogDataResponse>(result));
+                    answers.Add(Read<PutLogDataResponse>(result, Put));
                     onProgress?.Invoke(sent, logIds.Count);
                 }
 
@@ -85,34 +89,25 @@ internal sealed class CloudServiceLogDataLambda(LambdAuthLogin login, AccountSes
         return new() { HasBadLogs = true };
     }
 
-    /// <summary>None when the answer cannot be read.</summary>
+    /// <summary>An answer that failed, or cannot be read, has a code and says why.</summary>
+    /// <param name="call">The name of the function, for support.</param>
     /// <param name="readRest">Reads an answer that cannot be read as a whole.</param>
-    private static T? ReadOrNone<T>(LambdaResult result, Func<string, T?>? readRest = null) where T : class
+    private static T Read<T>(LambdaResult result, string call, Func<string, T?>? readRest = null) where T : LogDataResponse, new()
     {
+        if (!result.succeeded) return new() { ErrorCode = UserVisibleErrorCodes.LAMBDA_INVOKE_ERROR_10, ErrorMessage = $"{call}_SERVER_ERROR[{result.FailureMessage}]" };
         try
         {
-            return result.responseObject.FromJson<T>();
+            return result.responseObject.FromJson<T>() ?? throw new JsonSerializationException("The answer is empty.");
         }
         catch (JsonException ex)
         {
-            if (readRest?.Invoke(result.responseObject) is { } rest) return rest;
-            LogManager.Trace($"An answer about raw logs cannot be read: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            return null;
+            return readRest?.Invoke(result.responseObject)
+                ?? new() { ErrorCode = UserVisibleErrorCodes.JSON_PARSE_FAIL_10, ErrorMessage = $"{call}_PARSE_ERROR", Exception = ex.ToString() };
         }
     }
 
-    private static GetLogDataResponse Read(LambdaResult result)
-    {
-        if (!result.succeeded) return new() { ErrorCode = UserVisibleErrorCodes.LAMBDA_INVOKE_ERROR_10, ErrorMessage = $"GETLOGDATA_SERVER_ERROR[{result.FailureMessage}]" };
-        try
-        {
-            return result.responseObject.FromJson<GetLogDataResponse>() ?? throw new JsonSerializationException("The answer is empty.");
-        }
-        catch (JsonException ex)
-        {
-            if (BadRecords.LeaveOut(result.responseObject, nameof(GetLogDataResponse.Logs), json => json.FromJson<GetLogDataResponse>(), json => json.FromJson<LogDataDTO>()) is { } rest)
-                return rest with { HasBadLogs = true };
-            return new() { ErrorCode = UserVisibleErrorCodes.JSON_PARSE_FAIL_10, ErrorMessage = "GETLOGDATA_PARSE_ERROR", Exception = ex.ToString() };
-        }
-    }
+    private static GetLogDataResponse? ReadGoodLogs(string json)
+        => BadRecords.LeaveOut(json, nameof(GetLogDataResponse.Logs), rest => rest.FromJson<GetLogDataResponse>(), one => one.FromJson<LogDataDTO>()) is { } rest
+            ? rest with { HasBadLogs = true }
+            : null;
 }

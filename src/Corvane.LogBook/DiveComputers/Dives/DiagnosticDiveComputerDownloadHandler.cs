@@ -19,9 +19,9 @@ public sealed class DiagnosticDiveComputerDownloadHandler(DCDeviceAgent agent) :
     internal static async Task Share(Accounts.UserAccount account, Func<string, Task> share)
     {
         var folder = Path.Combine(account.Config.DataPath, FolderName);
-        var archive = await Task.Run(() => ZipUtil.CreateZipFileFromFolder(folder, ArchiveName, account.Config.DataPath));
-        await share(archive);
-        foreach (var file in Directory.GetFiles(folder).Append(archive)) FileUtil.Discard(file);
+        using var scratch = new ScratchFolder();
+        await share(await Task.Run(() => ZipUtil.CreateZipFileFromFolder(folder, ArchiveName, scratch.Path)));
+        foreach (var file in Directory.GetFiles(folder)) FileUtil.Discard(file);
     }
 
     internal override void DownloadComplete()

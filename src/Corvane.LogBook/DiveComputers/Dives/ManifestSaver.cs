@@ -35,13 +35,13 @@ public static class ManifestSaver
         }
     }
 
-    /// <summary>Empty when there is no file, or it cannot be read.</summary>
+    /// <summary>Empty when there is no file, or it cannot be read: the dive computer then tells all again.</summary>
     internal static IReadOnlyList<ManifestRecord> ReadManifestFile(DCDeviceAgent agent)
     {
         try
         {
             var path = GetPath(agent.Session, agent.CachedLinkedDevice.DeviceName, agent.SerialNumber);
-            return File.Exists(path) ? ManifestParser.GetManifestRecords(File.ReadAllBytes(path), ManifestRecord.MANIFEST_RECORD_SIZE_BYTES).ManifestRecords : [];
+            return PatientFile.ReadBytes(path).ValueOrDefault is { } content ? ManifestParser.GetManifestRecords(content, ManifestRecord.MANIFEST_RECORD_SIZE_BYTES).ManifestRecords : [];
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

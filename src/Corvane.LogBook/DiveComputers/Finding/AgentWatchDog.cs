@@ -17,7 +17,7 @@ public sealed class AgentWatchDog
     private static readonly TimeSpan CONNECTION_CD_DELAY = TimeSpan.FromMilliseconds(5000);
 
     /// <summary>So long a dive computer whose link broke has to come back before another one takes its place.</summary>
-    private static readonly TimeSpan TimeToReturn = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan TimeToReturn = TimeSpan.FromSeconds(25);
 
     private readonly BluetoothPersistentDeviceDiscover _bluetoothPersistentDeviceDiscover;
     private readonly DeviceConnectionController _deviceConnectionController;
@@ -133,7 +133,7 @@ public sealed class AgentWatchDog
             _ => ReleaseConnecting(device.Id),
             LearnFailure,
             isAutomatic: true,
-            isQuiet: agent.AutoConnection.State == AutoConnectionState.Refuses);
+            isQuiet: agent.AutoConnection.IsTriedQuietly);
 
         void LearnFailure(ConnectToDiveComputerResult result)
         {
@@ -151,7 +151,7 @@ public sealed class AgentWatchDog
     {
         if (_dcAgentController.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
         if (result.NeedsPin) agent.AutoConnection.NeedPin();
-        else if (result.Exception is not OperationCanceledException) agent.AutoConnection.Refuse();
+        else if (result.HasForgotten || result.Exception is not OperationCanceledException) agent.AutoConnection.Refuse(result.HasForgotten);
     }
 
     private async void OnDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)

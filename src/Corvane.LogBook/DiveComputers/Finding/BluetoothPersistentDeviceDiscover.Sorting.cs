@@ -31,8 +31,9 @@ public sealed partial class BluetoothPersistentDeviceDiscover
             : NameFromId(device).Length > 0 ? 100
             : (string.IsNullOrEmpty(device.Name) ? 10000 : 1000) - device.SignalStrength;
 
-    /// <summary>Some of the oldest dive computers tell no name, but their addresses give them away.</summary>
-    public static string DeviceNameSanitize(DiscoveredDevice device) => string.IsNullOrEmpty(device.Name) ? NameFromId(device) : device.Name;
+    /// <summary>The name for the screen. Some of the oldest dive computers tell none, but their addresses give them away.</summary>
+    public static string DeviceNameSanitize(DiscoveredDevice device)
+        => string.IsNullOrEmpty(device.Name) ? NameFromId(device) : DisplayText.Beginning(device.Name, DCAgentUtil.LongestName);
 
     private static int ModelIndex(string? name)
         => Array.FindIndex(DiveComputerModels.BluetoothWords, word => name?.Contains(word, StringComparison.OrdinalIgnoreCase) ?? false);

@@ -4,14 +4,14 @@ namespace Corvane.LogBook.DiveComputers;
 
 /// <summary>
 /// The Bluetooth devices in reach, for the whole application. A device stays listed until nothing was heard of it for
-/// about 15 seconds.
+/// about 25 seconds: some systems tell of it only every ten, and may miss it once.
 /// </summary>
 /// <remarks>For the main thread, on which its events come too. The discoverer below may report from any thread.</remarks>
 public sealed partial class BluetoothPersistentDeviceDiscover : IDeviceDiscoverer
 {
     private const int TIMER_REMOVE_CHECK_FREQUENCY_MS = 5000;
 
-    private static readonly TimeSpan DeviceLifetime = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan DeviceLifetime = TimeSpan.FromSeconds(25);
     private static readonly TimeSpan LifetimeRemovedAcceleration = TimeSpan.FromSeconds(10);
 
     private readonly IDeviceDiscoverer _deviceDiscoverer;

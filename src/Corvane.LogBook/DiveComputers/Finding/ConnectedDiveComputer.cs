@@ -18,6 +18,9 @@ public sealed class ConnectedDiveComputer(ConnectedOneTimeDevice device)
     /// <summary>None until it is known who it is. From then on, everything is said through the agent's queue.</summary>
     public DCDeviceAgent? Agent { get; internal set; }
 
+    /// <summary>Nobody asked for the connection.</summary>
+    public bool IsAutomatic { get; internal set; }
+
     /// <summary>The dive computer was never connected before.</summary>
     public bool IsNew { get; internal set; }
 

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>One request for a connection, from its beginning to its one end, however many devices are tried for it.</summary>
 internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveComputerResult>? onSuccess, Action<ConnectToDiveComputerResult>? onFail) : IDisposable
 {
-    private readonly CancellationTokenSource _ended = new();
+    private readonly CancellationTokenSource _failed = new();
 
     /// <summary>The id that was asked for.</summary>
     public string DeviceId { get; } = deviceId;
@@ -28,8 +28,11 @@ internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveCom
     /// <summary>The dive computer wants a PIN, for which an automatic attempt doesn't ask.</summary>
     public bool NeedsPin { get; set; }
 
-    /// <summary>Dialogs that belong to the attempt close with this.</summary>
-    public CancellationToken Ended => _ended.Token;
+    /// <summary>The dive computer has forgotten its pairing.</summary>
+    public bool HasForgotten { get; set; }
+
+    /// <summary>Questions about the dive computer close with this. A connection may come about while they are open.</summary>
+    public CancellationToken Failed => _failed.Token;
 
     /// <summary>At the id that was asked for, a computer that doesn't tell its number is taken for the one that is wanted.</summary>
     public bool Wants(uint serialNumber)
@@ -37,9 +40,9 @@ internal sealed class ConnectionAttempt(string deviceId, Action<ConnectToDiveCom
 
     public void End(ConnectToDiveComputerResult result)
     {
-        _ended.Cancel();
+        if (!result.Success) _failed.Cancel();
         (result.Success ? onSuccess : onFail).Raise(result);
     }
 
-    public void Dispose() => _ended.Dispose();
+    public void Dispose() => _failed.Dispose();
 }

@@ -114,6 +114,24 @@ public sealed class DeviceConnectionController : IDisposable
     internal ConnectionAttempt? FindAttempt(string deviceId)
         => _attempts is [.., { IsCancelled: false } attempt] && string.Equals(attempt.TriedId, deviceId, StringComparison.OrdinalIgnoreCase) ? attempt : null;
 
+    internal ConnectedDiveComputer? FindConnected(string deviceId)
+        => _connectedDevices.FindLast(computer => string.Equals(computer.Device.DeviceId, deviceId, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>
+    /// Ends a connection for which the dive computer wants a PIN that it doesn't get. It counts as one that has failed: the question
+    /// would come back with the next.
+    /// </summary>
+    internal async Task RefusePin(ConnectedDiveComputer computer)
+    {
+        _dropLink(computer.Device.DeviceId);
+        await computer.Gone;
+        await MachinePorts.MainLoop.NextFrame();
+        var result = new ConnectToDiveComputerResult { DeviceId = computer.Device.DeviceId, NeedsPin = true };
+        if (computer.IsAutomatic) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
+        else result.Exception = new OperationCanceledException();
+        onFailedConnection.Raise(result);
+    }
+
     internal void GiveUp(ConnectionAttempt attempt)
     {
         if (attempt.IsCancelled) return;
@@ -253,7 +271,7 @@ public sealed class DeviceConnectionController : IDisposable
 
         // These mean one thing for an answer and another for a connection: 4 is "Bluetooth is off" there.
         if (result is { Success: false, ErrorCode: >= 1 and <= 5 }) Fail(result, LinkStatusCode.CONNECT_ERROR, "dc_bt/unable_to_connect_error");
-        if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, "dc_bt/connection_interrupted");
+        if (computer.IsGone) Fail(result, LinkStatusCode.DIVE_COMPUTER_DISCONNECTED, attempt.NeedsPin ? "dc_bt/not_paired" : "dc_bt/connection_interrupted");
         if (attempt.IsCancelled) result.Success = false;
         return computer;
     }
@@ -262,6 +280,7 @@ public sealed class DeviceConnectionController : IDisposable
     {
         var agent = computer.Agent!;
         agent.ConnectedDevice = computer.Device;
+        computer.IsAutomatic = attempt.IsAutomatic;
         computer.Device.Communicator.OnProgress += (_, e)
             => EventProcessor.instance.QueueEvent(() => agent.ConnectionRelay.SetTransferProgress(e.TransferredBytes, e.TotalBytes));
         _connectedDevices.Add(computer);
@@ -273,9 +292,10 @@ public sealed class DeviceConnectionController : IDisposable
 
     private void ConnectionFailed(ConnectToDiveComputerResult result, ConnectionAttempt attempt)
     {
-        if (attempt is { NeedsPin: true, IsAutomatic: true }) Fail(result, LinkStatusCode.PAIR_LOST, "dc_bt/auto_connect_needs_pin");
+        if (attempt.IsAutomatic && (attempt.NeedsPin || attempt.HasForgotten)) Fail(result, LinkStatusCode.PAIR_LOST, attempt.NeedsPin ? "dc_bt/auto_connect_needs_pin" : "dc_bt/auto_connect_forgotten");
         else if (attempt.IsCancelled) result.Exception = new OperationCanceledException();
-        result.NeedsPin = attempt.NeedsPin || result.ErrorCode == LinkStatusCode.PAIR_LOST;
+        result.NeedsPin = attempt.NeedsPin;
+        result.HasForgotten = attempt.HasForgotten || (result.ErrorCode == LinkStatusCode.PAIR_LOST && !attempt.NeedsPin);
         EndAttempt(result, attempt);
         onFailedConnection.Raise(result);
     }

@@ -19,13 +19,20 @@ public sealed class DiveComputerSearch
 
     private const int FaintestSignal = -299;
 
+    /// <summary>More than a diver will read. On a ferry there may be hundreds of telephones in reach.</summary>
+    private const int MostRows = 50;
+
+    /// <summary>A list that followed each of them would leave the window no time.</summary>
+    private static readonly TimeSpan BetweenChanges = TimeSpan.FromMilliseconds(250);
+
     private readonly BluetoothPersistentDeviceDiscover _discovered;
     private readonly DeviceConnectionController _connections;
     private readonly Func<IReadOnlyCollection<string>> _getExistingDeviceIds;
-    private List<DiscoveredDeviceModel> _rows = [];
+    private IReadOnlyList<DiscoveredDeviceModel> _rows = [];
     private DateTimeOffset _started;
     private int _shortSearches;
     private DateTimeOffset _lookingSince;
+    private bool _isChanging;
 
     /// <param name="discovered">Through which it searches.</param>
     /// <param name="connections">Connects what the diver chooses.</param>
@@ -34,9 +41,9 @@ public sealed class DiveComputerSearch
         BluetoothPersistentDeviceDiscover discovered, DeviceConnectionController connections, Func<IReadOnlyCollection<string>> getExistingDeviceIds)
     {
         (_discovered, _connections, _getExistingDeviceIds) = (discovered, connections, getExistingDeviceIds);
-        discovered.OnDeviceDiscovered += (_, _) => Reload();
-        discovered.OnDeviceRemoved += (_, _) => Reload();
-        discovered.OnDeviceUpdated += (_, device) => Update(device);
+        discovered.OnDeviceDiscovered += (_, _) => _ = Follow();
+        discovered.OnDeviceRemoved += (_, _) => _ = Follow();
+        discovered.OnDeviceUpdated += (_, _) => _ = Follow();
         discovered.OnScanFinished += (_, _) => GoOn();
     }
 
@@ -135,44 +142,46 @@ public sealed class DiveComputerSearch
         Changed.Raise();
     }
 
-    /// <summary>Dive computers come first. What is listed already keeps its place, whatever comes or goes: the diver may be about to click.</summary>
+    /// <summary>Whatever changes within a moment is shown together.</summary>
+    private async Task Follow()
+    {
+        if (_isChanging) return;
+        _isChanging = true;
+        await MachinePorts.MainLoop.Delay(BetweenChanges);
+        _isChanging = false;
+        Reload();
+    }
+
+    /// <summary>
+    /// Dive computers come first, then the strongest. What is listed already keeps its place, whatever comes or goes: the diver may
+    /// be about to click. Only where there are too many it gives way to a stronger one.
+    /// </summary>
     private void Reload()
     {
-        var places = _rows.Index().ToDictionary(row => row.Item.DeviceId, row => row.Index);
-        _rows =
+        DiscoveredDeviceModel[] strongest =
         [
-            .. ChooseFrom(_discovered.DiscoveredDeviceList)
-                .OrderBy(row => BluetoothPersistentDeviceDiscover.IsDiveComputer(row.Name) ? 0 : 1)
-                .ThenBy(row => places.GetValueOrDefault(row.DeviceId, int.MaxValue)),
+            .. FindOffered().OrderBy(GetRank).ThenByDescending(row => row.SignalStrength == 0 ? int.MinValue : row.SignalStrength).Take(MostRows),
         ];
+        var listed = strongest.IntersectBy(_rows.Select(row => row.DeviceId), row => row.DeviceId).ToDictionary(row => row.DeviceId);
+        var others = new Queue<DiscoveredDeviceModel>(strongest.Where(row => !listed.ContainsKey(row.DeviceId)));
+        List<DiscoveredDeviceModel> rows = [];
+        foreach (var former in _rows)
+        {
+            if (listed.TryGetValue(former.DeviceId, out var row) || others.TryDequeue(out row)) rows.Add(row);
+        }
+
+        _rows = [.. rows.Concat(others).OrderBy(GetRank)];
         Changed.Raise();
     }
 
-    /// <summary>Only the one line changes: the diver may be about to click. A device may tell its name late.</summary>
-    private void Update(DiscoveredDevice device)
-    {
-        var index = _rows.FindIndex(row => row.DeviceId == device.Id);
-        var row = ChooseFrom([device]).SingleOrDefault();
-        if (row is not null && index >= 0)
-        {
-            _rows[index] = row;
-            Changed.Raise();
-        }
-        else if (row is not null || index >= 0)
-        {
-            Reload();
-        }
-    }
+    private static int GetRank(DiscoveredDeviceModel row) => BluetoothPersistentDeviceDiscover.IsDiveComputer(row.Name) ? 0 : 1;
 
-    private List<DiscoveredDeviceModel> ChooseFrom(List<DiscoveredDevice> devices)
+    private IEnumerable<DiscoveredDeviceModel> FindOffered()
     {
-        var named = BluetoothPersistentDeviceDiscover.ProcessCorvaneDevicesList(devices, ShowsOtherDevices ? 0 : 1);
-        return
-        [
-            .. ConnectionUtil.FilterForConnectableDevices(named, _getExistingDeviceIds())
-                // Two of a model differ by their ids only.
-                .Select(device => new DiscoveredDeviceModel(device.Id, device.Name ?? "", device.Id, device.Name ?? "", device.ConnectionKind, device.SignalStrength)),
-        ];
+        var named = BluetoothPersistentDeviceDiscover.ProcessCorvaneDevicesList(_discovered.DiscoveredDeviceList, ShowsOtherDevices ? 0 : 1);
+        // Two of a model differ by their ids only.
+        return ConnectionUtil.FilterForConnectableDevices(named, _getExistingDeviceIds())
+            .Select(device => new DiscoveredDeviceModel(device.Id, device.Name ?? "", device.Id, device.Name ?? "", device.ConnectionKind, device.SignalStrength));
     }
 
     private async Task ShowTip()

@@ -11,12 +11,16 @@ internal sealed class DiveComputerSetup(StoredDiveComputerController computers, 
     /// <summary>Tells of a newer firmware, if there is one.</summary>
     public Action<DCDeviceAgent> FirmwareUpdateCheck { get; set; } = _ => { };
 
+    /// <summary>See <see cref="KnownDiveComputers.AllRead"/>.</summary>
+    public Func<Task> WaitForKnown { get; init; } = () => Task.CompletedTask;
+
     /// <summary>The ids of all known dive computers.</summary>
     public IReadOnlyCollection<string> KnownIds => [.. agents.GetAgentList().Select(agent => agent.DeviceId)];
 
     /// <summary>A new dive computer is asked who it is, and stored. Fails when it doesn't tell, and with the account.</summary>
     public async Task<IDeviceResponse> FindAgent(ConnectedDiveComputer computer)
     {
+        await WaitForKnown();
         var session = agents.Session ?? throw new OperationCanceledException();
         // One that doesn't tell its number is still the one that goes by this id.
         computer.Agent = computer.SerialNumber == 0 ? agents.GetModelByDeviceId(computer.Device.DeviceId) : agents.GetBySerialNumber(computer.SerialNumber);

@@ -1,6 +1,9 @@
 namespace Corvane.LogBook.DiveComputers;
 
-/// <summary>Reads what is known of the models, wherever it stands. Never fails: a source that cannot be read knows nothing.</summary>
+/// <summary>
+/// Reads what is known of the models, wherever it stands. A source that makes no sense knows nothing. Only a file that cannot be
+/// read is a failure, since what it holds must not be written over.
+/// </summary>
 public static class FWDataFetcher
 {
     internal static string ShippedPath => Path.Combine(CoreFirmwareHelper.AsboluteFirmwarePathBuild, "FirmwareData.json");
@@ -34,10 +37,10 @@ public static class FWDataFetcher
     {
         try
         {
-            if (File.Exists(path)) return File.ReadAllText(path).FromJson<T>() ?? new();
+            if (PatientFile.ReadText(path).ValueOrDefault is { } text) return text.FromJson<T>() ?? new();
             LogManager.Trace(path + " is missing.", whenMissing);
         }
-        catch (Exception ex) when (ex is Newtonsoft.Json.JsonException or IOException or UnauthorizedAccessException)
+        catch (Newtonsoft.Json.JsonException ex)
         {
             LogManager.Trace($"{path} cannot be read: {ex.Message}", LogManager.LOGLEVEL.WARNING);
         }

@@ -49,7 +49,7 @@ public sealed class FirmwareCache
     {
         if (firmwareUri is null) return null;
         var path = Path.Combine(CoreFirmwareHelper.FirmwarePath, SafeFileName.FromPath(Uri.UnescapeDataString(firmwareUri.AbsolutePath)));
-        return File.Exists(path) ? File.ReadAllBytes(path) : null;
+        return PatientFile.ReadBytes(path).ValueOrDefault;
     }
 
     private async Task<FirmwareInformationResponse> Fetch()

@@ -64,7 +64,7 @@ public static class FirmwareSupportUtil
     {
         var image = await Task.Run(() => Read(path));
         if (!await Install(agent, () => Task.FromResult(new FirmwareResponse { Success = true, FirmwareBytes = image })) || agent.CachedLinkedDevice.DeviceName is not { Length: > 0 } model) return;
-        FirmwareDataUtility.AddFirmwareDataLive(FirmwareDataSupport.FirmwareData, FirmwareAESUtil.GetTargetId(image)!, model);
+        await Task.Run(() => FirmwareDataUtility.AddFirmwareDataLive(FirmwareDataSupport.FirmwareData, FirmwareAESUtil.GetTargetId(image)!, model));
     }
 
     /// <summary>One that could not be fetched before is tried again. The diver is told when that fails.</summary>
@@ -81,7 +81,7 @@ public static class FirmwareSupportUtil
         try
         {
             var file = new FileInfo(File.Exists(path) ? path : FirmwareAESUtil.NormalizeFirmwarePath(path));
-            return file.Length > FirmwareHelper.LongestImage ? [] : File.ReadAllBytes(file.FullName);
+            return file.Length > FirmwareHelper.LongestImage ? [] : PatientFile.ReadBytes(file.FullName).Value;
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {

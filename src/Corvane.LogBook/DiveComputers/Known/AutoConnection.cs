@@ -8,7 +8,7 @@ namespace Corvane.LogBook.DiveComputers;
 public sealed class AutoConnection
 {
     /// <summary>A dive computer that was silent for so long has been turned off, or carried away.</summary>
-    private static readonly TimeSpan TimeToLeave = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan TimeToLeave = TimeSpan.FromSeconds(25);
 
     private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan LongestPause = TimeSpan.FromMinutes(5);
@@ -20,7 +20,10 @@ public sealed class AutoConnection
     public AutoConnectionState State { get; private set; }
 
     /// <summary>Whether the program may try to connect by itself now.</summary>
-    public bool IsDue => State == AutoConnectionState.Welcome || (State == AutoConnectionState.Refuses && MachinePorts.Clock.GetUtcNow() >= _nextTry);
+    public bool IsDue => State == AutoConnectionState.Welcome || (IsTriedQuietly && MachinePorts.Clock.GetUtcNow() >= _nextTry);
+
+    /// <summary>The diver knows by now that it doesn't connect.</summary>
+    public bool IsTriedQuietly => State is AutoConnectionState.Refuses or AutoConnectionState.Forgotten;
 
     /// <summary>To be called when a connection has come about.</summary>
     public void Welcome() => (State, _pause) = (AutoConnectionState.Welcome, TimeSpan.Zero);
@@ -46,11 +49,12 @@ public sealed class AutoConnection
     }
 
     /// <summary>With each refusal it is left alone for longer.</summary>
-    public void Refuse()
+    /// <param name="hasForgotten">Because it has forgotten its pairing. That holds until there is a connection, whatever else fails.</param>
+    public void Refuse(bool hasForgotten = false)
     {
         if (State == AutoConnectionState.NeedsPin) return;
         _pause = _pause == TimeSpan.Zero ? FirstPause : TimeSpan.FromTicks(Math.Min(2 * _pause.Ticks, LongestPause.Ticks));
-        (State, _nextTry) = (AutoConnectionState.Refuses, MachinePorts.Clock.GetUtcNow() + _pause);
+        (State, _nextTry) = (hasForgotten || State == AutoConnectionState.Forgotten ? AutoConnectionState.Forgotten : AutoConnectionState.Refuses, MachinePorts.Clock.GetUtcNow() + _pause);
     }
 
     /// <summary>It wants a PIN, and would show one at each attempt. Only a connection ends this.</summary>

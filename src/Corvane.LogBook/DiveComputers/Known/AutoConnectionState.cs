@@ -9,9 +9,12 @@ public enum AutoConnectionState
     /// <summary>It is tried again now and then, and nobody is told.</summary>
     Refuses,
 
+    /// <summary>It has forgotten its pairing. It is tried again like one that refuses, and a connection by the diver pairs it anew.</summary>
+    Forgotten,
+
     /// <summary>The diver has disconnected it. It is left alone until it has been out of reach.</summary>
     SentAway,
 
-    /// <summary>It has to be paired anew, for which the diver has to be there.</summary>
+    /// <summary>It has asked for a PIN, and would again. It is left alone until the diver connects it.</summary>
     NeedsPin,
 }

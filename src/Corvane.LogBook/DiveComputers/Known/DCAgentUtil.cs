@@ -5,11 +5,14 @@ namespace Corvane.LogBook.DiveComputers;
 /// <summary>What a dive computer is called, and what its model can do.</summary>
 public static class DCAgentUtil
 {
+    /// <summary>What a dive computer calls itself ends after so many letters. More could be a sentence, which would speak in the application's name.</summary>
+    internal const int LongestName = 40;
+
     /// <summary>The diver's name, else the model, else what it calls itself.</summary>
     public static string FetchCustomOrDefaultName(DCDeviceAgent agent)
     {
         string?[] names = [agent.CustomDiveComputer.CustomerComputerName, agent.CachedLinkedDevice.DeviceName, agent.CachedLinkedDevice.BroadcastName];
-        return names.FirstOrDefault(name => !string.IsNullOrEmpty(name)) ?? LocalizeHelper.Get("dive_details/not_available");
+        return names.FirstOrDefault(name => !string.IsNullOrEmpty(name)) is { } name ? DisplayText.Beginning(name, LongestName) : LocalizeHelper.Get("dive_details/not_available");
     }
 
     public static bool IsBTClassic(DCDeviceAgent agent) => agent.CachedLinkedDevice.ConnectionType == ConnectionKinds.Classic;

@@ -18,13 +18,16 @@ public sealed class KnownDiveComputers
         Settings = new CustomDiveComputerService(_tables);
         browsing.Names.Computer = GetName;
         _tables.SettingsChanged += browsing.FollowNames;
-        _tables.FoundHeld += () => _ = TakeInImported();
+        _tables.FoundHeld += () => AllRead = TakeInImported();
     }
 
     /// <summary>
     /// An import has brought dive computers with the dives of another log book, or those of the open one could not be read before.
     /// </summary>
     public event Action? Imported;
+
+    /// <summary>Ends when those of the open log book have been read, which another program may hold. Until then none counts as new.</summary>
+    public Task AllRead { get; private set; } = Task.CompletedTask;
 
     public StoredDiveComputerService Computers { get; }
 

@@ -24,6 +24,9 @@ public sealed class DCNotifier
     /// <summary>The attempt that goes on now is not shown to the diver.</summary>
     private bool _isQuiet;
 
+    /// <summary>The diver has read that the dive computer has to be paired again.</summary>
+    private bool _wasForgotten;
+
     /// <param name="notices">Shows them.</param>
     /// <param name="agents">The known dive computers.</param>
     /// <param name="connections">Tells of connections.</param>
@@ -46,8 +49,9 @@ public sealed class DCNotifier
 
     private void OnConnectionHelperStart(string deviceId, int connectionType)
     {
-        _isQuiet = _connections.IsQuiet;
-        if (!_isQuiet) TellOfConnection(_agents.GetModelByDeviceId(deviceId), NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
+        var agent = _agents.GetModelByDeviceId(deviceId);
+        (_isQuiet, _wasForgotten) = (_connections.IsQuiet, agent?.AutoConnection.State == AutoConnectionState.Forgotten);
+        if (!_isQuiet) TellOfConnection(agent, NameBelow("dc_bt/f_connecting_to_0"), seconds: 5);
     }
 
     private void OnConnectionHelperConnected(CachedLinkedDevice computer)
@@ -70,6 +74,7 @@ public sealed class DCNotifier
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
         if (_agents.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
+        if (_isQuiet && _wasForgotten) return;
         if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/auto_connect_needs_pin_notice"));
         else if (!_isQuiet) NotiError(agent, Connection, result);
     }
@@ -136,7 +141,7 @@ public sealed class DCNotifier
         if (agent.Session.Cancellation.IsCancellationRequested && response is not UploadFirmwareResult) return;
         if (ResponseHandler.GetErrorPopup(response) is not { } popup) return;
         LogManager.Trace($"{response.ErrorMessage}\n{response.Exception}", LogManager.LOGLEVEL.ERROR);
-        var title = response is UploadFirmwareResult ? "dc_bt/firmware_transfer_fail_title" : DisplayText.Escape(agent.CustomOrDefaultName);
+        var title = response is UploadFirmwareResult ? "dc_bt/firmware_transfer_fail_title" : DisplayText.EscapeName(agent.CustomOrDefaultName);
         Show(agent, subject, new(title, ModelOf(agent))
         {
             Value = DisplayText.Escape(ResponseHandler.GetShortMessage(response)),
@@ -146,7 +151,7 @@ public sealed class DCNotifier
     }
 
     /// <summary>Something that only the diver can do, when they like to.</summary>
-    private void LeadToPage(DCDeviceAgent agent, string subject, string text) => Show(agent, subject, new(DisplayText.Escape(agent.CustomOrDefaultName), ModelOf(agent))
+    private void LeadToPage(DCDeviceAgent agent, string subject, string text) => Show(agent, subject, new(DisplayText.EscapeName(agent.CustomOrDefaultName), ModelOf(agent))
     {
         Value = text,
         OnClick = () => _openPage(agent),
@@ -156,7 +161,7 @@ public sealed class DCNotifier
     private void TellOfConnection(DCDeviceAgent? agent, string format, int seconds)
     {
         if (agent is null) return;
-        var text = format.EFormat(DisplayText.Escape(agent.CustomOrDefaultName));
+        var text = format.EFormat(DisplayText.EscapeName(agent.CustomOrDefaultName));
         Show(agent, Connection, new(text, ModelOf(agent)) { Duration = TimeSpan.FromSeconds(seconds) });
     }
 

@@ -17,7 +17,7 @@ public static class DiveComputerImageProcessor
     public static string DEBUG_PNG_DATA_PATH => IMAGE_DATA_PATH + ".png";
 
     /// <summary>None when there is no such file or it is no picture.</summary>
-    public static SKBitmap? LoadImageFromFile(string path) => File.Exists(path) ? PictureFile.Decode(File.ReadAllBytes(path)) : null;
+    public static SKBitmap? LoadImageFromFile(string path) => PatientFile.ReadBytes(path).ValueOrDefault is { } content ? PictureFile.Decode(content) : null;
 
     /// <summary>The picture in its own size, ready to be sent; none when the bytes are no picture.</summary>
     /// <param name="picture">As in a picture file.</param>

@@ -40,7 +40,7 @@ internal static class V4SyncGetMetaData
 
         return new()
         {
-            RawLogs = RawLogMapping.MapSyncItemResponseToSyncItems(logs!),
+            RawLogs = RawLogMapping.MapSyncItemResponseToSyncItems(logs),
             DiveLogs = RecordsOf(await diveLogs),
             Details = RecordsOf(await details),
             Deletes = [.. RecordsOf(await deletes).Select(WithTime)],
@@ -84,10 +84,10 @@ internal static class V4SyncGetMetaData
         return deletion;
     }
 
-    private static bool HasDiveWithoutLog(GetSyncV3MetadataResult diveLogs, GetLogDataResponse? logs)
+    private static bool HasDiveWithoutLog(GetSyncV3MetadataResult diveLogs, GetLogDataResponse logs)
     {
         if (diveLogs.Failure is not null || FailureOf(logs) is not null) return false;
-        var ids = RawLogMapping.MapSyncItemResponseToSyncItems(logs!).Select(log => log.log_id).ToHashSet();
+        var ids = RawLogMapping.MapSyncItemResponseToSyncItems(logs).Select(log => log.log_id).ToHashSet();
         return RecordsOf(diveLogs).Any(record => !ids.Contains(record.Id));
     }
 
@@ -101,10 +101,5 @@ internal static class V4SyncGetMetaData
         }
     }
 
-    private static SyncFailureReason? FailureOf(GetLogDataResponse? answer) => answer switch
-    {
-        null => new(-1),
-        { ErrorCode: not 0 } => new(answer.ErrorCode, answer.ErrorMessage),
-        _ => null,
-    };
+    private static SyncFailureReason? FailureOf(GetLogDataResponse answer) => answer.ErrorCode == 0 ? null : new(answer.ErrorCode, answer.ErrorMessage);
 }

@@ -12,6 +12,13 @@ internal sealed class SyncController(SyncThreadController syncThreadController, 
 
     bool IAccountSync.Start(AccountSession session, Task logBookIsReady) => Sync(session, logBookIsReady) is not null;
 
+    public Task<bool> SyncNow(AccountSession session, Task logBookIsReady)
+    {
+        var context = GetUserContext(session.Account.Config.AccountName) ?? Sync(session, logBookIsReady)!;
+        context.IsAskedFor = true;
+        return context.End.Task;
+    }
+
     public bool IsSyncing(UserAccount account) => GetUserContext(account.Config.AccountName) is not null;
 
     /// <summary>The run of this account, if there is one.</summary>

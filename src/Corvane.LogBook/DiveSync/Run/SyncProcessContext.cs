@@ -55,6 +55,12 @@ internal sealed class SyncProcessContext(
     /// <summary>The run was stopped, or its account closed: nothing is wrong, and the diver hears nothing of it.</summary>
     public bool IsCancelled { get; set; }
 
+    /// <summary>The diver waits for this run, and wants to read at once why it fails.</summary>
+    public bool IsAskedFor { get; set; }
+
+    /// <summary>Whether the run has succeeded, once all have heard of it.</summary>
+    public TaskCompletionSource<bool> End { get; } = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
     /// <summary>Records that the cloud has not taken although the run succeeded. Another run has to send them.</summary>
     public List<string> UnprocessedIds { get; set; } = [];
 

@@ -8,9 +8,6 @@ internal static class V4SyncAlterCloud
 {
     private const int RawLogsPerUpload = 20;
 
-    /// <summary>The code of an upload to which there was no answer.</summary>
-    private const int NoAnswer = -1;
-
     /// <param name="cloud">Its tokens go with the uploads: the cloud refuses them when it has heard from others since.</param>
     /// <returns>What was sent, and what failed. A dive that cannot be read is in neither, nor is a record that is too large.</returns>
     public static async Task<RemoteSyncV3Report> AlterCloud(
@@ -40,7 +37,7 @@ internal static class V4SyncAlterCloud
         var logAnswers = await Finish(logUpload, "AlterCloud.UploadLogData", 0.7f);
         foreach (var result in new SetResult[] { diveLogResult, detailsResult, deleteResult })
             context.UnprocessedIds.AddRange((result.UnprocessedIds ?? []).Except(result.TooLargeIds));
-        string[] tooLargeLogs = [.. logAnswers.Select(answer => answer?.TooLargeId).OfType<string>()];
+        string[] tooLargeLogs = [.. logAnswers.Select(answer => answer.TooLargeId).OfType<string>()];
         foreach (var id in diveLogResult.TooLargeIds.Union(detailsResult.TooLargeIds).Union(tooLargeLogs))
             SyncDiagnosticUtil.Log($"The dive {id} is too large for the cloud, in part or as a whole.", context);
         Tell(1);
@@ -49,8 +46,8 @@ internal static class V4SyncAlterCloud
             DiveLogFailureReason = diveLogResult.Failure,
             DetailsFailureReason = detailsResult.Failure,
             DeletesFailureReason = deleteResult.Failure,
-            LogDataFailureReason = logAnswers.Where(answer => answer is not { ErrorCode: 0 } and not { TooLargeId: not null })
-                .Select(answer => new SyncFailureReason(answer?.ErrorCode ?? NoAnswer, answer?.ErrorMessage)).FirstOrDefault(),
+            LogDataFailureReason = logAnswers.Where(answer => answer is { ErrorCode: not 0, TooLargeId: null })
+                .Select(answer => new SyncFailureReason(answer.ErrorCode, answer.ErrorMessage)).FirstOrDefault(),
             DiveLogsChanged = [.. diveLogs.ExceptBy(unsentDives.Concat(diveLogResult.TooLargeIds), record => record.Id)],
             DetailsChanged = [.. detailRecords.ExceptBy(detailsResult.TooLargeIds, record => record.Id)],
             DeletesChanged = deletes,

@@ -13,9 +13,6 @@ public sealed class SyncStatus : IDisposable
 
     private UserAccount? _account;
 
-    /// <summary>The diver waits for this sync, and wants to read at once why it fails.</summary>
-    private bool _isAskedFor;
-
     /// <summary>What the cloud holds, and what this installation knew when it heard of that.</summary>
     private (DateTime Cloud, DateTime Here) _latestChange;
 
@@ -70,7 +67,7 @@ public sealed class SyncStatus : IDisposable
     private bool IsSyncing => _account is not null && _profileController.IsAccountSyncing(_account);
 
     /// <summary>Syncs the open account because the diver says so.</summary>
-    public void SyncNow() => _isAskedFor = _account is not null && (_profileController.PerformSync(_account) || IsSyncing);
+    public void SyncNow() => _ = _profileController.SyncNow();
 
     /// <summary>Says why the last sync failed, in one alert.</summary>
     public async Task ShowWhyFailed()
@@ -106,7 +103,7 @@ public sealed class SyncStatus : IDisposable
         var account = _profileController.Session?.Account;
         if (account != _account)
         {
-            (_account, _isAskedFor, _latestChange) = (account, false, default);
+            (_account, _latestChange) = (account, default);
             ExitErrorState();
         }
 
@@ -126,7 +123,6 @@ public sealed class SyncStatus : IDisposable
     private void SyncFlowSuccess(SyncProcessContext context)
     {
         if (!IsShown(context)) return;
-        _isAskedFor = false;
         ExitErrorState();
         CalculateSyncStatus();
     }
@@ -134,8 +130,6 @@ public sealed class SyncStatus : IDisposable
     private void SyncFlowError(SyncProcessContext context)
     {
         if (!IsShown(context)) return;
-        var isAskedFor = _isAskedFor;
-        _isAskedFor = false;
         if (context.IsCancelled)
         {
             // Of an account that is being closed nobody needs to hear what it still had to sync.
@@ -145,7 +139,7 @@ public sealed class SyncStatus : IDisposable
 
         _failure = SyncFailure.Of(context.SyncV3Result);
         CalculateSyncStatus(hasFailed: true);
-        if (isAskedFor) _ = ShowWhyFailed();
+        if (context.IsAskedFor) _ = ShowWhyFailed();
         else if (!_isFailureTold) FailedUnasked.Raise();
         _isFailureTold = true;
     }

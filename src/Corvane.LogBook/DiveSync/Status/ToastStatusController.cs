@@ -1,8 +1,9 @@
 namespace Corvane.LogBook.DiveSync;
 
 /// <summary>
-/// Has a short notice shown when the open account begins to sync, or has something to sync. While syncs fail, banner and icon say
-/// so: notices would come with each new try. The diver may switch them off.
+/// Has a short notice shown when the open account begins to sync, or the cloud has something new. Of the diver's own edits the
+/// account's icon tells, and while syncs fail, banner and icon do: notices would come with each note and each new try. The diver may
+/// switch them off.
 /// </summary>
 internal sealed class ToastStatusController
 {
@@ -17,8 +18,7 @@ internal sealed class ToastStatusController
         if (state == last || status.InErrorState || Settings.ToastEnabledState < 1) return;
         var icon = state switch
         {
-            SyncStatusState.Syncing => "hourglass",
-            SyncStatusState.LocalPendingChanges => "cloud_upload",
+            SyncStatusState.Syncing when last != SyncStatusState.LocalPendingChanges => "hourglass",
             SyncStatusState.RemotePendingChanges => "cloud_downloaded",
             _ => null,
         };

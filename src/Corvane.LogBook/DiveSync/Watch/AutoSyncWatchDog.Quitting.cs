@@ -10,14 +10,14 @@ internal sealed partial class AutoSyncWatchDog
     /// <summary>Whether the application may end. The diver may have the changes synced first, and then it may once they are.</summary>
     public async Task<bool> ApplicationOnWantsToQuit()
     {
-        if (_profileController.Session is not { Account: { IsCloudAccount: true, Config.SyncChangeCount: > 0 } } session) return true;
+        if (_profileController.Session is not { Account: { IsCloudAccount: true, Config.SyncChangeCount: > 0 } }) return true;
         if (_isAskingToQuit) return false;
         _isAskingToQuit = true;
         try
         {
             return await ProfileDialogues.ShowPendingSyncChanges("common/exit") switch
             {
-                true => await Sync(session),
+                true => await _profileController.SyncNow(),
                 false => true,
                 null => false,
             };
@@ -25,30 +25,6 @@ internal sealed partial class AutoSyncWatchDog
         finally
         {
             _isAskingToQuit = false;
-        }
-    }
-
-    /// <summary>Whether the account's changes are in the cloud now.</summary>
-    private async Task<bool> Sync(AccountSession session)
-    {
-        var end = new TaskCompletionSource<bool>();
-        _syncThreadController.OnSyncFlowSuccess += Succeed;
-        _syncThreadController.OnSyncFlowError += Fail;
-        try
-        {
-            return (_profileController.PerformSync(session.Account) || _syncController.IsSyncing(session.Account)) && await end.Task;
-        }
-        finally
-        {
-            _syncThreadController.OnSyncFlowSuccess -= Succeed;
-            _syncThreadController.OnSyncFlowError -= Fail;
-        }
-
-        void Succeed(SyncProcessContext context) => End(context, isSuccess: true);
-        void Fail(SyncProcessContext context) => End(context, isSuccess: false);
-        void End(SyncProcessContext context, bool isSuccess)
-        {
-            if (context.Session == session) end.TrySetResult(isSuccess);
         }
     }
 }

@@ -5,7 +5,8 @@ using Corvane.Dives;
 namespace Corvane.LogBook.Exchange;
 
 /// <summary>
-/// Dives as comma-separated text: a row for each dive, and one for each sample. Depths are in the dive's own unit. No field is quoted.
+/// Dives as comma-separated text: a row for each dive, and one for each sample. Depths are in the dive's own unit. No field is quoted,
+/// and what the dive doesn't tell is an empty one.
 /// </summary>
 internal static partial class DiveLogToCsv
 {
@@ -22,17 +23,17 @@ internal static partial class DiveLogToCsv
         ("Surface Interval (min)", dive => dive.DiveLogHeader.SurfaceTime),
         ("Imperial Units", dive => !DiveLogDepthUtil.DepthUnitsAreMetric(dive)),
         ("Start Battery Voltage", dive => dive.DiveLogHeader.InternalBatteryVoltage),
-        ("Start CNS %", dive => dive.DiveLogHeader.CnsPercent),
+        ("Start CNS %", dive => new ToldValues(dive, []).StartCns),
         ("Start Date", dive => dive.DiveLogDetails.DiveDate),
         ("Start External O2 Sensor Status", dive => dive.DiveLogHeader.O2Sensor1Status),
         ("Start Low Set Point", dive => dive.DiveLogHeader.LowPPO2Setpoint),
         ("Start High Set Point", dive => dive.DiveLogHeader.HighPPO2Setpoint),
         ("Computer Firmware Version", dive => ExportedText.Hexadecimal(dive.DiveLogHeader.FirmwareVersion)),
-        ("Max Depth", dive => dive.DiveLogFooter.MaxDiveDepth),
-        ("Max Time", dive => dive.DiveLogFooter.DiveTimeInSeconds),
+        ("Max Depth", dive => ToldValues.GreatestDepth(dive)),
+        ("Max Time", dive => ToldValues.Duration(dive)),
         ("Error History", _ => ""),
         ("End Battery Voltage", dive => dive.DiveLogFooter.InternalBatteryVoltage),
-        ("End CNS", dive => dive.DiveLogFooter.CnsPercent),
+        ("End CNS", dive => new ToldValues(dive, []).EndCns),
         ("End Date", dive => DiveLogMetaDataResolver.GetEnd(dive)),
         ("End External O2 Sensor Status", dive => dive.DiveLogFooter.O2Sensor1Status),
         ("End Low Set Point", dive => dive.DiveLogFooter.LowPPO2Setpoint),
@@ -52,13 +53,13 @@ internal static partial class DiveLogToCsv
     [
         ("Time (sec)", at => at.Sample.TimeSinceStartInSeconds),
         ("Depth", at => ExportedText.DepthOf(at.Dive, at.Sample)),
-        ("First Stop Depth", at => at.Sample.NextStopDepth),
-        ("Time To Surface (min)", at => at.Sample.TimeToSurface),
-        ("Average PPO2", at => at.Sample.AveragePPO2),
+        ("First Stop Depth", at => at.Told.HasDecompression ? at.Sample.NextStopDepth : null),
+        ("Time To Surface (min)", at => at.Told.TimeToSurface(at.Sample)),
+        ("Average PPO2", at => ToldValues.AveragePPO2(at.Sample)),
         ("Fraction O2", at => at.Sample.FractionO2),
         ("Fraction He", at => at.Sample.FractionHe),
-        ("First Stop Time", at => at.Sample.NextStopTime),
-        ("Current NDL", at => at.Sample.CurrentNoDecoLimit),
+        ("First Stop Time", at => at.Told.HasDecompression ? at.Sample.NextStopTime : null),
+        ("Current NDL", at => at.Told.NoDecoLimit(at.Sample)),
         ("Current Circuit Mode", at => at.Sample.CircuitMode),
         ("Current CCR Mode", at => at.Sample.CcrMode),
         ("Water Temp", at => DiveLogEnvironmentUtils.GetWaterTemperature(at.Dive, at.Sample)),
@@ -107,13 +108,13 @@ internal static partial class DiveLogToCsv
     /// <summary>A carbon dioxide reading, which is a record of its own, stands in all rows after it.</summary>
     private static IEnumerable<string> SampleRows(DiveLog dive)
     {
-        var (depth, co2) = (0f, 0f);
+        var (told, depth, co2) = (new ToldValues(dive, dive.DiveLogSamples), 0f, 0f);
         foreach (var sample in dive.DiveLogSamples)
         {
             if (sample.RawBytes is null)
             {
                 depth = sample.Depth;
-                yield return Row(SampleColumns, new(dive, sample, co2));
+                yield return Row(SampleColumns, new(dive, told, sample, co2));
             }
             else if (GasUtil.Co2Event29.IsCo2Reading(sample.RawBytes))
             {
@@ -139,5 +140,5 @@ internal static partial class DiveLogToCsv
     private static partial Regex Separators();
 
     /// <summary>A sample with the last carbon dioxide reading before it.</summary>
-    private sealed record Moment(DiveLog Dive, DiveLogSample Sample, float Co2);
+    private sealed record Moment(DiveLog Dive, ToldValues Told, DiveLogSample Sample, float Co2);
 }

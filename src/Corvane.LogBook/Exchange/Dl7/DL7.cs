@@ -19,8 +19,9 @@ internal static partial class DL7
         var culture = CultureInfo.InvariantCulture;
         var number = Clean(DiveLogMetaDataResolver.GetDiveNumber(dive));
         var isUnitKnown = DiveLogDepthUtil.IsUnitKnown(dive);
-        float? maxDepth = isUnitKnown
-            ? UnitConverter.ConvertDepth(dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC)
+        var told = new ToldValues(dive, dive.DiveLogSamples);
+        float? maxDepth = isUnitKnown && ToldValues.GreatestDepth(dive) is { } greatest
+            ? UnitConverter.ConvertDepth(greatest, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC)
             : null;
         var text = new StringBuilder()
             .AppendLine(culture, $"FSH{Separators}|CVRa02^CVC{SystemInformation.ApplicationVersion}^C|ZXU|{MachinePorts.Clock.GetUtcNow():yyyyMMddHHmmss}|")
@@ -32,8 +33,9 @@ internal static partial class DL7
         {
             DiveLogSample? converted = isUnitKnown ? DiveLogSampleUnitConverter.ToSIUnits(recorded, dive) : null;
             float? depth = DiveLogDepthUtil.AreSamplesReadable(dive) ? DiveLogDepthUtil.GetDepthInMetres(recorded, dive.DiveLogHeader) : null;
+            var ceiling = told.DecoCeiling(recorded) is null ? null : converted?.DecoCeiling;
             var water = DiveLogEnvironmentUtils.GetWaterTemperature(dive, recorded) is null ? null : converted?.WaterTemperature;
-            text.AppendLine(culture, $"|{recorded.TimeSinceStartInSeconds / 60}|{depth}|||||{converted?.DecoCeiling}|{water}|||||{recorded.CentralNervousSystemPercentage}|||");
+            text.AppendLine(culture, $"|{recorded.TimeSinceStartInSeconds / 60}|{depth}|||||{ceiling}|{water}|||||{told.Cns(recorded)}|||");
         }
 
         return text

@@ -9,7 +9,7 @@ internal static class JSONImporter
     /// <summary>The dive of the file; nothing when the file is of something else.</summary>
     public static IEnumerable<DeliveredLog> ImportDives(string filename)
     {
-        var file = File.ReadAllText(filename).FromJson<JsonExportModel>();
+        var file = PatientFile.ReadText(filename).Value.FromJson<JsonExportModel>();
         if (file?.Log is not { DiveLogHeader: not null, DiveLogFooter: not null, FinalLog: not null } dive) return [];
         if (DiveLogSerialNumberUtil.GetDiveID(dive) is "" or "0") return [];
         dive.DiveLogSamples = file.Samples ?? [];

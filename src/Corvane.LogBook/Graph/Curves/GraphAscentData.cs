@@ -15,6 +15,8 @@ internal sealed class GraphAscentData : GraphSeriesData
 
     public override float Start => StartOf(AscentSamples);
 
+    public override bool IsEmpty => AscentSamples.Count == 0;
+
     public void Add(float time, float rate)
     {
         AscentSamples.Add(new(time, rate));

@@ -19,6 +19,8 @@ internal sealed class GraphDecoData : GraphSeriesData
 
     public override float Start => StartOf(TrackerPoints);
 
+    public override bool IsEmpty => TrackerPoints.Count == 0;
+
     public override void MoveBy(float seconds)
     {
         Move(DecoStopPoints, seconds);

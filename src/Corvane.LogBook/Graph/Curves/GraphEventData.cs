@@ -10,6 +10,8 @@ internal sealed class GraphEventData : GraphSeriesData
 
     public override float Start => OffsetValue;
 
+    public override bool IsEmpty => EventDataObjectList.Count == 0;
+
     public override void MoveBy(float seconds)
     {
         foreach (var moment in EventDataObjectList) moment.TimePoint += seconds;

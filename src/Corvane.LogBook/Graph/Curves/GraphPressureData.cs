@@ -15,6 +15,8 @@ internal sealed class GraphPressureData(int tankCount) : GraphSeriesData
 
     public override float Start => TankInfo.Min(tank => tank.Start);
 
+    public override bool IsEmpty => TankInfo.All(tank => tank.IsEmpty);
+
     public void AddReading(int tankIndex, float time, float pressure)
     {
         var tank = TankInfo[tankIndex];

@@ -26,6 +26,8 @@ internal sealed class GraphRangeData : GraphSeriesData
 
     public override float Start => StartOf(MaxSeriesPoints);
 
+    public override bool IsEmpty => MaxSeriesPoints.Count == 0;
+
     public override void MoveBy(float seconds)
     {
         Move(MaxSeriesPoints, seconds);

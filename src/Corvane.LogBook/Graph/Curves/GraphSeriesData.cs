@@ -18,6 +18,9 @@ public abstract class GraphSeriesData
     /// <summary>Time of the first point, after all moves so far.</summary>
     public abstract float Start { get; }
 
+    /// <summary>Whether there is neither a reading nor a text to show.</summary>
+    public abstract bool IsEmpty { get; }
+
     public abstract void MoveBy(float seconds);
 
     /// <summary>Moves the data to where they belong in a dive that begins at <paramref name="diveStart"/>.</summary>

@@ -24,6 +24,8 @@ internal sealed class GraphValidPointsData : GraphSeriesData
         _ => StartOf(SamplePoints),
     };
 
+    public override bool IsEmpty => SamplePoints.Count == 0;
+
     public void AddReading(float time, float value)
     {
         SamplePoints.Add(new(time, value));

@@ -18,6 +18,8 @@ internal sealed class LineGraphGenericSeriesData : GraphSeriesData
 
     public override float Start => StartOf(SamplePoints);
 
+    public override bool IsEmpty => SamplePoints.Count == 0;
+
     public void Add(float time, float value)
     {
         SamplePoints.Add(new(time, value));

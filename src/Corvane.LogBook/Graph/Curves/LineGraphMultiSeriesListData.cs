@@ -13,6 +13,8 @@ internal sealed class LineGraphMultiSeriesListData : GraphSeriesData
 
     public override float Start => MultiSeriesPoints.Count > 0 ? StartOf(MultiSeriesPoints[0]) : 0;
 
+    public override bool IsEmpty => MultiSeriesPoints.All(points => points.Count == 0);
+
     /// <summary>Adds a moment, with one value for each curve.</summary>
     public void Add(float time, params ReadOnlySpan<float> values)
     {

@@ -92,9 +92,10 @@ internal static class DiveGraphHitPointDataAssembler
             : LocalizeHelper.Get("common/none");
         var toSurface = deco.GetNearestStringToX(deco.TtsMessagePoints, position, minutes);
         var later = deco.GetNearestStringToX(deco.TtsAtPlusFiveMessagePoints, position, minutes);
+        if (later.Length > 0) later = $"  {ApplyTitleColour(DecoMessageAreaSeries.TtsAtPlusFiveTitle)}{later}";
         return new(deco, Deco, deco.Title, value)
         {
-            Details = new(LocalizeHelper.Get("dive_details/tts"), $"{toSurface}  {ApplyTitleColour(DecoMessageAreaSeries.TtsAtPlusFiveTitle)}{later}"),
+            Details = toSurface.Length > 0 ? new(LocalizeHelper.Get("dive_details/tts"), toSurface + later) : null,
         };
     }
 

@@ -35,7 +35,7 @@ internal sealed class DecoMessageAreaSeries : AreaSeries
         return new() { Series = this, DataPoint = nearest, Position = Transform(nearest), Item = nearest, Index = index };
     }
 
-    /// <summary>The text nearest in time followed by the unit; the unit alone when there is no text.</summary>
+    /// <summary>The text nearest in time followed by the unit; empty when there is no text.</summary>
     public string GetNearestStringToX(List<MessagePoint> messagePoints, ScreenPoint point, string units)
-        => messagePoints.NearestTo(InverseTransform(point).X)?.Message + units;
+        => messagePoints.NearestTo(InverseTransform(point).X) is { Message.Length: > 0 } nearest ? nearest.Message + units : "";
 }

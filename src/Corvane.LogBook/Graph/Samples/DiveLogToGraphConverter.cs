@@ -40,14 +40,14 @@ internal static class DiveLogToGraphConverter
     private static Dictionary<GraphSeriesType, GraphSeriesData> Convert(DiveLog dive, IReadOnlyList<DiveLogSample> records, Func<GraphSeriesType, bool> isWanted)
     {
         var data = new Dictionary<GraphSeriesType, GraphSeriesData>();
+        ToldValues? told = null;
         foreach (var type in Enum.GetValues<GraphSeriesType>())
         {
             if (!isWanted(type) || !GraphSeriesDictionaries.GraphSeriesSampleAssemblers.TryGetValue(type, out var assembler)) continue;
             try
             {
-                var series = assembler.CreateSampleDataObject(dive, records);
-                // The legend would also name an empty series.
-                if (series is LineGraphGenericSeriesData { SamplePoints.Count: 0 } or GraphValidPointsData { SamplePoints.Count: 0 }) continue;
+                var series = assembler.CreateSampleDataObject(dive, records, told ??= new(dive, records));
+                if (series.IsEmpty) continue;
                 series.NoteLag();
                 data[type] = series;
             }

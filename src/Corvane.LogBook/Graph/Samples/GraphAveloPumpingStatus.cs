@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>When the partner system's pump began to fill or to empty the tank.</summary>
 internal sealed class GraphAveloPumpingStatus : ICreateGraphDataPoints
 {
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var changes = new GraphEventData();
         var lastWork = AveloPumpStatus.NONE;

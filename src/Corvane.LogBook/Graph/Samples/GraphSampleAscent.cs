@@ -8,7 +8,7 @@ internal sealed class GraphSampleAscent : ICreateGraphDataPoints
     private const int MsPerSecond = 1_000;
     private const int MsPerMinute = 60_000;
 
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var header = diveLog.DiveLogHeader;
         var ascent = new GraphAscentData { IsFreedive = header.Mode == DiveLogModeUtils.MODE_FREEDIVE };

@@ -9,12 +9,13 @@ internal sealed class GraphSampleAveloBuoyancy : GraphSampleReadings
 
     protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloBuoyancyMessage(sample.AveloBuoyancyGrams);
 
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told)
     {
         var inPounds = Settings.WeightUnit == 1;
         return sample =>
         {
-            var kilograms = AveloUtil.GetAdjustedBuoyancyInKg(sample.AveloBuoyancyGrams, diveLog);
+            if (told.AveloBuoyancyGrams(sample) is not { } grams) return null;
+            var kilograms = AveloUtil.GetAdjustedBuoyancyInKg(grams, diveLog);
             return inPounds ? UnitConverter.KgToPounds(kilograms) : kilograms;
         };
     }

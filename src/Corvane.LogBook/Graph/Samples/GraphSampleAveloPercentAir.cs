@@ -7,5 +7,5 @@ internal sealed class GraphSampleAveloPercentAir : GraphSampleReadings
 {
     protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloGasPercentMessage(sample.AveloGasPercentRemaining);
 
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.AveloGasPercentRemaining;
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told) => sample => told.AveloGasPercentRemaining(sample);
 }

@@ -7,12 +7,13 @@ internal sealed class GraphSampleAveloRMV : GraphSampleReadings
 {
     protected override string MessageOf(DiveLogSample sample) => AveloTempSampleMessages.ParseAveloRMVMessage(sample.AveloRMV);
 
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told)
     {
         var inCubicFeet = Settings.VolumeUnit == 1;
         return sample =>
         {
-            var litres = AveloUtil.GetInterpretedRMVValue(sample.AveloRMV);
+            if (told.AveloRMV(sample) is not { } recorded) return null;
+            var litres = AveloUtil.GetInterpretedRMVValue(recorded);
             return inCubicFeet ? UnitConverter.LitersToCuft(litres) : litres;
         };
     }

@@ -7,7 +7,7 @@ internal sealed class GraphSampleCCR : ICreateGraphDataPoints
 {
     private const int tankCount = 2;
 
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var pressures = new GraphPressureData(tankCount);
         if (diveLog.DiveLogHeader.Oem != DiveLogHeader.OEM_IQSUB) return pressures;

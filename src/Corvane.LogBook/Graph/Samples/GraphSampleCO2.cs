@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Carbon dioxide in the loop, millibar. Readings come as events; a sample shows the last one before it.</summary>
 internal sealed class GraphSampleCO2 : ICreateGraphDataPoints
 {
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var curve = new LineGraphGenericSeriesData();
         var (depth, co2) = (0f, 0f);

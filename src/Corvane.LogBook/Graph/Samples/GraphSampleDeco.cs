@@ -8,12 +8,13 @@ internal sealed class GraphSampleDeco : ICreateGraphDataPoints
 {
     private const float ShallowestStop = 0.1f;
 
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var recordedIn = diveLog.DiveLogHeader.DepthUnitSystem;
         var unit = (int)Settings.LengthUnit;
         var separator = UIStandards.ApplyTitleColour(" / ");
         var deco = new GraphDecoData();
+        if (!told.HasDecompression) return deco;
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
@@ -28,12 +29,13 @@ internal sealed class GraphSampleDeco : ICreateGraphDataPoints
             }
 
             if (stop >= ShallowestStop) deco.MessagePoints.Add(new(time, separator + Minutes(sample.NextStopTime)));
-            deco.TtsMessagePoints.Add(new(time, Minutes(sample.TimeToSurface)));
-            deco.TtsAtPlusFiveMessagePoints.Add(new(time, Minutes(sample.AtPlusFive)));
+            deco.TtsMessagePoints.Add(new(time, Minutes(told.TimeToSurface(sample))));
+            deco.TtsAtPlusFiveMessagePoints.Add(new(time, Minutes(told.AtPlusFive(sample))));
         }
 
         return deco;
     }
 
-    private static string Minutes(int value) => value.ToString(CultureInfo.InvariantCulture);
+    /// <summary>Empty for an unknown time.</summary>
+    private static string Minutes(int? value) => value?.ToString(CultureInfo.InvariantCulture) ?? "";
 }

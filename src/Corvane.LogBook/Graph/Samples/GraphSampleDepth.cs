@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 
 internal sealed class GraphSampleDepth : GraphSampleCurve
 {
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told)
     {
         var header = diveLog.DiveLogHeader;
         var unit = (int)Settings.LengthUnit;

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>The diver's tags, and resets of the partner system's buoyancy.</summary>
 internal sealed class GraphSampleEvents : ICreateGraphDataPoints
 {
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var events = new GraphEventData();
         var diveStart = DateTime.UnixEpoch.AddSeconds(diveLog.DiveLogHeader.Timestamp);

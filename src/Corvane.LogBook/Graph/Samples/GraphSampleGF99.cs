@@ -9,11 +9,9 @@ internal sealed class GraphSampleGF99 : GraphSampleReadings
 
     protected override (float Min, float Max) Bounds => (0, 100);
 
-    protected override bool IsTold(IReadOnlyList<DiveLogSample> diveLogRecords) => diveLogRecords.Any(sample => sample.RawBytes is null && sample.Gf99 != 0);
-
     protected override string MessageOf(DiveLogSample sample) => DiveLogByteUtil.ParseGf99Message(sample.Gf99);
 
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog) => sample => sample.Gf99;
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told) => sample => told.Gf99(sample);
 
     // While the tissues take up gas there is no reading; the line stays at the last one.
     protected override void AddMessage(GraphValidPointsData data, float time, string message)

@@ -7,20 +7,24 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Density of the breathed gas, grams per litre.</summary>
 internal sealed class GraphSampleGasDensity : GraphSampleCurve
 {
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told)
     {
         var surfacePressure = diveLog.DiveLogHeader.SurfacePressure;
         var isImperial = !DiveLogDepthUtil.DepthUnitsAreMetric(diveLog);
-        Func<DiveLogSample, float, float> density = IsClosedCircuit(diveLog) ? GasDensityFormulaClosedCircuit : GasDensityFormulaOpenCircuit;
-        return sample => density(sample, GetAbsolutePressureATA(surfacePressure, sample.Depth, isImperial));
+        var hasLoop = diveLog.DiveLogHeader.DisplayMode is MODE_CC_BO_1 or MODE_CC_BO_2 or MODE_SC_BO or MODE_PPO2_DISPLAY;
+        return sample =>
+        {
+            var pressure = GetAbsolutePressureATA(surfacePressure, sample.Depth, isImperial);
+            return hasLoop ? GasDensityFormulaClosedCircuit(sample, GetPPO2(diveLog, sample, pressure), pressure) : GasDensityFormulaOpenCircuit(sample, pressure);
+        };
     }
 
-    private static bool IsClosedCircuit(DiveLog diveLog) => diveLog.DiveLogHeader.DisplayMode is MODE_CC_BO_1 or MODE_PPO2_DISPLAY or MODE_CC_BO_2;
-
-    private static float GasDensityFormulaClosedCircuit(DiveLogSample sample, float pressure)
+    /// <summary>None where the oxygen in the loop is unknown.</summary>
+    private static float? GasDensityFormulaClosedCircuit(DiveLogSample sample, float? ppO2, float pressure)
     {
-        var inert = FindInertGasPartialPressures(sample.AveragePPO2, pressure, sample.FractionO2, sample.FractionHe);
-        return sample.AveragePPO2 * DensityOfO2_GL + inert.ppN2ATA * DensityOfN2_GL + inert.ppHeATA * DensityOfHe_GL;
+        if (ppO2 is not { } oxygen) return null;
+        var inert = FindInertGasPartialPressures(oxygen, pressure, sample.FractionO2, sample.FractionHe);
+        return oxygen * DensityOfO2_GL + inert.ppN2ATA * DensityOfN2_GL + inert.ppHeATA * DensityOfHe_GL;
     }
 
     private static float GasDensityFormulaOpenCircuit(DiveLogSample sample, float pressure)

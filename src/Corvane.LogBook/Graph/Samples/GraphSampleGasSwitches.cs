@@ -6,7 +6,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>The gas at the start of the dive and every change of gas or circuit.</summary>
 internal sealed class GraphSampleGasSwitches : ICreateGraphDataPoints
 {
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var switches = new GraphEventData();
         var hasGas = diveLog.DiveLogHeader.DisplayMode is not (MODE_FREEDIVE or MODE_GUAGE);

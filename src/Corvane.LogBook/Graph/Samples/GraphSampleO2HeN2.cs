@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Partial pressures of the breathed gas, atmospheres.</summary>
 internal sealed class GraphSampleO2HeN2 : ICreateGraphDataPoints
 {
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var surfacePressure = diveLog.DiveLogHeader.SurfacePressure;
         var isImperial = !DiveLogDepthUtil.DepthUnitsAreMetric(diveLog);
@@ -14,7 +14,7 @@ internal sealed class GraphSampleO2HeN2 : ICreateGraphDataPoints
         {
             if (sample.RawBytes is not null) continue;
             var pressure = GasUtil.GetAbsolutePressureATA(surfacePressure, sample.Depth, isImperial);
-            var ppO2 = GasUtil.GetPPO2(sample, pressure);
+            if (GasUtil.GetPPO2(diveLog, sample, pressure) is not { } ppO2) continue;
             var inert = GasUtil.FindInertGasPartialPressures(ppO2, pressure, sample.FractionO2, sample.FractionHe);
             gases.Add(sample.TimeSinceStartInSeconds, ppO2, inert.ppHeATA, inert.ppN2ATA);
         }

@@ -5,7 +5,7 @@ namespace Corvane.LogBook.Graph;
 /// <summary>Millivolts of the oxygen sensors, from the samples in which the first one reads.</summary>
 internal sealed class GraphSampleO2mv : ICreateGraphDataPoints
 {
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var sensors = new LineGraphMultiSeriesListData { MultiSeriesPoints = [[], [], []] };
         if (!ValidSeriesMapRetriever.GetGraphValidityMapForSingleDive(diveLog).GetValueOrDefault(GraphSeriesType.O2Sensor)) return sensors;

@@ -7,7 +7,7 @@ internal sealed class GraphSamplePressure : ICreateGraphDataPoints
 {
     private const int tankCount = 4;
 
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var pressures = new GraphPressureData(tankCount);
         if (!DiveLogAIUtil.IsAIEnabled(diveLog)) return pressures;

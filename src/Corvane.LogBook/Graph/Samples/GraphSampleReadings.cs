@@ -10,30 +10,28 @@ internal abstract class GraphSampleReadings : ICreateGraphDataPoints
     /// <summary>The range that the axis covers at least.</summary>
     protected virtual (float Min, float Max) Bounds => default;
 
-    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
+    public GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told)
     {
         var data = new GraphValidPointsData { MinValue = Bounds.Min, MaxValue = Bounds.Max };
-        if ((NeedsAirIntegration && !DiveLogAIUtil.IsAIEnabled(diveLog)) || !IsTold(diveLogRecords)) return data;
-        var valueOf = ValuesOf(diveLog);
+        if (NeedsAirIntegration && !DiveLogAIUtil.IsAIEnabled(diveLog)) return data;
+        var valueOf = ValuesOf(diveLog, told);
         foreach (var sample in diveLogRecords)
         {
             if (sample.RawBytes is not null) continue;
             var time = sample.TimeSinceStartInSeconds;
             if (MessageOf(sample) is { Length: > 0 } message) AddMessage(data, time, message);
-            else AddReading(data, time, valueOf(sample));
+            else if (valueOf(sample) is { } value) AddReading(data, time, value);
         }
 
         data.EndRun();
         return data;
     }
 
-    /// <summary>False when all samples are 0 only because the dive's file has no such values.</summary>
-    protected virtual bool IsTold(IReadOnlyList<DiveLogSample> diveLogRecords) => true;
-
     /// <summary>The text of a sample's code, empty for a reading.</summary>
     protected abstract string MessageOf(DiveLogSample sample);
 
-    protected abstract Func<DiveLogSample, float> ValuesOf(DiveLog diveLog);
+    /// <summary>Returns a function that takes the reading from a sample of this dive; none where the dive tells no such values.</summary>
+    protected abstract Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told);
 
     protected virtual void AddMessage(GraphValidPointsData data, float time, string message) => data.AddMessage(time, message);
 

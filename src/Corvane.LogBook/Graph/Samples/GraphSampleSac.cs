@@ -7,7 +7,7 @@ internal sealed class GraphSampleSac : GraphSampleReadings
 {
     protected override string MessageOf(DiveLogSample sample) => DiveLogParserLocalizedUtil.ParseSacMessage(sample.sac_data);
 
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told)
     {
         var unit = Settings.TankUnit;
         return sample => UnitConverter.ConvertTankUnits(sample.SAC, unit);

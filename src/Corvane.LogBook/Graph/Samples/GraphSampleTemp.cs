@@ -8,7 +8,7 @@ internal sealed class GraphSampleTemp : GraphSampleCurve
 {
     private const float Margin = 2;
 
-    protected override Func<DiveLogSample, float> ValuesOf(DiveLog diveLog)
+    protected override Func<DiveLogSample, float?> ValuesOf(DiveLog diveLog, ToldValues told)
     {
         var recordedIn = Settings.ToTemperatureUnits(diveLog.DiveLogHeader.DepthUnitSystem);
         var unit = Settings.TemperatureUnit;
@@ -16,7 +16,7 @@ internal sealed class GraphSampleTemp : GraphSampleCurve
         return sample => ParsingUtil.CorrectByteForNegativeTemperature(sample.WaterTemperature) is var degrees
             && DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(degrees, isMetric)
                 ? MathF.Truncate(UnitConverter.ConvertTemperature(degrees, recordedIn, unit))
-                : float.NaN;
+                : null;
     }
 
     protected override void Finish(LineGraphGenericSeriesData curve, DiveLog diveLog)

@@ -7,5 +7,6 @@ public interface ICreateGraphDataPoints
 {
     /// <param name="diveLog">The dive with its header.</param>
     /// <param name="diveLogRecords">The samples, and between them records that are kept as raw bytes.</param>
-    GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords);
+    /// <param name="told">What the dive tells, for all series of the dive.</param>
+    GraphSeriesData CreateSampleDataObject(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords, ToldValues told);
 }

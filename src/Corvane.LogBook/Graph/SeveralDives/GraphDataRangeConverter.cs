@@ -30,14 +30,14 @@ internal static class GraphDataRangeConverter
     {
         CurveInRange? curve = data switch
         {
-            LineGraphGenericSeriesData { HasUnit: true } single => new(single.SamplePoints, single.MaxValue.Y, diveName),
-            GraphValidPointsData readings => new(readings.SamplePoints, readings.MaxValue, diveName),
-            LineGraphMultiSeriesListData several when line < several.MultiSeriesPoints.Count => new(several.MultiSeriesPoints[line], several.MaxValue, diveName),
+            LineGraphGenericSeriesData { HasUnit: true } single => new([single.SamplePoints], single.MaxValue.Y, diveName),
+            GraphValidPointsData readings => new(readings.ValidDataPointSets, readings.MaxValue, diveName),
+            LineGraphMultiSeriesListData several when line < several.MultiSeriesPoints.Count => new([several.MultiSeriesPoints[line]], several.MaxValue, diveName),
             GraphPressureData pressures when line < pressures.TankInfo.Count
-                => new(pressures.TankInfo[line].SamplePoints, pressures.TankInfo.Max(tank => tank.MaxValue), diveName),
+                => new(pressures.TankInfo[line].ValidDataPointSets, pressures.TankInfo.Max(tank => tank.MaxValue), diveName),
             _ => null,
         };
-        return curve is { Points.Count: > 0 } ? curve : null;
+        return curve is { IsEmpty: false } ? curve : null;
     }
 
     /// <summary>The range has a point wherever one of the dives has a sample.</summary>

@@ -43,7 +43,7 @@ internal sealed class CVModifiedFontResolver : IFontResolver
         var path = _pathByFace.GetValueOrDefault(faceName, "");
         try
         {
-            return File.ReadAllBytes(path);
+            return PatientFile.ReadBytes(path).Value;
         }
         catch (Exception ex)
         {

@@ -23,14 +23,16 @@ public sealed partial class PdfTemplate : IDisposable
     public static PdfTemplate Open(string path)
     {
         PdfTemplate? template;
+        var file = PatientFile.ReadBytes(path);
+        if (file.Failure is { } obstacle) throw PdfTemplateException.Of(path, obstacle);
         try
         {
             // For a document that needs a password, the PDF library returns null.
-            template = PdfReader.Open(path, PdfDocumentOpenMode.Import, request => request.Abort = true) is { } document ? new(document) : null;
+            template = PdfReader.Open(new MemoryStream(file.Value), PdfDocumentOpenMode.Import, request => request.Abort = true) is { } document ? new(document) : null;
         }
         catch (Exception ex)
         {
-            throw new PdfTemplateException(File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound, path, ex);
+            throw new PdfTemplateException(PdfTemplateFault.Unreadable, path, ex);
         }
 
         if (template is null) throw new PdfTemplateException(PdfTemplateFault.NeedsPassword, path);

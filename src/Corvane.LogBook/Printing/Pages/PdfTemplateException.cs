@@ -4,4 +4,8 @@ public sealed class PdfTemplateException(PdfTemplateFault fault, string path, Ex
     : Exception($"{path} cannot serve as a template: {fault}", cause)
 {
     public PdfTemplateFault Fault => fault;
+
+    /// <summary>For a file of which nothing could be read.</summary>
+    public static PdfTemplateException Of(string path, Exception obstacle)
+        => new(obstacle is FileNotFoundException or DirectoryNotFoundException ? PdfTemplateFault.NotFound : PdfTemplateFault.CannotBeRead, path, obstacle);
 }

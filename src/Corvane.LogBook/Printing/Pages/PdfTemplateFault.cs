@@ -5,6 +5,9 @@ public enum PdfTemplateFault
 {
     NotFound,
 
+    /// <summary>Nobody knows what it is, since another program holds it, for example.</summary>
+    CannotBeRead,
+
     /// <summary>It is no PDF, or a damaged one.</summary>
     Unreadable,
 

@@ -47,13 +47,13 @@ public static class TemplateTrial
         try
         {
             if (new FileInfo(path).Length > MostMemory) throw new PdfTemplateException(PdfTemplateFault.Unreadable, path);
-            File.Copy(path, copy);
+            PatientFile.Copy(path, copy);
             // A copy that is read-only like its file could not be deleted everywhere.
             File.SetAttributes(copy, FileAttributes.Normal);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
         {
-            throw new PdfTemplateException(File.Exists(path) ? PdfTemplateFault.Unreadable : PdfTemplateFault.NotFound, path, ex);
+            throw PdfTemplateException.Of(path, ex);
         }
 
         if (await FindFault(copy, cancellation) is { } fault) throw new PdfTemplateException(fault, path);
@@ -64,7 +64,8 @@ public static class TemplateTrial
     /// <returns>Its exit code.</returns>
     public static int Run(string path)
     {
-        PdfTemplateFault? fault = null;
+        // Until it has come to its end: a trial that breaks off is none that was passed.
+        PdfTemplateFault? fault = PdfTemplateFault.Unreadable;
         var trial = new Thread(() => fault = Print(path), StackSize) { IsBackground = true };
         trial.Start();
         while (!trial.Join(TimeSpan.FromMilliseconds(100)))

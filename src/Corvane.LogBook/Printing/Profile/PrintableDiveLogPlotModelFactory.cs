@@ -17,6 +17,8 @@ internal static class PrintableDiveLogPlotModelFactory
     /// <summary>Left and below, the numbers of the axes set the margin. At the right there is room for half of the last time.</summary>
     private static readonly OxyThickness PLOT_MARGINS = new(double.NaN, 15, 45, double.NaN);
 
+    private static string NotApplicable => LocalizeHelper.Get("dive_computer/not_applicable_abbreviation");
+
     public static PrintableDiveLogPlotModel BuildPrintableDiveLogPlotModel(DiveLog diveLog, IReadOnlyList<DiveLogSample> diveLogRecords)
     {
         var plotModel = OffscreenPlotModelWithDataGenerator.GetPlotModelWithData(diveLog, diveLogRecords, GraphStyles.PageSeries, GraphStyles.Page);
@@ -26,14 +28,13 @@ internal static class PrintableDiveLogPlotModelFactory
         return new(plotModel, GRAPH_SCALE);
     }
 
-    public static string GetBottomTime(DiveLog diveLog) => "Duration: " + UnitFormatter.FriendlyTimeFromSeconds(diveLog.DiveLogFooter.DiveTimeInSeconds);
+    public static string GetBottomTime(DiveLog diveLog) => "Duration: " + (ToldValues.Duration(diveLog) is { } seconds ? UnitFormatter.FriendlyTimeFromSeconds(seconds) : NotApplicable);
 
-    public static string GetAverageDepth(DiveLog diveLog) => "Average Depth: " + Depth(diveLog, diveLog.InterpretedLogData.AverageDepth);
+    public static string GetAverageDepth(DiveLog diveLog) => "Average Depth: " + Depth(diveLog, diveLog.InterpretedLogData.AverageDepth is > 0 and var depth ? depth : null);
 
-    public static string GetMaxDepth(DiveLog diveLog) => "Max Depth: " + Depth(diveLog, diveLog.DiveLogFooter.MaxDiveDepth);
+    public static string GetMaxDepth(DiveLog diveLog) => "Max Depth: " + Depth(diveLog, ToldValues.GreatestDepth(diveLog));
 
-    /// <summary>A depth that was never set is 0, or a number far below.</summary>
-    private static string Depth(DiveLog diveLog, float depth) => depth <= 0 || !DiveLogDepthUtil.IsUnitKnown(diveLog)
-        ? LocalizeHelper.Get("dive_computer/not_applicable_abbreviation")
-        : UnitFormatter.FormatDepth(depth, (LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem, Settings.LengthUnit, "0.0");
+    private static string Depth(DiveLog diveLog, float? depth) => depth is { } known && DiveLogDepthUtil.IsUnitKnown(diveLog)
+        ? UnitFormatter.FormatDepth(known, (LengthUnits)diveLog.DiveLogHeader.DepthUnitSystem, Settings.LengthUnit, "0.0")
+        : NotApplicable;
 }

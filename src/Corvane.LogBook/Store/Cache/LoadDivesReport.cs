@@ -7,6 +7,10 @@ public sealed class LoadDivesReport
     public int FailedCount { get; set; }
     public IReadOnlyList<string> DiveLogIds { get; set; } = [];
     public IReadOnlyList<string> FailedIds { get; set; } = [];
+
+    /// <summary>Dives about which something was worked out that is still to be stored. A load itself writes nothing, since the file may be damaged.</summary>
+    public IReadOnlyList<string> OutdatedIds { get; set; } = [];
+
     public int Code { get; set; }
     public Exception? Exception { get; set; }
 }

@@ -63,7 +63,7 @@ public sealed class LocalCache : ILocalCache
 
     public DiveLog? GetDiveLog(string? diveId) => Dives.GetDiveLog(diveId);
 
-    public DiveLog? GetDiveToEdit(string diveId) => _dives.GetDiveLog(diveId);
+    public DiveLog? GetDiveToEdit(string diveId) => _dives.GetDiveLog(diveId) is { AreNotesLocked: false } dive ? dive : null;
 
     public IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds)
         => [.. diveIds.Distinct().Select(Dives.GetDiveLog).OfType<DiveLog>()];
@@ -245,7 +245,7 @@ public sealed class LocalCache : ILocalCache
         // The window draws the dives first.
         await MachinePorts.MainLoop.EndOfFrame();
         cancellation.ThrowIfCancellationRequested();
-        var changed = await _opening.LookAfterFile(cancellation);
+        var changed = await _opening.LookAfterFile(contents.Report, cancellation);
         await Read(changed);
         Invalidate(changed);
     }
@@ -299,11 +299,10 @@ public sealed class LocalCache : ILocalCache
     private async Task Read(IReadOnlyCollection<string> diveIds)
     {
         if (diveIds.Count == 0) return;
-        var (dives, _) = await _store.GetDiveLogsAsync(diveIds);
-        string[] found = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
-        _dives = _dives.With(Adopt(dives));
-        Forget([.. diveIds.Except(found)]);
-        _samples.Remove(found);
+        var (found, gone) = await _opening.ReadAgain(diveIds);
+        _dives = _dives.With(Adopt(found));
+        Forget(gone);
+        _samples.Remove([.. found.Select(DiveLogSerialNumberUtil.GetDiveID)]);
     }
 
     private void Forget(IReadOnlyCollection<string> diveIds)
@@ -319,7 +318,7 @@ public sealed class LocalCache : ILocalCache
         foreach (var dive in dives)
         {
             if (_edits.TryGetWaiting(dive.DiveLogDetails, out var edited)) ReplaceDetails(dive, edited);
-            else LetScreensSave(dive.DiveLogDetails);
+            else if (!dive.AreNotesLocked) LetScreensSave(dive.DiveLogDetails);
         }
 
         return dives;
@@ -330,6 +329,7 @@ public sealed class LocalCache : ILocalCache
     {
         DetailsMerge.Merge(details, dive.DiveLogDetails, new(() => RecordedFacts.Of(dive)), isMineLater: true);
         LetScreensSave(dive.DiveLogDetails = details);
+        dive.AreNotesLocked = false;
     }
 
     private void LetScreensSave(DiveLogDetails details) => details.SaveDiveLogDetails = () => UpdateDiveLogDetails(details);

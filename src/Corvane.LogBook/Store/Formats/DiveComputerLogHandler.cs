@@ -5,13 +5,18 @@ namespace Corvane.LogBook.Store;
 /// <summary>Logs kept byte for byte as a dive computer wrote them, compressed in the first data field.</summary>
 internal abstract class DiveComputerLogHandler(string formatName) : ILogDataFormatHandler
 {
+    /// <summary>Two days at one a second. A small file may hold the same sample millions of times, and each takes memory again at every start.</summary>
+    private const int MostSamples = 200_000;
+
     public string FormatName => formatName;
 
     public int Version => 0;
 
     public virtual DiveLog? PopulateLogDataWithDataBytes(byte[] bytes, log_data row, object? otherData)
     {
-        var dive = RawDiveLogParserDecider.Decide(bytes).GetDiveLog(bytes);
+        var parser = RawDiveLogParserDecider.Decide(bytes);
+        if (parser.CountSamples(bytes) > MostSamples) throw new InvalidDataException("file/log_too_long");
+        var dive = parser.GetDiveLog(bytes);
         if (dive is null) return null;
         Complete(dive, row);
         TimeSamples(dive);

@@ -40,7 +40,7 @@ internal static class LogDataDiveLogRetrieval
         }
     }
 
-    /// <summary>The whole profile with its times; none when it cannot be decoded, which is logged.</summary>
+    /// <summary>The whole profile with its times; <see cref="DiveLog.UnreadableSamples"/> when it cannot be decoded, which is logged.</summary>
     public static IReadOnlyList<DiveLogSample> GetDiveLogSamples(log_data? row)
     {
         try
@@ -50,7 +50,7 @@ internal static class LogDataDiveLogRetrieval
         catch (Exception ex)
         {
             LogManager.Trace($"Exception when getting samples from log_data[{row!.log_id}]: {ex.Message}", LogManager.LOGLEVEL.ERROR);
-            return [];
+            return DiveLog.UnreadableSamples;
         }
     }
 

@@ -15,7 +15,8 @@ internal static partial class DiveLogExternalDatabaseUtil
 
     /// <summary>
     /// Writes the dives with these ids, or all when there are none, into a log book of their own, which replaces a file
-    /// that is there. When it fails, that file is as it was.
+    /// that is there. When it fails, that file is as it was. Chosen dives may go to anybody, so what the diver has written into
+    /// dive computers goes only with all dives.
     /// </summary>
     public static Task ExportDivesAsDatabase(string toFilePath, DatabaseConnection source, IReadOnlyList<string>? ids = null)
         => Task.Run(() => DatabaseFile.ReplaceAsync(toFilePath, source, async beside =>
@@ -25,7 +26,7 @@ internal static partial class DiveLogExternalDatabaseUtil
             target.Connection.AttachImportDatabase(source.DatabasePath, () =>
             {
                 foreach (var (table, idKey) in DiveTables) target.Connection.CopyImportTable(table, idKey, ids);
-                foreach (var table in DiveComputerTables) target.Connection.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber));
+                foreach (var table in ids is null ? DiveComputerTables : []) target.Connection.CopyImportTable(table, nameof(StoredDiveComputer.SerialNumber));
                 return true;
             });
 

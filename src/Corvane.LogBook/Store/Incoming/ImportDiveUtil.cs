@@ -20,7 +20,7 @@ public static class ImportDiveUtil
     /// <summary>The dives of a UDDF file. Fails before the first one when the file is not sound.</summary>
     public static IEnumerable<DeliveredLog> ReadUDDF(string path, CancellationToken cancellation = default)
     {
-        var file = new UDDFFormatSplitter(() => File.OpenRead(path), cancellation);
+        var file = new UDDFFormatSplitter(() => PatientFile.OpenRead(path), cancellation);
         var name = Path.GetFileName(path);
         return file.Split().Select((dive, before) => new DeliveredLog("uddf", dive.Document, name, OtherData: dive.LogId)
         {

@@ -56,9 +56,19 @@ internal sealed partial class DamagedDatabase : IDisposable
         => FindTree(recordType) is { } table ? Read(recordType, table, _strays.Value[table.Name]) : [];
 
     /// <summary>The keys that the table's index holds, also those of rows that are lost.</summary>
-    public IEnumerable<string> ReadKeys(Type recordType) => _trees.TryGetValue($"sqlite_autoindex_{TableMapping.Of(recordType).TableName}_1", out var index)
+    public IEnumerable<string> ReadKeys(Type recordType) => FindIndex(recordType) is { } index
         ? index.Pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(entry => entry.Values.FirstOrDefault()).OfType<Utf8Text>().Select(key => key.ToString())
         : [];
+
+    /// <summary>Whether there may have been rows of which not even the keys are left.</summary>
+    public bool MayHaveLostKeys(Type recordType)
+    {
+        var tellsAllTables = _trees["sqlite_schema"] is { HasLostPages: false };
+        return IsIncomplete(FindTree(recordType)) && (FindIndex(recordType) is not { } index || IsIncomplete(index));
+
+        // A table of which only other files tell need not be in this one.
+        bool IsIncomplete(Tree? tree) => tree is { IsOwn: true } ? tree.HasLostPages : !tellsAllTables && tree is not { HasLostPages: false };
+    }
 
     /// <summary>
     /// What a file tells of its tables and indexes. That stands in a table itself, which begins on the first page; where that is
@@ -100,6 +110,8 @@ internal sealed partial class DamagedDatabase : IDisposable
     private static partial Regex ColumnText();
 
     private Tree? FindTree(Type recordType) => _trees.GetValueOrDefault(TableMapping.Of(recordType).TableName);
+
+    private Tree? FindIndex(Type recordType) => _trees.GetValueOrDefault($"sqlite_autoindex_{TableMapping.Of(recordType).TableName}_1");
 
     /// <summary>Finds the pages with records, in their order.</summary>
     private void Follow(DamagedPages pages, Tree tree, HashSet<int> reached)

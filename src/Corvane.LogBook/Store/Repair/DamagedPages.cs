@@ -1,11 +1,10 @@
 using System.Buffers.Binary;
-using Microsoft.Win32.SafeHandles;
 
 namespace Corvane.LogBook.Store;
 
 /// <summary>
 /// The pages of a damaged SQLite file, each read by itself. SQLite looks for them from the root of a tree, and finds nothing
-/// that lies below a lost one.
+/// that lies below a lost one. A page that the disk can't read any more counts as one of zeros.
 /// </summary>
 internal sealed class DamagedPages : IDisposable
 {
@@ -14,7 +13,7 @@ internal sealed class DamagedPages : IDisposable
 
     private const int LongestNumber = 9;
 
-    private readonly SafeFileHandle _file;
+    private readonly DamagedFile _file;
     private readonly byte[] _head;
     private readonly int _size;
 
@@ -27,8 +26,8 @@ internal sealed class DamagedPages : IDisposable
         _head = ReadHead(path);
         var head = similar.Select(ReadHead).Prepend(_head).First(IsHead);
         (_size, _length) = (PageSizeOf(head), PageSizeOf(head) - head[20]);
-        _file = Open(path);
-        Count = (int)Math.Min(int.MaxValue, (RandomAccess.GetLength(_file) + _size - 1) / _size);
+        _file = new(path);
+        Count = (int)Math.Min(int.MaxValue, (_file.Length + _size - 1) / _size);
     }
 
     public int Count { get; }
@@ -63,14 +62,11 @@ internal sealed class DamagedPages : IDisposable
 
     public bool IsPage(int number) => number > 0 && number <= Count;
 
-    /// <summary>Shares the file, because SQLite may have it open, too.</summary>
-    private static SafeFileHandle Open(string path) => File.OpenHandle(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-
     private static byte[] ReadHead(string path)
     {
-        using var file = Open(path);
+        using var file = new DamagedFile(path);
         var head = new byte[HeadLength];
-        RandomAccess.Read(file, head, 0);
+        file.Read(head, 0);
         return head;
     }
 
@@ -82,7 +78,7 @@ internal sealed class DamagedPages : IDisposable
     private byte[] ReadBytes(int number)
     {
         var bytes = new byte[_size + LongestNumber];
-        RandomAccess.Read(_file, bytes.AsSpan(0, _size), (number - 1L) * _size);
+        _file.Read(bytes.AsSpan(0, _size), (number - 1L) * _size);
         return bytes;
     }
 

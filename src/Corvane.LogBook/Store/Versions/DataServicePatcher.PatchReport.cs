@@ -22,6 +22,18 @@ public static partial class DataServicePatcher
         /// <summary>What SQLite found in the file before the first step; "ok" for a sound one.</summary>
         public string IntegrityResult { get; set; } = "";
 
+        /// <summary>The file can be used, and SQLite finds no fault in it.</summary>
+        public bool IsSound => Exception is null && IntegrityResult == SQLLiteUtil.Sound;
+
+        /// <summary>Dives whose logs no longer decode although SQLite finds no fault, if a repair can bring them back.</summary>
+        public IReadOnlyList<string> DamagedLogs { get; set; } = [];
+
+        /// <summary>Dives whose notes read as rubbish, if a repair can bring them back.</summary>
+        public IReadOnlyList<string> DamagedNotes { get; set; } = [];
+
+        /// <summary>Rows have been found again that a damaged index had hidden, or given another key.</summary>
+        public bool IsMended { get; set; }
+
         /// <summary>0 for the tables that every start looks after, then each version reached.</summary>
         public List<int> VersionUpdates { get; } = [];
 

@@ -70,7 +70,7 @@ public static partial class DataServicePatcher
         }
         catch (SqliteException ex) when (IsFaultOfFile(ex))
         {
-            return File.Exists(connection.DatabasePath + "-journal")
+            return DatabaseFile.FindCompanions(connection.DatabasePath).Count > 0
                 ? report.Fail(CODE_DB_JOURNAL_LOCKED, MSG_DB_JOURNAL_LOCKED, ex)
                 : report.Fail(CODE_DB_CORRUPT, MSG_DB_CORRUPT, ex);
         }
@@ -111,8 +111,10 @@ public static partial class DataServicePatcher
         report.VersionUpdates.Add(0);
         for (var version = GetDBVersion(connection); version < DataService.CURRENT_DB_VERSION; version++)
         {
-            // Too much for one transaction. After a crash the next start goes on with the dives that are left.
-            if (version == LastVersionWithoutFigures) await DataService.BringDivesUpToDate(connection);
+            // Too much for one transaction. After a crash the next start goes on with the dives that are left. In a damaged file they wait
+            // for its repair.
+            if (version == LastVersionWithoutFigures && report.IntegrityResult == SQLLiteUtil.Sound)
+                await DataService.BringDivesUpToDate(connection, new LogDataTablePersistence(connection).GetAllLogIds());
             await DataService.Write(connection, file =>
             {
                 Steps.GetValueOrDefault(version)?.Invoke(file);
@@ -122,7 +124,6 @@ public static partial class DataServicePatcher
         }
 
         whole?.Commit();
-        if (whole is null && report.LastPatched > 0) connection.Vacuum();
     }
 
     private static void CreateBaseTables(DatabaseConnection file)

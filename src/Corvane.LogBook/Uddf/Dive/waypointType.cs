@@ -19,6 +19,9 @@ internal sealed class waypointType
     /// <summary>What <see cref="measuredpo2"/> is called from version 3.3 on.</summary>
     [ForSamples] public IReadOnlyList<float> ppo2 { get; set; } = [];
 
+    /// <summary>Bar: what the rebreather was to keep to.</summary>
+    [ForSamples] public float? setpo2 { get; set; }
+
     /// <summary>Metres.</summary>
     public float? depth { get; set; }
 
@@ -34,8 +37,11 @@ internal sealed class waypointType
     [ForSamples] public float? temperature { get; set; }
 
     public waypointTypeDivemode? divemode { get; set; }
-    [ForSamples] public waypointTypeGradientfactor? gradientfactor { get; set; }
+    public waypointTypeGradientfactor? gradientfactor { get; set; }
 
     /// <summary>Seconds.</summary>
     [ForSamples] public float? nodecotime { get; set; }
+
+    /// <summary>Seconds. The format lacks it, but some programs write it.</summary>
+    [ForSamples] public float? timetosurface { get; set; }
 }

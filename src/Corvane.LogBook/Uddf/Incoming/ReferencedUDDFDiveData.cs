@@ -5,10 +5,16 @@ namespace Corvane.LogBook.Uddf;
 /// <summary>The dive of a document, with all that it refers to and what its waypoints tell as a whole.</summary>
 internal sealed class ReferencedUDDFDiveData
 {
+    /// <summary>Gradient factors and oxygen exposures above it are in percent.</summary>
+    public const float HighestFraction = 2;
+
     /// <summary>Metres. What is written as a greater depth of a freedive is a pressure in millibar.</summary>
     private const float DeepestFreedive = 300;
 
     private const int EvenTo = 10;
+
+    private readonly bool _hasFractionsOfLimits;
+    private readonly bool _hasFractionsOfCns;
 
     /// <summary>Fails without a dive, and when the dive has no date or no <see cref="informationafterdiveType"/>.</summary>
     public ReferencedUDDFDiveData(uddf document)
@@ -23,6 +29,10 @@ internal sealed class ReferencedUDDFDiveData
         // Up to version 3.2.0 the format has the equipment after the dive.
         before.equipmentused ??= after.equipmentused;
         IsOfOlderInstallation = UDDFFormatHelpers.IsOfOlderInstallation(document);
+        WayPoints = InOrder(Dive.samples);
+        float[] factors = [.. WayPoints.Select(point => point.gradientfactor?.Value).OfType<float>()];
+        _hasFractionsOfLimits = factors.Any(factor => !float.IsInteger(factor)) && factors.Max() <= HighestFraction;
+        _hasFractionsOfCns = _hasFractionsOfLimits && !WayPoints.Any(point => point.cns > HighestFraction);
         DiveMode = WayPoints is [{ divemode.type: { } type }, ..] ? type : divemodeType.opencircuit;
         Mode = UDDFDiveModeImporter.GetMode(this);
     }
@@ -45,7 +55,7 @@ internal sealed class ReferencedUDDFDiveData
     public bool IsOfOlderInstallation { get; }
 
     /// <summary>In the order of their times.</summary>
-    public IReadOnlyList<waypointType> WayPoints => field ??= InOrder(Dive.samples);
+    public IReadOnlyList<waypointType> WayPoints { get; }
 
     public equipmentType? Equipment => Document.diver?.owner?.equipment;
 
@@ -80,9 +90,14 @@ internal sealed class ReferencedUDDFDiveData
     /// <summary>Metres: where the diver was when a stop was last called for.</summary>
     public float LastStopDepth => DepthOf(WayPoints.LastOrDefault(point => point.decostop.Count > 0)) ?? 0;
 
-    // Percent.
-    public float StartCNS => WayPoints.FirstOrDefault(HasCns)?.cns ?? 0;
-    public float EndCNS => WayPoints.LastOrDefault(HasCns)?.cns ?? 0;
+    /// <summary>Percent.</summary>
+    public int StartCNS => WayPoints.Select(CnsOf).FirstOrDefault(cns => cns is not null) ?? 0;
+
+    /// <summary>Percent. Older installations leave out a 0, so theirs is that of the last point that has one.</summary>
+    public int EndCNS => CnsOf(WayPoints.LastOrDefault(point => point.cns is not null)) ?? 0;
+
+    /// <summary>Millibar, 0 when it is unknown.</summary>
+    public float SurfacePressure => (Before.surfacepressure ?? 0) / UnitConverter.PASCALS_PER_MBAR;
 
     public float GreatestDepth => After.greatestdepth is > 0 and var depth ? depth : WayPoints.Max(DepthOf) ?? 0;
 
@@ -107,10 +122,18 @@ internal sealed class ReferencedUDDFDiveData
     public float? DepthOf(waypointType? point)
     {
         if (point?.depth is not (> DeepestFreedive and var pressure) || !IsOfOlderInstallation || Mode != DiveLogModeUtils.MODE_FREEDIVE) return point?.depth;
-        var surface = GasUtil.SurfacePressureOrUsual((Before.surfacepressure ?? 0) / UnitConverter.PASCALS_PER_MBAR);
+        var surface = GasUtil.SurfacePressureOrUsual(SurfacePressure);
         var density = GasUtil.SalinityOrUsual(UDDFDiveLogHeaderImporter.GetSalinity(this));
         return MathF.Max(UnitConverter.Convert_pressure_mBars_to_depth_m_f(pressure, surface, density), 0);
     }
+
+    /// <summary>Percent; none where the point doesn't tell it.</summary>
+    public int? GradientFactorOf(waypointType point) => ToPercent(point.gradientfactor?.Value, _hasFractionsOfLimits);
+
+    /// <summary>Percent; none where the point doesn't tell it. This application leaves out a 0.</summary>
+    public int? CnsOf(waypointType? point) => ToPercent(point?.cns, _hasFractionsOfCns) ?? (point is not null && IsOfOlderInstallation ? 0 : null);
+
+    private static int? ToPercent(float? value, bool isFraction) => isFraction ? value?.ToIntPercent() : (int?)value;
 
     /// <summary>No part of a gas is more than the whole: such a number shows that all of them are in percent.</summary>
     private static mixType ToFractions(mixType mix) => mix is { o2: > 1 } or { n2: > 1 } or { he: > 1 }
@@ -132,8 +155,6 @@ internal sealed class ReferencedUDDFDiveData
         var timed = points.Select(point => (Time: time = point.divetime ?? time, Point: point)).ToArray();
         return [.. timed.OrderBy(point => point.Time).Select(point => point.Point)];
     }
-
-    private static bool HasCns(waypointType point) => point.cns is not (null or 0);
 
     private float IntervalBefore(int index) => (WayPoints[index].divetime - WayPoints[index - 1].divetime) ?? 0;
 }

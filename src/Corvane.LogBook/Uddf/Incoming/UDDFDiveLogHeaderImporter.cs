@@ -12,9 +12,6 @@ internal static class UDDFDiveLogHeaderImporter
     /// <summary>Minutes. The dive computers count no further.</summary>
     private const int LongestSurfaceTime = ushort.MaxValue;
 
-    /// <summary>A gradient factor above it is in percent.</summary>
-    private const float HighestFraction = 2;
-
     // What dives of this application have when their notes don't say it.
     private const int LogVersionWhenMissing = 13;
     private const int UnknownValue = -1;
@@ -30,8 +27,8 @@ internal static class UDDFDiveLogHeaderImporter
             DisplayMode = UDDFDiveModeImporter.GetDisplayMode(dive),
             OCRecSubMode = UDDFDiveModeImporter.GetOCRecSubMode(dive),
             AI_Mode = dive.Dive.tankdata.Any(tank => tank.tankpressurebegin > 0) ? DiveLogHeader.MODE_AI_ENABLED : DiveLogHeader.MODE_AI_OFF,
-            CnsPercent = (int)dive.StartCNS,
-            SurfacePressure = (int)MathF.Round((dive.Before.surfacepressure ?? 0) / UnitConverter.PASCALS_PER_MBAR),
+            CnsPercent = dive.StartCNS,
+            SurfacePressure = (int)MathF.Round(dive.SurfacePressure),
             Salinity = GetSalinity(dive),
             TempUnitSystem = DiveLogHeader.TEMP_UNITS_CELSIUS,
             Timestamp = DateTime.SpecifyKind(dive.ClockTime, DateTimeKind.Utc).ToUnixTimeStamp(),
@@ -92,7 +89,7 @@ internal static class UDDFDiveLogHeaderImporter
         (header.DecoModel, var factors) = UDDFDecoModelImportData.GetDecoModel(dive);
         (header.GradientFactorLow, header.GradientFactorHigh) = (ToPercent(factors?.gradientfactorlow), ToPercent(factors?.gradientfactorhigh));
 
-        static int ToPercent(float? factor) => factor is <= HighestFraction and var fraction ? fraction.ToIntPercent() : (int)(factor ?? 0);
+        static int ToPercent(float? factor) => factor is <= ReferencedUDDFDiveData.HighestFraction and var fraction ? fraction.ToIntPercent() : (int)(factor ?? 0);
     }
 
     /// <summary>Minutes.</summary>

@@ -39,7 +39,7 @@ internal static class UDDFDiveLogImporter
         Timestamp = header.Timestamp + (uint)dive.Duration,
         MaxDiveDepth = dive.GreatestDepth,
         DiveTimeInSeconds = (int)dive.Duration,
-        CnsPercent = (int)dive.EndCNS,
+        CnsPercent = dive.EndCNS,
         InternalBatteryVoltage = header.InternalBatteryVoltage,
     };
 }

@@ -11,10 +11,14 @@ internal static class UDDFWaypointsToRecords
     /// <summary>Seconds. Waypoints that lie closer together become one sample.</summary>
     private const double ShortestInterval = 0.1;
 
-    /// <summary>A partial pressure above it is in pascal and not in bar.</summary>
-    private const float HighestPPO2 = 100;
+    /// <summary>Minutes. A dive computer shows no more.</summary>
+    private const int HighestNoDecoLimit = 99;
 
-    private const float PascalsPerBar = 100_000;
+    /// <summary>Minutes. It stands for a time that was too long to be shown.</summary>
+    private const int EndlessTimeToSurface = 999;
+
+    /// <summary>The sign for a gradient factor that is below 0.</summary>
+    private const int OnGassing = 255;
 
     private static readonly GasMix Air = new(21, 0);
 
@@ -22,10 +26,12 @@ internal static class UDDFWaypointsToRecords
     {
         if (dive.WayPoints.Count < 2) return [];
         var samples = new List<DiveLogSample>(dive.WayPoints.Count);
-        var (tanks, stops) = (new TankSlots(dive), new DecoStops(dive.WayPoints));
+        var (tanks, stops, oxygen) = (new TankSlots(dive), new DecoStops(dive.WayPoints), new OxygenPressures(dive));
         var (gas, circuit) = (GetDefaultGasMix(dive), UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(divemodeType.opencircuit));
-        var (time, depth, battery, ppO2) = (0f, 0f, 0f, 0f);
-        var temperature = ToWholeCelsius(dive.After.lowesttemperature) ?? NoTemperature;
+        var (time, depth, battery, cns) = (0f, 0f, 0f, 0);
+        var withoutGradientFactor = dive.WayPoints.Any(point => dive.GradientFactorOf(point) > 0) ? OnGassing : 0;
+        // The lowest temperature stands for all points, but not for those before the first reading.
+        var temperature = dive.WayPoints.Any(point => ToWholeCelsius(point.temperature) is not null) ? NoTemperature : ToWholeCelsius(dive.After.lowesttemperature) ?? NoTemperature;
         foreach (var point in dive.WayPoints)
         {
             if (point.divemode?.type is { } mode) circuit = UDDFDiveModeImporter.GetDiveModeAsCircuitModeValues(mode);
@@ -33,7 +39,8 @@ internal static class UDDFWaypointsToRecords
             temperature = ToWholeCelsius(point.temperature) ?? temperature;
             battery = point.batterychargecondition is [{ Value: { } volts }, ..] ? volts : battery;
             depth = dive.DepthOf(point) ?? depth;
-            if ((point.calculatedpo2 ?? GetMean(point.measuredpo2) ?? GetMean(point.ppo2)) is { } pressure) ppO2 = pressure > HighestPPO2 ? pressure / PascalsPerBar : pressure;
+            cns = dive.CnsOf(point) ?? cns;
+            oxygen.Read(point);
 
             if (point.divetime is not { } now || now - time < ShortestInterval) continue;
             time = now;
@@ -44,14 +51,16 @@ internal static class UDDFWaypointsToRecords
                 CircuitMode = circuit.CircuitMode,
                 CircuitSwitchType = circuit.CircuitSwitchType,
                 WaterTemperature = temperature,
-                CentralNervousSystemPercentage = (int)(point.cns ?? 0),
-                Gf99 = (int)(point.gradientfactor?.Value ?? 0),
+                CentralNervousSystemPercentage = cns,
+                Gf99 = dive.GradientFactorOf(point) ?? withoutGradientFactor,
                 BatteryVoltage = battery,
                 CurrentGasO2Percent = gas.O2Percent,
                 CurrentGasHePercent = gas.HePercent,
-                AveragePPO2 = ppO2,
+                AveragePPO2 = oxygen.At(depth),
+                CurrentNoDecoLimit = Math.Min(ToMinutes(point.nodecotime), HighestNoDecoLimit),
+                TimeToSurface = ToMinutes(point.timetosurface) is < EndlessTimeToSurface and var minutes ? minutes : 0,
             };
-            SetDecoValues(ref sample, point, stops.FindMandatory(point, now));
+            if (stops.FindMandatory(point, now) is { } stop) (sample.NextStopDepth, sample.NextStopTime) = (ToWholeStop(stop.decodepth), ToWholeStop(stop.duration / 60));
             tanks.SetPressures(ref sample, point.tankpressure);
             samples.Add(sample);
         }
@@ -59,13 +68,7 @@ internal static class UDDFWaypointsToRecords
         return samples;
     }
 
-    private static float? GetMean(IReadOnlyList<float> pressures) => pressures.Count == 0 ? null : pressures.Average();
-
-    private static void SetDecoValues(ref DiveLogSample sample, waypointType point, waypointTypeDecostop? stop)
-    {
-        if (stop is not null) (sample.NextStopDepth, sample.NextStopTime) = (ToWholeStop(stop.decodepth), ToWholeStop(stop.duration / 60));
-        if (stop is not null || point.decostop.Count == 0) sample.CurrentNoDecoLimit = (int)((point.nodecotime ?? 0) / 60);
-    }
+    private static int ToMinutes(float? seconds) => (int)((seconds ?? 0) / 60);
 
     /// <summary>Samples have whole metres and minutes, at least 1 for a stop, however shallow or short.</summary>
     private static int ToWholeStop(float? value) => value > 0 ? Math.Max(1, (int)value) : 0;

@@ -12,6 +12,7 @@ internal sealed class UDDFDiveSamplesExporter
     private const int OnGassing = 255;
 
     private readonly DiveLog _dive;
+    private readonly ToldValues _told;
     private readonly UDDFDiveGasesExporter _gases;
     private readonly UddfIds _ids;
     private readonly bool[] _hasTransmitter;
@@ -22,7 +23,7 @@ internal sealed class UDDFDiveSamplesExporter
 
     public UDDFDiveSamplesExporter(DiveLog dive, IReadOnlyList<DiveLogSample> samples, UDDFDiveGasesExporter gases, UddfIds ids)
     {
-        (_dive, _gases, _ids) = (dive, gases, ids);
+        (_dive, _told, _gases, _ids) = (dive, new(dive, samples), gases, ids);
         _hasTransmitter = [.. Enumerable.Range(0, TanksWithTransmitter).Select(tank => DiveLogTankPressureRetriever.AiDataIsValid(dive, samples, tank))];
         _diveMode = new() { type = ConvertCorvaneDiveModeToUDDF(dive) };
         _isUnitKnown = DiveLogDepthUtil.IsUnitKnown(dive);
@@ -57,35 +58,42 @@ internal sealed class UDDFDiveSamplesExporter
         var points = new waypointType[samples.Length];
         var (gas, battery, ppO2) = (default(GasMix), 0f, 0f);
         var hasLoop = _diveMode.type is divemodeType.closedcircuit or divemodeType.semiclosedcircuit;
+        divemodeType? lastCircuit = null;
         for (var i = 0; i < samples.Length; i++)
         {
             var sample = samples[i];
             var point = points[i] = CreateWayPoint(sample);
             // A diver with a rebreather may still breathe on open circuit. After the first points, only changes are written.
             var circuit = CircuitOf(sample);
+            var hasNewCircuit = lastCircuit is not null && circuit != lastCircuit;
+            lastCircuit = circuit;
             if (i < WaypointsWithDiveMode) point.divemode = hasLoop ? new() { type = circuit } : _diveMode;
-            else if (circuit != CircuitOf(samples[i - 1])) point.divemode = new() { type = circuit };
+            else if (hasNewCircuit) point.divemode = new() { type = circuit };
 
             if (sample.BatteryVoltage != battery)
                 point.batterychargecondition = [new() { deviceref = _ids.Computer, Value = battery = sample.BatteryVoltage }];
-            if (sample.AveragePPO2 != ppO2) point.calculatedpo2 = ppO2 = sample.AveragePPO2;
+            // Readers carry the last value on, after a bail-out that of the loop. So what follows a value is told, even if worked out.
+            var oxygen = ppO2 == 0 ? sample.AveragePPO2 : GetPPO2(sample);
+            if (oxygen != ppO2 || (hasNewCircuit && oxygen > 0)) point.calculatedpo2 = ppO2 = oxygen;
             if (new GasMix(sample.CurrentGasO2Percent, sample.CurrentGasHePercent) is var next && next != gas)
                 point.switchmix = new() { @ref = _gases.GetMixId(gas = next) };
         }
 
+        // What the dive computer had before and after the dive.
+        if (points is [var first, .., var last]) (first.cns, last.cns) = (_told.StartCns, _told.EndCns);
         return points;
     }
 
     private waypointType CreateWayPoint(DiveLogSample sample) => new()
     {
-        cns = NotZero(sample.CentralNervousSystemPercentage),
+        cns = NotZero(_told.Cns(sample)),
         decostop = GetDecoStop(sample),
         depth = DiveLogDepthUtil.AreSamplesReadable(_dive) ? DiveLogDepthUtil.GetDepthInMetres(sample, _dive.DiveLogHeader) : null,
         divetime = sample.TimeSinceStartInSeconds,
         tankpressure = GetTankPressures(sample) ?? [],
         temperature = GetTemperature(sample),
-        gradientfactor = sample.Gf99 == OnGassing ? null : new() { Value = sample.Gf99 },
-        nodecotime = NotZero(sample.CurrentNoDecoLimit * 60),
+        gradientfactor = _told.Gf99(sample) is { } factor and not OnGassing ? new() { Value = factor } : null,
+        nodecotime = NotZero(_told.NoDecoLimit(sample) * 60),
     };
 
     private IReadOnlyList<waypointTypeDecostop> GetDecoStop(DiveLogSample sample)
@@ -117,5 +125,10 @@ internal sealed class UDDFDiveSamplesExporter
             : null;
     }
 
-    private static float? NotZero(int value) => value == 0 ? null : value;
+    /// <summary>Bar, 0 when it is unknown.</summary>
+    private float GetPPO2(DiveLogSample sample) => _isUnitKnown
+        ? GasUtil.GetPPO2(_dive, sample, GasUtil.AbsolutePressureATA(_dive.DiveLogHeader.SurfacePressure, DiveLogDepthUtil.GetDepthInMetres(sample, _dive.DiveLogHeader))) ?? 0
+        : sample.AveragePPO2;
+
+    private static float? NotZero(int? value) => value == 0 ? null : value;
 }

@@ -39,20 +39,21 @@ internal static class UDDFProfileDataExporter
         var average = dive.InterpretedLogData.AverageDepth;
         return new()
         {
-            greatestdepth = DiveLogDepthUtil.IsUnitKnown(dive) ? ToMetres(dive, dive.DiveLogFooter.MaxDiveDepth) : null,
+            lowesttemperature = GetLowestTemperature(dive),
+            greatestdepth = ToMetres(dive, ToldValues.GreatestDepth(dive)),
             visibility = details.Visibility.Value is { Length: > 0 } visibility ? visibility : null,
             notes =
             [
-                Note(UDDFNoteKeys.UDDFSummaryKey, details.Notes),
-                Note(UDDFNoteKeys.UDDFEnvironmentKey, details.EnvironmentNotes),
-                Note(UDDFNoteKeys.UDDFGasKey, details.GasNotes),
-                Note(UDDFNoteKeys.UDDFGearKey, details.GearNotes),
-                Note(UDDFNoteKeys.UDDFIssuesKey, details.IssueNotes),
+                .. Note(UDDFNoteKeys.UDDFSummaryKey, details.Notes),
+                .. Note(UDDFNoteKeys.UDDFEnvironmentKey, details.EnvironmentNotes),
+                .. Note(UDDFNoteKeys.UDDFGasKey, details.GasNotes),
+                .. Note(UDDFNoteKeys.UDDFGearKey, details.GearNotes),
+                .. Note(UDDFNoteKeys.UDDFIssuesKey, details.IssueNotes),
             ],
             anysymptoms = details.Symptoms.Value is { Length: > 0 } symptoms ? new() { notes = [symptoms] } : null,
-            diveduration = dive.DiveLogFooter.DiveTimeInSeconds,
+            diveduration = ToldValues.Duration(dive),
             observations = new() { notes = GetDiveModeAsObservation(dive.DiveLogHeader) },
-            averagedepth = DiveLogDepthUtil.IsUnitKnown(dive) && average > float.MinValue && float.IsFinite(average) ? ToMetres(dive, average) : null,
+            averagedepth = ToMetres(dive, average > float.MinValue && float.IsFinite(average) ? average : null),
         };
     }
 
@@ -74,9 +75,20 @@ internal static class UDDFProfileDataExporter
         ? UnitConverter.CelsiusToKelvin(UnitConverter.ConvertTemperature(degrees, Settings.TemperatureUnit, SettingDefinitions.TemperatureUnits.Celcius))
         : null;
 
-    private static float ToMetres(DiveLog dive, float depth) => UnitConverter.ConvertDepth(depth, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC);
+    /// <summary>Kelvin.</summary>
+    private static float? GetLowestTemperature(DiveLog dive)
+    {
+        var (lowest, isMetric) = (dive.InterpretedLogData.MinTemp, DiveLogDepthUtil.DepthUnitsAreMetric(dive));
+        if (!DiveLogDepthUtil.IsUnitKnown(dive) || !DiveLogEnvironmentUtils.TemperatureIsWithinSensorRange(lowest, isMetric)) return null;
+        return UnitConverter.CelsiusToKelvin(isMetric ? lowest : UnitConverter.FahrenheitToCelsius(lowest));
+    }
 
-    private static string Note(string key, XMLNode text) => $"{key} {text.Value} \n";
+    private static float? ToMetres(DiveLog dive, float? depth) => depth is { } known && DiveLogDepthUtil.IsUnitKnown(dive)
+        ? UnitConverter.ConvertDepth(known, dive.DiveLogHeader.DepthUnitSystem, DiveLogHeader.DEPTH_UNITS_METRIC)
+        : null;
+
+    /// <summary>None without a text: other programs would show the key alone.</summary>
+    private static IEnumerable<string> Note(string key, XMLNode text) => string.IsNullOrWhiteSpace(text.Value) ? [] : [$"{key} {text.Value} \n"];
 
     private static linkType LinkTo(string id) => new() { @ref = id };
 }

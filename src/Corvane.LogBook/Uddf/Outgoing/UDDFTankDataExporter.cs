@@ -8,20 +8,24 @@ internal static class UDDFTankDataExporter
     private const float LitresPerCubicMetre = 1000;
 
     /// <summary>
-    /// The tanks up to the last one with a pressure or a size. The first is also written without them, as it tells what was breathed.
+    /// The tanks up to the last one with a pressure, a size, or a gas that no tank before it has: each gas breathed was in a tank.
     /// </summary>
     public static IReadOnlyList<tankdataType> GetTankDataForDive(DiveLogDetails details, UDDFDiveGasesExporter gases)
     {
         var tanks = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)?.TankData ?? [];
         var sizes = GetSizes(details.TankSize.Value);
-        var last = tanks.FindLastIndex(tank => !string.IsNullOrEmpty(tank.StartPressurePSI) || !string.IsNullOrEmpty(tank.EndPressurePSI));
-        var count = Math.Max(Math.Max(last + 1, sizes.Length), tanks is [{ GasProfile: not null }, ..] ? 1 : 0);
-        return [.. Enumerable.Range(0, count).Select(index => CreateTankData(tanks.ElementAtOrDefault(index), sizes.ElementAtOrDefault(index), gases))];
+        var mixes = tanks.ConvertAll(tank => tank.GasProfile is { } profile ? new GasMix(profile.O2Percent, profile.HePercent) : default);
+        var last = Enumerable.Range(0, tanks.Count).LastOrDefault(
+            index => !string.IsNullOrEmpty(tanks[index].StartPressurePSI) || !string.IsNullOrEmpty(tanks[index].EndPressurePSI)
+                || (mixes[index].IsSet && mixes.IndexOf(mixes[index]) == index),
+            -1);
+        var count = Math.Max(last + 1, sizes.Length);
+        return [.. Enumerable.Range(0, count).Select(index => CreateTankData(tanks.ElementAtOrDefault(index), mixes.ElementAtOrDefault(index), sizes.ElementAtOrDefault(index), gases))];
     }
 
-    private static tankdataType CreateTankData(DiveLogTankData? tank, float? litres, UDDFDiveGasesExporter gases) => new()
+    private static tankdataType CreateTankData(DiveLogTankData? tank, GasMix gas, float? litres, UDDFDiveGasesExporter gases) => new()
     {
-        link = tank?.GasProfile is { } profile && new GasMix(profile.O2Percent, profile.HePercent) is { IsSet: true } gas ? [new() { @ref = gases.GetMixId(gas) }] : [],
+        link = gas.IsSet ? [new() { @ref = gases.GetMixId(gas) }] : [],
         tankvolume = litres / LitresPerCubicMetre,
         tankpressurebegin = ToPascal(tank?.StartPressurePSI) ?? 0,
         tankpressureend = ToPascal(tank?.EndPressurePSI),

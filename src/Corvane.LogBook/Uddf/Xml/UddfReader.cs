@@ -63,7 +63,7 @@ internal sealed class UddfReader : IDisposable
     {
         try
         {
-            using var xml = XmlReader.Create(new XmlFileText(File.OpenRead(path)), Settings);
+            using var xml = XmlReader.Create(new XmlFileText(PatientFile.OpenRead(path)), Settings);
             return xml.MoveToContent() == XmlNodeType.Element && xml.LocalName == nameof(uddf);
         }
         catch (Exception ex) when (ex is XmlException or IOException or UnauthorizedAccessException)

@@ -35,9 +35,9 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     {
         log_data[] logs = [.. Enumerable.Range(1, count).Select(number => RawLog($"{number:0000}", length))];
         var answers = await Put([.. logs.Select(log => RawLogMapping.LogDataToDto(log, headerMode: 3))]);
-        Assert.All(answers, answer => Assert.Equal(0, answer!.ErrorCode));
+        Assert.All(answers, answer => Assert.Equal(0, answer.ErrorCode));
 
-        var known = RawLogMapping.MapSyncItemResponseToSyncItems((await _logs.GetLogDataSyncInfoAsync())!);
+        var known = RawLogMapping.MapSyncItemResponseToSyncItems(await _logs.GetLogDataSyncInfoAsync());
         Assert.Equal(logs.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)),
             known.Select(log => (log.log_id, log.format, log.created_unixtime, log.modified_unixtime)));
         var received = (await _logs.GetLogDataAsyncTask([.. known.Select(log => log.log_id)])).SelectMany(answer => answer.Logs!).ToArray();
@@ -53,7 +53,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
         var (sent, read) = (new List<(int, int)>(), new List<(int, int)>());
         LogDataDTO[] logs = [.. Enumerable.Range(1, 41).Select(number => Log($"{number:000}", 10))];
         var answers = await Put(logs, onProgress: (before, all) => sent.Add((before, all)));
-        Assert.Equal([false, true, false], answers.Select(answer => answer is null));
+        Assert.Equal([(0, null), (3030, "PUTLOGDATA_SERVER_ERROR[ServiceException: Staged.]"), (0, null)], answers.Select(answer => (answer.ErrorCode, answer.ErrorMessage)));
         Assert.Equal([(0, 41), (20, 41), (40, 41)], sent);
 
         var received = await _logs.GetLogDataAsyncTask([.. Enumerable.Range(1, 161).Select(number => $"{number:000}")], (_, before, all) => read.Add((before, all)));
@@ -63,6 +63,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
 
         _cloud.Record("GetLogData:PROD-2-8-4").OtherAnswer = "rubbish";
         Assert.Equal((3020, "GETLOGDATA_PARSE_ERROR"), (await _logs.GetLogDataAsyncTask(["1"])).Select(answer => (answer.ErrorCode, answer.ErrorMessage)).Single());
+        Assert.Equal("GETLOGDATA_PARSE_ERROR", (await _logs.GetLogDataSyncInfoAsync()).ErrorMessage);
         Assert.Empty(await _logs.GetLogDataAsyncTask([]));
     }
 
@@ -70,8 +71,8 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
     public async Task A_log_that_is_too_large_is_named_and_the_others_go()
     {
         var answers = await Put([Log("1", 10), Log("2", 5 * 1024 * 1024), Log("3", 10)]);
-        Assert.Equal(["PUTLOGDATA_TOO_LARGE[2]", null], answers.Select(answer => answer!.ErrorMessage));
-        Assert.Equal(["1", "3"], (await _logs.GetLogDataSyncInfoAsync())!.Logs!.Select(log => log.log_id));
+        Assert.Equal(["PUTLOGDATA_TOO_LARGE[2]", null], answers.Select(answer => answer.ErrorMessage));
+        Assert.Equal(["1", "3"], (await _logs.GetLogDataSyncInfoAsync()).Logs!.Select(log => log.log_id));
     }
 
     [Theory]
@@ -91,7 +92,7 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
             metadata);
     }
 
-    private Task<IReadOnlyList<PutLogDataResponse?>> Put(LogDataDTO[] logs, Action<int, int>? onProgress = null)
+    private Task<IReadOnlyList<PutLogDataResponse>> Put(LogDataDTO[] logs, Action<int, int>? onProgress = null)
         => _logs.PutLogData([.. logs.Select(log => log.log_id)], id => logs.FirstOrDefault(log => log.log_id == id), onProgress: onProgress);
 
     private static LogDataDTO Log(string id, int length) => RawLogMapping.LogDataToDto(RawLog(id, length), headerMode: 0);

@@ -1,0 +1,89 @@
+namespace Corvane.Dives;
+
+/// <summary>
+/// Answers what a dive tells. In samples and figures 0 also stands for "unknown": stored and exchanged dives know no other sign for
+/// it. Whoever shows, compares or writes one of these values asks here, and gets none where nobody has recorded it.
+/// </summary>
+public sealed class ToldValues
+{
+    private readonly DiveLog _dive;
+
+    /// <summary>Whether the log is a dive computer's, which tells every value in all samples or in none.</summary>
+    private readonly bool _isRecorded;
+
+    private readonly bool _hasStops, _hasTimeToSurface, _hasAtPlusFive, _hasNoDecoLimit, _hasGf99, _hasCns, _hasDecoCeiling;
+    private readonly bool _hasAveloBuoyancy, _hasAveloPercentAir, _hasAveloRmv;
+
+    /// <summary>Looks through the samples once. Make one for a dive, not one for each sample.</summary>
+    /// <param name="samples">
+    /// The profile. The dives of the log book have none, and start and end can do without: there header and footer answer.
+    /// </param>
+    public ToldValues(DiveLog dive, IReadOnlyList<DiveLogSample> samples)
+    {
+        _dive = dive;
+        _isRecorded = dive.FinalLog is { Product: not FinalLog.UNKNOWN_PRODUCT };
+        _hasCns = _isRecorded || dive.DiveLogHeader.CnsPercent > 0 || dive.DiveLogFooter.CnsPercent > 0;
+        _hasDecoCeiling = _isRecorded;
+        foreach (var sample in samples)
+        {
+            _hasStops |= sample.NextStopTime != 0;
+            _hasTimeToSurface |= sample.TimeToSurface != 0;
+            _hasAtPlusFive |= sample.AtPlusFive != 0;
+            _hasNoDecoLimit |= sample.CurrentNoDecoLimit != 0;
+            _hasGf99 |= sample.Gf99 != 0;
+            _hasCns |= sample.CentralNervousSystemPercentage != 0;
+            _hasDecoCeiling |= sample.DecoCeiling != 0;
+            _hasAveloBuoyancy |= sample.AveloBuoyancyGrams != 0;
+            _hasAveloPercentAir |= sample.AveloGasPercentRemaining != 0;
+            _hasAveloRmv |= sample.AveloRMV != 0;
+        }
+    }
+
+    /// <summary>Whether the dive tells anything of decompression. Only then does a sample without a stop say that none is due.</summary>
+    public bool HasDecompression => _hasStops || _hasTimeToSurface || _hasNoDecoLimit;
+
+    /// <summary>Percent.</summary>
+    public int? StartCns => _hasCns ? _dive.DiveLogHeader.CnsPercent : null;
+
+    /// <summary>Percent.</summary>
+    public int? EndCns => _hasCns ? _dive.DiveLogFooter.CnsPercent : null;
+
+    /// <summary>In the dive's own unit.</summary>
+    public static float? GreatestDepth(DiveLog dive) => dive.DiveLogFooter.MaxDiveDepth is > 0 and var depth ? depth : null;
+
+    /// <summary>Seconds.</summary>
+    public static int? Duration(DiveLog dive) => dive.DiveLogFooter.DiveTimeInSeconds is > 0 and var seconds ? seconds : null;
+
+    /// <summary>The highest gradient factor at the end of the dive, percent.</summary>
+    public static float? EndGradientFactor(DiveLog dive) => dive.InterpretedLogData.PeakEndGF99 is > 0 and var factor ? factor : null;
+
+    /// <summary>As recorded, in bar. <see cref="GasUtil.GetPPO2"/> also works it out, where it follows from gas and depth.</summary>
+    public static float? AveragePPO2(DiveLogSample sample) => sample.AveragePPO2 > 0 ? sample.AveragePPO2 : null;
+
+    /// <summary>Minutes. Some programs tell it only beside stops.</summary>
+    public int? TimeToSurface(DiveLogSample sample) => Told(sample.TimeToSurface, isZeroTold: _hasTimeToSurface && _isRecorded);
+
+    /// <summary>Minutes.</summary>
+    public int? AtPlusFive(DiveLogSample sample) => Told(sample.AtPlusFive, isZeroTold: _hasAtPlusFive && _isRecorded);
+
+    /// <summary>Minutes. Some programs tell none beside stops, where it is 0.</summary>
+    public int? NoDecoLimit(DiveLogSample sample) => Told(sample.CurrentNoDecoLimit, isZeroTold: _hasNoDecoLimit && (_isRecorded || sample.NextStopDepth > 0));
+
+    /// <inheritdoc cref="DiveLogSample.Gf99"/>
+    public int? Gf99(DiveLogSample sample) => Told(sample.Gf99, _hasGf99);
+
+    /// <summary>Percent.</summary>
+    public int? Cns(DiveLogSample sample) => Told(sample.CentralNervousSystemPercentage, _hasCns);
+
+    /// <summary>In the dive's own unit.</summary>
+    public int? DecoCeiling(DiveLogSample sample) => Told(sample.DecoCeiling, _hasDecoCeiling);
+
+    public int? AveloBuoyancyGrams(DiveLogSample sample) => Told(sample.AveloBuoyancyGrams, _hasAveloBuoyancy);
+
+    /// <summary>Percent.</summary>
+    public int? AveloGasPercentRemaining(DiveLogSample sample) => Told(sample.AveloGasPercentRemaining, _hasAveloPercentAir);
+
+    public int? AveloRMV(DiveLogSample sample) => Told(sample.AveloRMV, _hasAveloRmv);
+
+    private static int? Told(int value, bool isZeroTold) => value != 0 || isZeroTold ? value : null;
+}

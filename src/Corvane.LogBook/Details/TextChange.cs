@@ -1,0 +1,16 @@
+namespace Corvane.LogBook.Details;
+
+/// <summary>The one part in which a text differs from the former one.</summary>
+public readonly record struct TextChange(int Start, int Removed, int Added)
+{
+    /// <summary>Behind what is new, where the cursor is after the change.</summary>
+    public int End => Start + Added;
+
+    public static TextChange Between(string former, string text)
+    {
+        var start = former.AsSpan().CommonPrefixLength(text);
+        var same = 0;
+        while (same < Math.Min(former.Length, text.Length) - start && former[^(same + 1)] == text[^(same + 1)]) same++;
+        return new(start, former.Length - same - start, text.Length - same - start);
+    }
+}
