@@ -10,25 +10,32 @@ public sealed partial class DataService
     /// more of the dive stays beside it.
     /// </summary>
     /// <param name="diveIds">Originals or copies.</param>
+    /// <param name="revivals">See <see cref="CloudChanges.Revivals"/>.</param>
     /// <returns>The copies that are gone, each with its original.</returns>
-    internal static IReadOnlyDictionary<string, string> JoinCopies(DatabaseConnection connection, KnownDives known, IEnumerable<string> diveIds)
+    internal static IReadOnlyDictionary<string, string> JoinCopies(
+        DatabaseConnection connection, KnownDives known, IEnumerable<string> diveIds, IReadOnlyDictionary<string, Revival>? revivals = null)
     {
         var joined = new Dictionary<string, string>();
         foreach (var copies in known.FindCopies(diveIds).GroupBy(pair => pair.Original, pair => pair.Copy))
         {
             if (ReadDive(connection, copies.Key) is not var (row, dive) || StoredDetails.Read(connection, [copies.Key]) is not [var stored]) continue;
-            var (worth, details, before) = (LogWorth.Of(row, dive), stored.ToDiveLogDetails(), stored.ToDiveLogDetails());
+            var (worth, modified) = (LogWorth.Of(row, dive), row.modified_unixtime);
+            var (details, before) = (stored.ToDiveLogDetails(), stored.ToDiveLogDetails());
             foreach (var copy in StoredDetails.Read(connection, copies))
             {
                 if (ReadDive(connection, copy.DiveId) is not var (copyRow, copiedDive) || LogWorth.Of(copyRow, copiedDive).Replaces(worth)) continue;
                 DetailsMerge.Merge(details, copy.ToDiveLogDetails(), new(() => RecordedFacts.Of(dive)), new(Staying: details));
                 joined[copy.DiveId] = copies.Key;
+                // Who has taken in the copy wants to have the dive.
+                var revival = revivals?.GetValueOrDefault(copy.DiveId) ?? default;
+                modified = Math.Max(modified, copyRow.modified_unixtime == revival.RaisedTo ? revival.LeastWord : copyRow.modified_unixtime);
             }
 
+            if (modified > row.modified_unixtime) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified, row.log_id);
             if (!DetailsMerge.AreSame(before, details)) DetailsChange.Write(connection, new DetailsChange(details, UtcNow));
         }
 
-        if (joined.Count > 0) RemoveDiveLogs(connection, joined.Keys);
+        if (joined.Count > 0) RemoveDiveLogs(connection, joined.Keys, areJoined: true);
         return joined;
     }
 

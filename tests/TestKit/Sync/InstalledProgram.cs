@@ -176,7 +176,7 @@ internal sealed class InstalledProgram : IDisposable
 
     private Dictionary<string, TextState> Edit(TrialOrder order)
     {
-        var (id, field) = (TrialDives.IdOf(order.Dive), typeof(DiveLogDetails).GetProperty(order.Field!)!);
+        var (id, field) = (FindKey(order.Dive), typeof(DiveLogDetails).GetProperty(order.Field!)!);
         var isTank = field.Name == nameof(DiveLogDetails.TankProfileData);
         if (isTank) EditTank(id, order.Copy, order.Text!);
         else DiveEdits.Apply(_cache!, [id], details => (XMLNode)field.GetValue(details)!, order.Text);
@@ -192,7 +192,7 @@ internal sealed class InstalledProgram : IDisposable
 
     private Dictionary<string, TextState> SetStart(TrialOrder order)
     {
-        var id = TrialDives.IdOf(order.Dive);
+        var id = FindKey(order.Dive);
         if (_cache!.GetDiveLog(id)?.DiveLogDetails is not { } details) return [];
         // The screen sets day and time one after the other, which would be two words.
         DiveStart.Edit(details, order.Start);
@@ -200,7 +200,11 @@ internal sealed class InstalledProgram : IDisposable
         return new() { [Word.Start] = new($"{details.DiveDate:s}", details.DateAndTime.Timestamp) };
     }
 
-    private Task Delete(TrialOrder order) => _cache!.DeleteAsync([TrialDives.IdOf(order.Dive)]);
+    private Task Delete(TrialOrder order) => _cache!.DeleteAsync([FindKey(order.Dive)]);
+
+    /// <summary>The dive's own log comes first.</summary>
+    private string FindKey(int dive)
+        => _cache!.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID).Where(key => TrialDives.NameOf(key) == TrialDives.NameOf(dive)).Min(StringComparer.Ordinal) ?? "";
 
     private async Task TakeIn(TrialOrder order)
     {

@@ -8,7 +8,7 @@ internal sealed partial class SyncTrial
 {
     private const int Dives = TrialDives.Foreign + 1;
 
-    private static readonly string[] Ids = [.. Enumerable.Range(0, Dives).Select(TrialDives.IdOf)];
+    private static readonly string[] Ids = [.. Enumerable.Range(0, TrialDives.Copied + 1).Select(TrialDives.NameOf)];
 
     /// <summary>Number of the first request of a sync that fetches records; those before it only ask what there is.</summary>
     private const int FirstFetch = 5;
@@ -32,6 +32,23 @@ internal sealed partial class SyncTrial
             < 94 => PlayOlderInstallation(),
             _ => NoteWhatIsToGo(installation),
         });
+        await DoWithCopiedDive();
+    }
+
+    /// <summary>A dive that comes as its own log here and as its UDDF copy there. What is said about a copy is said about the dive.</summary>
+    private Task DoWithCopiedDive()
+    {
+        var installation = _installations[_copiedRandom.Next(_installations.Count)];
+        var dive = installation.State.Find(Ids[TrialDives.Copied]);
+        return _copiedRandom.Next(10) switch
+        {
+            < 2 => TakeIn(installation, TrialDives.Copied, _copiedRandom.Next(2) == 0 ? TrialDives.Whole : TrialDives.Exported),
+            < 5 when dive?.Log is not null => Edit(installation, TrialDives.Copied, nameof(DiveLogDetails.Notes), $"copied {_copiedRandom.Next()}", tank: 0),
+            < 6 when dive?.Log is not null => Edit(installation, TrialDives.Copied, nameof(DiveLogDetails.Buddy), $"copied {_copiedRandom.Next()}", tank: 0),
+            // Of a copy alone: that could not reach the dive itself, which this diver has never seen.
+            6 when dive?.Log?.Format == "cv-qnf" => Delete(installation, TrialDives.Copied),
+            _ => Task.CompletedTask,
+        };
     }
 
     private void PassTime()
@@ -60,7 +77,12 @@ internal sealed partial class SyncTrial
         if ((which ?? DrawDive(installation)) is not { } dive) return;
         var (field, text) = (Draw(Fields), Chance(0.2) ? "" : $"{++_texts}");
         // One tank that older installations know, and one that they do not.
-        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = _random.Next(TextState.TypedTank, TextState.LastTank + 1) };
+        await Edit(installation, dive, field, text, _random.Next(TextState.TypedTank, TextState.LastTank + 1));
+    }
+
+    private async Task Edit(TrialInstallation installation, int dive, string field, string text, int tank)
+    {
+        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = tank };
         var before = installation.State.Find(Ids[dive])!;
         Hear(installation, dive, before.TextOf, await Ask(installation, order));
         await Look(installation);
@@ -113,8 +135,13 @@ internal sealed partial class SyncTrial
         var before = installation.State.Find(Ids[dive])!;
         var answer = await Ask(installation, Order(installation, TrialWork.Delete) with { Dive = dive });
         if (answer.IsDead) return;
-        if (!answer.State!.Deletions.TryGetValue(Ids[dive], out var time)) throw new TrialFailure($"{installation.Name} has deleted the dive {Ids[dive]} and does not remember it.");
-        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name) { KnownLog = before.Log!.Modified };
+        if (!answer.State!.Deletions.TryGetValue(before.Key, out var time)) throw new TrialFailure($"{installation.Name} has deleted the dive {Ids[dive]} and does not remember it.");
+        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name) 
+        {
+            Key = before.Key,
+            Reaches = [.. answer.State.Deletions.Where(deletion => deletion.Value >= time && TrialDives.NameOf(deletion.Key) == Ids[dive]).Select(deletion => deletion.Key)],
+            KnownLog = before.Log!.Modified,
+        };
         _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
         var known = before.Texts.Values.Select(text => text.Edited).Append(DateTime.UnixEpoch.AddSeconds(before.Log.Modified)).Max();
         if (time < known) throw new TrialFailure($"A deletion is older than what is known of its dive, {Show(known)}: {word}");
@@ -123,22 +150,25 @@ internal sealed partial class SyncTrial
     }
 
     /// <summary>The installation takes in a dive from the dive computer, or a lesser copy of it.</summary>
-    private async Task TakeIn(TrialInstallation installation)
+    private Task TakeIn(TrialInstallation installation)
+        => TakeIn(installation, _random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));
+
+    private async Task TakeIn(TrialInstallation installation, int dive, int copy)
     {
-        var (dive, copy) = (_random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));
         var before = installation.State;
         var answer = await Ask(installation, Order(installation, TrialWork.TakeIn) with { Dive = dive, Copy = copy });
         if (answer.IsDead) return;
-        var log = answer.State!.Find(Ids[dive])?.Log ?? throw new TrialFailure($"{installation.Name} has taken in the dive {Ids[dive]} and does not have it.");
+        var taken = answer.State!.Find(Ids[dive]);
+        var log = taken?.Log ?? throw new TrialFailure($"{installation.Name} has taken in the dive {Ids[dive]} and does not have it.");
         if (before.Find(Ids[dive])?.Log is { } former && (former.Modified, former.Hash) == (log.Modified, log.Hash))
         {
             _steps.Add($"{installation.Name} has the dive {Ids[dive]} already.");
         }
         else
         {
-            var word = new Word(Ids[dive], Word.Log, "", DateTime.UnixEpoch.AddSeconds(log.Modified), installation.Name) { Copy = log };
+            var word = new Word(Ids[dive], Word.Log, "", DateTime.UnixEpoch.AddSeconds(log.Modified), installation.Name) { Copy = log, Key = taken.Key };
             _steps.Add($"{word}");
-            if (before.Deletions.TryGetValue(Ids[dive], out var deletion) && word.Time < deletion.AddSeconds(1) && !installation.IsSyncing)
+            if (before.Deletions.TryGetValue(taken.Key, out var deletion) && word.Time < deletion.AddSeconds(1) && !installation.IsSyncing)
                 throw new TrialFailure($"A dive is taken in and not later than its deletion, {Show(deletion)}: {word}");
             _judge.Hear(word);
             if (before.Find(Ids[dive])?.Log is { Decodes: true } replaced && replaced.Format == log.Format && replaced.CompareWorth(log) > 0)

@@ -131,8 +131,9 @@ public sealed class LocalCache : ILocalCache
             taken = await _store.TakeInAsync(changes);
             var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();
             await Read(taken.ChangedIds);
+            TakeOverEdits(taken.Replaced);
             Forget(taken.DeletedIds);
-            Invalidate([.. taken.ChangedIds, .. gone], DiveOrigin.Cloud, taken.NewIds);
+            Invalidate([.. taken.ChangedIds, .. gone.Union(taken.Replaced.Keys)], DiveOrigin.Cloud, taken.NewIds, taken.Replaced);
         });
         return taken;
     }

@@ -16,10 +16,8 @@ internal sealed class ArrivedDive
     private readonly log_data _row;
     private readonly LogWorth _worth;
     private readonly DetailsChange _firstDetails;
-
     private readonly Lazy<RecordedFacts?> _recorded;
     private readonly bool _isMoved;
-
     private readonly int _source;
 
     /// <summary>That with which it came. The log book may have the dive under another one.</summary>

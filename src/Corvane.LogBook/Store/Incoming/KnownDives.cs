@@ -24,7 +24,8 @@ internal sealed class KnownDives
 
     private readonly DatabaseConnection _connection;
     private readonly HashSet<string> _keys = [];
-    private readonly Dictionary<long, List<StoredUddf>> _uddfByDay = [];
+    private readonly Dictionary<string, UddfKey> _uddf = [];
+    private readonly Dictionary<long, List<UddfKey>> _uddfByDay = [];
     private readonly Dictionary<string, List<string>> _copies = [];
 
     /// <summary>For each file and each stored dive that was found for it: the key with which the dive came.</summary>
@@ -46,11 +47,11 @@ internal sealed class KnownDives
     /// <param name="isFromOtherProgram">Whether another id may stand for the same dive. Log books bring their keys.</param>
     public string FindStored(int file, string key, DiveLikeness likeness, bool isFromOtherProgram)
     {
-        var (id, start) = Split(key);
-        var near = FindNear(start).Where(other => other.Key != key).ToList();
+        var dive = UddfKey.Of(key);
+        var near = FindNear(dive).ToList();
         var found = FindOrigins(key).Append(key).Where(_keys.Contains)
-            .Concat(near.Where(other => other.Id == id && (id.Length > 0 ? LikenessOf(other)?.ClockTime == likeness.ClockTime : LikenessOf(other) == likeness)).Select(other => other.Key))
-            .Concat(near.Where(other => isFromOtherProgram && LikenessOf(other) == likeness).Select(other => other.Key))
+            .Concat(near.Where(other => other.Id == dive.Id && dive.Id.Length > 0 && LikenessOf(other)?.ClockTime == likeness.ClockTime).Select(other => other.Key))
+            .Concat(near.Where(other => (other.Id == dive.Id || isFromOtherProgram) && LikenessOf(other) == likeness).Select(other => other.Key))
             .FirstOrDefault(stored => _found.GetValueOrDefault((file, stored), key) == key);
         if (found is null)
         {
@@ -71,38 +72,45 @@ internal sealed class KnownDives
     }
 
     /// <summary>
+    /// The pairs whose keys allow that one is a copy of the other: exported from it, or from the same file in another time zone. For dives
+    /// that are not here, or no longer.
+    /// </summary>
+    public static IEnumerable<(string Copy, string Original)> FindPossibleCopies(IEnumerable<string> copies, IReadOnlyCollection<string> originals)
+    {
+        if (originals.Count == 0) return [];
+        var (known, byDay) = (originals.ToHashSet(), originals.Select(UddfKey.Of).ToLookup(dive => (dive.Id, dive.Day)));
+        return from copy in copies.Select(UddfKey.Of)
+               let twins = copy.DaysAround.SelectMany(day => byDay[(copy.Id, day)]).Where(copy.MayBeginWith).Select(other => other.Key)
+               from original in FindOrigins(copy.Key).Where(known.Contains).Concat(twins)
+               select (copy.Key, original);
+    }
+
+    /// <summary>
     /// The dive's own log, or the first of what the same file has given in several time zones: all machines have to choose the same.
     /// </summary>
     private string? FindOriginal(string key)
-        => FindOrigins(key).LastOrDefault(_keys.Contains) ?? (FindTwins(key).Min(StringComparer.Ordinal) is { } first && string.CompareOrdinal(first, key) < 0 ? first : null);
+    {
+        if (!_uddf.ContainsKey(key)) return null;
+        return FindOrigins(key).LastOrDefault(_keys.Contains) ?? (FindTwins(key).Min(StringComparer.Ordinal) is { } first && string.CompareOrdinal(first, key) < 0 ? first : null);
+    }
 
     /// <summary>Some programs write no ids, so the same one is not enough.</summary>
-    private IEnumerable<string> FindTwins(string key)
-    {
-        var (id, start) = Split(key);
-        var near = FindNear(start).Where(other => other.Id == id).ToList();
-        return near.Find(other => other.Key == key) is { } own && near.Count > 1
-            ? near.Where(other => other != own && LikenessOf(other) is { } likeness && likeness == LikenessOf(own)).Select(other => other.Key)
-            : [];
-    }
+    private IEnumerable<string> FindTwins(string key) => _uddf.TryGetValue(key, out var dive)
+        ? FindNear(dive).Where(other => other.Id == dive.Id && LikenessOf(other) is { } likeness && likeness == LikenessOf(dive)).Select(other => other.Key)
+        : [];
 
-    /// <summary>UDDF dives that may have begun at the same time by the clocks of different time zones.</summary>
-    private IEnumerable<StoredUddf> FindNear(long start)
-    {
-        var day = start / SecondsPerDay;
-        return Enumerable.Range(-2, 5).SelectMany(days => _uddfByDay.GetValueOrDefault(day + days) ?? [])
-            .Where(other => (start - other.Start) % SecondsPerQuarter == 0 && Math.Abs(start - other.Start) <= MostSecondsBetweenZones);
-    }
+    private IEnumerable<UddfKey> FindNear(UddfKey dive) => dive.DaysAround.SelectMany(day => _uddfByDay.GetValueOrDefault(day) ?? []).Where(dive.MayBeginWith);
 
-    private DiveLikeness? LikenessOf(StoredUddf dive) => dive.Likeness
+    private DiveLikeness? LikenessOf(UddfKey dive) => dive.Likeness
         ??= _connection.Find<log_data>(dive.Key) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } log ? DiveLikeness.Of(row, log) : null;
 
     private void Add(string key, bool isUddf, DiveLikeness? likeness)
     {
         if (!_keys.Add(key) || !isUddf) return;
-        var (id, start) = Split(key);
-        if (!_uddfByDay.TryGetValue(start / SecondsPerDay, out var day)) _uddfByDay[start / SecondsPerDay] = day = [];
-        day.Add(new(key, id, start) { Likeness = likeness });
+        var dive = _uddf[key] = UddfKey.Of(key);
+        dive.Likeness = likeness;
+        if (!_uddfByDay.TryGetValue(dive.Day, out var sameDay)) _uddfByDay[dive.Day] = sameDay = [];
+        sameDay.Add(dive);
         foreach (var origin in FindOrigins(key))
         {
             if (!_copies.TryGetValue(origin, out var copies)) _copies[origin] = copies = [];
@@ -122,14 +130,25 @@ internal sealed class KnownDives
         => (id.Length >= DigitsOfStart && id.AsSpan(id.Length - DigitsOfStart).IndexOfAnyExceptInRange('0', '9') < 0)
             || (Split(id) is var (shorter, own) && shorter.Length < id.Length && Math.Abs(own - start) <= MostSecondsBetweenZones);
 
+    /// <summary>A key from elsewhere is an id as a whole, even if it is a number.</summary>
     private static (string Id, long Start) Split(string key)
-    {
-        var end = key.LastIndexOf('-');
-        return long.TryParse(key.AsSpan(end + 1), NumberStyles.None, CultureInfo.InvariantCulture, out var start) ? (key[..Math.Max(end, 0)], start) : (key, 0);
-    }
+        => key.LastIndexOf('-') is >= 0 and var end && long.TryParse(key.AsSpan(end + 1), NumberStyles.None, CultureInfo.InvariantCulture, out var start) ? (key[..end], start) : (key, 0);
 
-    private sealed record StoredUddf(string Key, string Id, long Start)
+    private sealed record UddfKey(string Key, string Id, long Start)
     {
+        public long Day => Start / SecondsPerDay;
+
+        public IEnumerable<long> DaysAround => [Day - 2, Day - 1, Day, Day + 1, Day + 2];
+
+        public static UddfKey Of(string key)
+        {
+            var (id, start) = Split(key);
+            return new(key, id, start);
+        }
+
+        /// <summary>Whether both may have begun at the same time by the clocks of different time zones.</summary>
+        public bool MayBeginWith(UddfKey other) => other.Key != Key && (Start - other.Start) % SecondsPerQuarter == 0 && Math.Abs(Start - other.Start) <= MostSecondsBetweenZones;
+
         /// <summary>Read when it is first asked for.</summary>
         public DiveLikeness? Likeness { get; set; }
     }
