@@ -87,7 +87,14 @@ public sealed partial class PCConnector
         var patience = command is RDBICommand or WDBICommand ? TimeForValue : TimeForMore;
         for (var heard = -1; ReferenceEquals(_current, command); await MachinePorts.MainLoop.Delay(patience))
         {
-            if (heard == run.LinesHeard) GiveUpWaiting();
+            if (heard == run.LinesHeard)
+            {
+                // One that said nothing about the last log either would let the diver wait for each of the others.
+                if (_isQueueRunning && run.SilentAfter == heard) LetGo(run, run.End());
+                else GiveUpWaiting();
+                run.SilentAfter = heard;
+            }
+
             heard = run.LinesHeard;
         }
     }

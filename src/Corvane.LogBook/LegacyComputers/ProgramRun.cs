@@ -22,6 +22,9 @@ internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL 
 
     public int LinesHeard { get; set; }
 
+    /// <summary>How many lines it had said when the last wait for another was given up.</summary>
+    public int? SilentAfter { get; set; }
+
     /// <summary>By which the dive computer is connected again.</summary>
     public string BluetoothID { get; set; } = "";
 
