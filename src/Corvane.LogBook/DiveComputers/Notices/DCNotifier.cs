@@ -87,6 +87,8 @@ public sealed class DCNotifier
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
         if (_agents.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
+        // It is no longer being connected, whether there is more to say or not.
+        if (!_isQuiet) Release(agent, Connection);
         // That this machine has no Bluetooth isn't told for each dive computer.
         if (result.HasNoBluetooth || (_isQuiet && _wasForgotten)) return;
         if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/auto_connect_needs_pin_notice"));
