@@ -162,7 +162,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
     /// <summary>Tells how many dives an edit changes, and how many of them the table doesn't show. Or why there can't be any edit.</summary>
     private void ShowReach()
     {
-        var reach = !DiveEdits.MayEdit(_dives) ? LocalizeHelper.Get("dive_details/notes_not_found") : _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
+        var reach = !DiveEdits.MayEdit(_dives) ? LocalizeHelper.Get("dive_details/notes_not_found")
+            : _dives.Count > 1 ? LocalizeHelper.Format("dive_details/f_edit_reaches_0", _dives.Count) : "";
         var damage = _dives.Any(dive => dive.IsDamaged) ? LocalizeHelper.Get("dive_details/log_damaged") : "";
         Reach.Text = $"{damage} {reach} {_selection?.DescribeHidden(_dives)}".Trim();
         Reach.IsVisible = Reach.Text.Length > 0;

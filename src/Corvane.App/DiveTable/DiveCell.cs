@@ -33,7 +33,7 @@ public sealed class DiveCell : TextBlock
     {
         base.OnDataContextEndUpdate();
         if (DataContext is not DiveListTableData row) return;
-        var text = DisplayText.Beginning(_column.Text(row));
+        var text = _column.Text(row);
         if (_number is null) Text = text;
         else if (text == DiveListColumn.Unknown) (_number.Text, _unit!.Text) = (text, "");
         else (_number.Text, _unit!.Text) = (text, NumberWithUnit.Space + _column.Unit!() + (text.All(char.IsDigit) ? RoomOfDecimal : ""));

@@ -60,7 +60,7 @@ internal sealed class BlueZAgent : IPathMethodHandler
         return _devices.TryRemove(device.Path, out _) ? _turns.Take(ComeOrGo) : Task.CompletedTask;
     }
 
-    /// <summary>Whether BlueZ has asked about the device since this program holds it.</summary>
+    /// <summary>Whether the diver was asked about the device since this program holds it.</summary>
     public bool HasAsked(BlueZDevice device) => _devices.TryGetValue(device.Path, out var attendance) && attendance.WasAsked;
 
     public ValueTask HandleMethodAsync(MethodContext context)
@@ -80,7 +80,6 @@ internal sealed class BlueZAgent : IPathMethodHandler
             return ValueTask.CompletedTask;
         }
 
-        device.WasAsked = true;
         switch (method)
         {
             case "RequestPinCode" or "RequestPasskey":
@@ -90,7 +89,7 @@ internal sealed class BlueZAgent : IPathMethodHandler
                 Ask(context, device, PinCommand.ConfirmPinMatch, ReadPasskey(ref reader));
                 break;
             case "DisplayPinCode" or "DisplayPasskey":
-                Show(device.Address, method == "DisplayPinCode" ? reader.ReadString() : ReadPasskey(ref reader));
+                Show(device, method == "DisplayPinCode" ? reader.ReadString() : ReadPasskey(ref reader));
                 Reply(context);
                 break;
             // A device without a PIN, which this program connects because the diver wants it.
@@ -146,18 +145,22 @@ internal sealed class BlueZAgent : IPathMethodHandler
     private void Ask(MethodContext context, Attendance device, string kind, string? shown)
     {
         context.DisposesAsynchronously = true;
-        _asked = device.Address;
-        _pins.Ask(new() { DeviceID = device.Address, PairingKind = kind, Pin = shown }, pin => Answer(context, shown, pin));
-        // It may have been let go of just now.
-        if (device.IsOver) _pins.Settle(device.Address);
+        Ask(device, kind, shown, pin => Answer(context, shown, pin));
     }
 
     /// <summary>Shows a number that the diver types on the device. BlueZ tells it again with each key.</summary>
-    private void Show(string address, string number)
+    private void Show(Attendance device, string number)
     {
-        if (_pins.IsOpen(address)) return;
-        _asked = address;
-        _pins.Ask(new() { DeviceID = address, PairingKind = PinCommand.TypeOnDiveComputer, Pin = number }, _ => { });
+        if (_pins.IsOpen(device.Address)) return;
+        Ask(device, PinCommand.TypeOnDiveComputer, number, _ => { });
+    }
+
+    private void Ask(Attendance device, string kind, string? shown, Action<string?> answer)
+    {
+        (_asked, device.WasAsked) = (device.Address, true);
+        _pins.Ask(new() { DeviceID = device.Address, PairingKind = kind, Pin = shown }, answer);
+        // It may have been let go of just now.
+        if (device.IsOver) _pins.Settle(device.Address);
     }
 
     private void HearPairing(BlueZObject changed, IReadOnlyDictionary<string, VariantValue> news)

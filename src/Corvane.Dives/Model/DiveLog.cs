@@ -35,8 +35,8 @@ public sealed class DiveLog
     public bool IsDamaged { get; set; }
 
     /// <summary>
-    /// No notes about the dive were found where they belong, and its details are made from its log. The file may be damaged, and still
-    /// have them: until that is clear, nobody writes any.
+    /// The notes about the dive were not found where they belong, or read as rubbish. The damaged file or a backup may still have them,
+    /// so nobody writes others in their place. Where there are none at all, the details are made from the log.
     /// </summary>
     [JsonIgnore]
     public bool AreNotesLocked { get; set; }

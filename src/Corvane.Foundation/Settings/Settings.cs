@@ -222,9 +222,10 @@ public static class Settings
     /// <summary>The temperature unit that belongs to a dive's depth unit, 0 metric or 1 imperial.</summary>
     public static TemperatureUnits ToTemperatureUnits(int lengthUnits) => SettingDefinitions.ToTemperatureUnits((LengthUnits)lengthUnits);
 
-    /// <summary>Forgets every listener.</summary>
+    /// <summary>Forgets every listener, and whoever keeps the screen awake.</summary>
     public static void Dispose()
     {
+        lock (AwakeFor) AwakeFor.Clear();
         SettingsChanged = null;
         blueToothModeChange = null;
         blueToothScanPriorityChange = null;

@@ -45,7 +45,7 @@ internal sealed class DatabaseHandle : IDisposable
     /// <summary>The file as SQLite knows it: one name, however the path was written.</summary>
     public string FilePath { get; }
 
-    /// <summary>Whether it can only read. SQLite also opens a file so that is write-protected at that moment.</summary>
+    /// <summary>Whether it can only read. That is also how SQLite opens a file that is write-protected at that moment.</summary>
     public bool IsReadOnly => sqlite3_db_readonly(_connection.Handle, "main") != 0;
 
     public bool InTransaction => !_closed && sqlite3_get_autocommit(_connection.Handle) == 0;

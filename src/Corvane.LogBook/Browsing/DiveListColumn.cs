@@ -5,6 +5,7 @@ using static Corvane.Foundation.SettingDefinitions;
 namespace Corvane.LogBook.Browsing;
 
 /// <summary>A column of the dive table: what it shows, and the two orders between which a click on its header switches.</summary>
+/// <param name="Text">Short, and ready for the screen, whatever a file has in the place of the number or name.</param>
 public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, Func<DiveListTableData, string> Text)
 {
     /// <summary>Stands in place of a number that isn't known.</summary>
@@ -12,7 +13,7 @@ public sealed record DiveListColumn(string Header, SORT_SETTINGS SmallestFirst, 
 
     public static IReadOnlyList<DiveListColumn> All { get; } =
     [
-        new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => DiveLogMetaDataResolver.GetDiveNumber(row.Dive)) { Width = 64, MinWidth = 64, MaxWidth = 100, IsNumber = true },
+        new("dive_details/dive_num_hash", SORT_SETTINGS.Number_DESC, row => DisplayText.Beginning(DiveLogMetaDataResolver.GetDiveNumber(row.Dive))) { Width = 64, MinWidth = 64, MaxWidth = 100, IsNumber = true },
         new("dive_stats/date_time", SORT_SETTINGS.Date_DESC, row => UnitFormatter.FormatDateTimeString(row.Date, Settings.TimeFormat, Settings.DateFormat))
         {
             Width = 150, MinWidth = 146, MaxWidth = 220,

@@ -178,10 +178,9 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
 
     private void Go(int steps)
     {
-        if (IsAsking || !_steps.Go(steps)) return;
+        if (IsAsking || !DiveEdits.MayEdit(_dives) || !_steps.Go(steps)) return;
         AreDifferent = _steps.Now is null && _steps.AreFirstDifferent;
-        Text = _steps.Now ?? _steps.FirstText;
-        Fault = "";
+        (Text, IsCut, Fault) = (_steps.Now ?? _steps.FirstText, false, "");
         BeginEdit();
         // What is typed next may replace them only after a question.
         if (AreDifferent) Save();

@@ -74,7 +74,7 @@ public static partial class DiveComputerDialogues
     /// <summary>Stays until the diver has typed the number, which the dive computer tells.</summary>
     private static async Task<string?> ShowNumberToType(PinCommand request, string title, CancellationToken attemptEnded)
     {
-        var text = LocalizeHelper.Format("dc_bt/f_type_on_dive_computer_0", DisplayText.Escape(request.Pin ?? ""));
+        var text = LocalizeHelper.Format("dc_bt/f_type_on_dive_computer_0", DisplayText.EscapeName(request.Pin));
         await MachinePorts.Dialogs.Show(new Alert(text, title, AlertIcon.Info, "common/cancel"), attemptEnded);
         return null;
     }

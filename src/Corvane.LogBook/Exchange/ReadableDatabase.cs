@@ -9,25 +9,21 @@ namespace Corvane.LogBook.Exchange;
 /// </summary>
 internal sealed class ReadableDatabase : IDisposable
 {
-    private const string Journal = "-journal";
-
-    private readonly string? _folder;
+    private readonly ScratchFolder? _scratch;
 
     /// <summary>Not for the main thread: the file may be large.</summary>
     public ReadableDatabase(string filePath)
     {
         DatabasePath = filePath;
         if (!IsHalfWritten(filePath)) return;
-        _folder = Directory.CreateTempSubdirectory("corvane-").FullName;
-        DatabasePath = Path.Combine(_folder, "copy.db");
+        _scratch = new();
+        DatabasePath = _scratch.File("copy.db");
         try
         {
-            PatientFile.Copy(filePath, DatabasePath);
-            // SQLite passes over a journal with another name without a word, and half a change would come in.
-            PatientFile.Copy(filePath + Journal, DatabasePath + Journal);
+            DatabaseFile.CopyAsItIs(filePath, DatabasePath);
             if (SQLLiteUtil.CorruptionCheck(DatabasePath).Info == SQLLiteUtil.Sound) return;
             LogManager.Trace($"What lies beside {filePath} belongs to another file.", LogManager.LOGLEVEL.WARNING);
-            PatientFile.Delete(DatabasePath + Journal);
+            DatabaseFile.Delete(DatabasePath);
             PatientFile.Copy(filePath, DatabasePath);
         }
         catch
@@ -39,10 +35,7 @@ internal sealed class ReadableDatabase : IDisposable
 
     public string DatabasePath { get; }
 
-    public void Dispose()
-    {
-        if (_folder is not null) FileUtil.Discard(_folder);
-    }
+    public void Dispose() => _scratch?.Dispose();
 
     /// <summary>A file that a running program writes to isn't: that program will end its change.</summary>
     private static bool IsHalfWritten(string path)

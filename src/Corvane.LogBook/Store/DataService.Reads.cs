@@ -12,20 +12,25 @@ public sealed partial class DataService
     public Task<string[]> GetAllIdsAsync() => Read(connection =>
         connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>().Union(new LogDataTablePersistence(connection).GetAllLogIds()).ToArray());
 
+    /// <summary>The dives beyond these to which a damaged index no longer leads. Looks at every row that can be read.</summary>
+    internal Task<string[]> FindHiddenIdsAsync(IReadOnlyCollection<string> knownIds)
+        => Read(connection => connection.NonOrmQuery2("SELECT log_id FROM log_data NOT INDEXED").Rows.OfType<string>().Except(knownIds).ToArray());
+
     /// <summary>
     /// Decodes the dives on all cores, without their samples, and works out what is not up to date. Nothing is written: see
     /// <see cref="BringDivesUpToDateAsync"/>. A dive that cannot be decoded, or lies on a damaged page, is there as a placeholder.
     /// A cancelled load brings nothing.
     /// </summary>
     /// <param name="progress">Hears on any thread how many dives of how many are done.</param>
+    /// <param name="findsHidden">Looks at every row for dives to which no index leads, as in a damaged file. That is slow.</param>
     public async Task<(IReadOnlyList<DiveLog> Dives, LoadDivesReport Report)> GetDiveLogsAsync(
-        IReadOnlyCollection<string> ids, Action<int, int>? progress = null, CancellationToken cancellation = default)
+        IReadOnlyCollection<string> ids, Action<int, int>? progress = null, bool findsHidden = false, CancellationToken cancellation = default)
     {
         var connection = Connection;
         using var end = CancellationTokenSource.CreateLinkedTokenSource(cancellation, _untilClosed.Token);
         try
         {
-            var decoded = await Decode(connection, ids, progress, end.Token);
+            var decoded = await Decode(connection, ids, progress, findsHidden, end.Token);
             end.Token.ThrowIfCancellationRequested();
             return (decoded.Dives, new()
             {
@@ -99,23 +104,28 @@ public sealed partial class DataService
     }
 
     private static async Task<DecodedDives> Decode(
-        DatabaseConnection connection, IReadOnlyCollection<string> ids, Action<int, int>? progress, CancellationToken cancellation)
+        DatabaseConnection connection, IReadOnlyCollection<string> ids, Action<int, int>? progress, bool findsHidden, CancellationToken cancellation)
     {
         progress.Raise(0, ids.Count);
         return await DiveLogDecompressParallel.ComputeDiveLogsAsync(
             [.. ids.Distinct().Chunk(DivesDecodedAtOnce)],
-            batch => ReadStoredDives(connection, batch),
+            batch => ReadStoredDives(connection, batch, findsHidden),
             done => progress.Raise(done, ids.Count),
             cancellation);
     }
 
     /// <summary>A damaged index may lead to other rows than those asked for, and to one of them twice.</summary>
-    private static StoredDives ReadStoredDives(DatabaseConnection connection, IReadOnlyCollection<string> ids)
+    private static StoredDives ReadStoredDives(DatabaseConnection connection, IReadOnlyCollection<string> ids, bool findsHidden)
     {
         var rows = ReadWhatCanBeRead<log_data>(ids, connection.FindAll<log_data>, id => [new() { log_id = id }]).DistinctBy(row => row.log_id).ToList();
+        string[] hidden = findsHidden ? [.. ids.Except(rows.Select(row => row.log_id))] : [];
+        if (hidden.Length > 0) rows.AddRange(ReadWhatCanBeRead<log_data>(hidden, FindUnindexed, _ => []));
         var details = ReadDetails(ids, usesIndex: true);
         string[] missing = [.. rows.Select(row => row.log_id).Where(id => !details.ContainsKey(id))];
         return missing.Length == 0 ? new(rows, details) : new(rows, details) { Strays = ReadDetails(missing, usesIndex: false) };
+
+        List<log_data> FindUnindexed(IEnumerable<string> some)
+            => [.. SQLLiteUtil.GetINConditionBatches(some).SelectMany(batch => connection.Query<log_data>($"SELECT * FROM log_data NOT INDEXED WHERE log_id IN ({batch.Placeholders})", batch.Values))];
 
         Dictionary<string, DiveLogDetails> ReadDetails(IReadOnlyCollection<string> some, bool usesIndex)
             => ReadWhatCanBeRead<StoredDetails>(some, batch => StoredDetails.Read(connection, batch, usesIndex), _ => [])

@@ -62,7 +62,7 @@ public sealed partial class DataService
         var noted = new HashSet<string>();
         foreach (var ids in diveIds.Chunk(DivesBroughtUpToDateAtOnce))
         {
-            var decoded = await Decode(connection, ids, progress: null, cancellation);
+            var decoded = await Decode(connection, ids, progress: null, findsHidden: false, cancellation);
             if (decoded.OutdatedIds.Count > 0) await Write(connection, file => noted.UnionWith(WriteChanges(file, decoded)));
         }
 
@@ -82,7 +82,7 @@ public sealed partial class DataService
                 row.table_version, row.calculated_values_from_samples, row.log_id, row.created_unixtime, row.format);
         }
 
-        var stored = StoredDetails.Read(connection, decoded.ChangedDetails.Select(details => details.DiveID)).ToDictionary(details => details.DiveId);
+        var stored = StoredDetails.Read(connection, decoded.OutdatedIds).ToDictionary(details => details.DiveId);
         var unchanged = decoded.ChangedDetails.Where(details => stored.TryGetValue(details.DiveID, out var now) && !IsNewer(now.ToDiveLogDetails(), details));
         DetailsChange.Write(connection, [.. unchanged.Select(details => new DetailsChange(details))]);
 

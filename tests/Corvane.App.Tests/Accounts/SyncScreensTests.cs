@@ -105,31 +105,26 @@ public sealed class SyncScreensTests : IAsyncDisposable
         await _window.WaitUntil(() => tip.Text!.Contains("Tomasz (3)", StringComparison.Ordinal));
     }
 
-    [AvaloniaFact]
-    public async Task Who_signs_out_with_changes_that_wait_may_sync_them_first()
+    [AvaloniaTheory]
+    [InlineData("Sync now", 0)]
+    [InlineData("Sign out", 1)]
+    public async Task Who_signs_out_with_changes_that_wait_may_sync_them_first(string answer, int unsynced)
     {
         await _window.Start();
         await _window.Cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer);
         _window.OpenFromHeader("Account");
         await _window.WaitFor("Changes from other devices|OK");
-        var config = _window.Profile.Session!.Account.Config;
-        config.SyncChangeCount = 3;
         _window.Click("Manage account");
-        _window.Click("Sign out");
-        await _window.WaitFor("Changes not in the cloud yet|");
-        _window.Click("Sync now");
-        await _window.WaitUntil(() => config.SyncChangeCount == 0);
-        Assert.Equal("ines@example.org", _window.OpenAccount);
-
-        await _window.WaitUntil(() => !_window.Profile.IsAccountSyncing(_window.Profile.Session.Account));
+        var config = _window.Profile.Session!.Account.Config;
+        config.SyncChangeCount = 0;
         // Made in the last moment, and not yet written.
         var details = _window.Cache.GetDiveLogList().Single().DiveLogDetails;
         details.Notes.Value = "Cold";
         details.SaveDiveLogDetails!();
         _window.Click("Sign out");
         await _window.WaitFor("Changes not in the cloud yet|");
-        _window.Click("Sign out");
+        _window.Click(answer);
         await _window.WaitFor("Advanced options");
-        Assert.Equal(1, config.SyncChangeCount);
+        Assert.Equal(unsynced, config.SyncChangeCount);
     }
 }

@@ -331,6 +331,23 @@ public sealed class LogBookRepairTests : AccountTests
     }
 
     [Fact]
+    public void What_was_written_beside_a_garbled_text_stays_when_that_comes_from_the_backup()
+    {
+        string id;
+        using (var file = new DatabaseConnection(LogBook))
+        {
+            id = file.QueryValues<string>("SELECT DiveId FROM dive_details WHERE Notes='note 3 new'")[0]!;
+            file.Execute("UPDATE dive_details SET Notes=CAST(x'6EFF7465' AS TEXT), Buddy='Ama' WHERE DiveId=?", id);
+            file.Execute("""UPDATE SyncV3MetadataDiveDetail SET FieldTimeStampJson='{"Buddy":1900000000000,"Notes":1900000000000}' WHERE Id=?""", id);
+        }
+
+        Loop.PumpUntil(new LogBookRepair(LogBook, [BackupPath], (_, _) => { }, CancellationToken.None).FillAsync(Folder.File("repaired.db"), []));
+
+        using var repaired = new DatabaseConnection(Folder.File("repaired.db"));
+        Assert.Equal(("note 3 old", "Ama"), (repaired.Find<dive_details>(id)!.Notes, repaired.Find<dive_details>(id)!.Buddy));
+    }
+
+    [Fact]
     public void Notes_whose_log_no_copy_has_stay_and_are_named()
     {
         File.Delete(BackupPath);

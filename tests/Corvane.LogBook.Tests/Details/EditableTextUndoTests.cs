@@ -136,6 +136,16 @@ public sealed class EditableTextUndoTests : IDisposable
         Assert.Equal(old, _notes.Text);
     }
 
+    [Fact]
+    public void A_note_that_a_too_long_paste_has_replaced_comes_back_and_can_be_edited()
+    {
+        _notes.Show([_first]);
+        _notes.Edit(new string('x', EditableText.LongestText + 1));
+        _notes.Commit();
+        Assert.True(_notes.IsCut);
+        Assert.Equal(("Old note", false), (Go(_notes.Undo), _notes.IsCut));
+    }
+
     private (string?, string?) Stored => (_first.DiveLogDetails.Notes.Value, _second.DiveLogDetails.Notes.Value);
 
     private void Type(string letters)

@@ -58,9 +58,10 @@ public sealed class LogBookStartTests : IDisposable
         _loop.PumpUntil(elsewhere.UpdateDisplayName(account, "Ines R."));
 
         var sync = _start.GreetCloud()!;
+        sync.SyncNow();
+        _loop.PumpUntil(() => _ports.Notices.Any(notice => notice.Text == "Syncing") && !Profile.IsAccountSyncing(account));
         _loop.PumpUntil(_start.Rooms!.LocalCache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.UnderIce()), "log", DiveOrigin.DiveComputer));
         sync.SyncNow();
         _loop.PumpUntil(() => account.Config is { KnownRemoteDiveCount: 1, DisplayName: "Ines R." });
-        Assert.Contains(_ports.Notices, notice => notice.Text == "Syncing");
     }
 }

@@ -43,6 +43,20 @@ public sealed class FixupDatabaseFunctionsTests : IDisposable
     }
 
     [Fact]
+    public async Task A_dive_to_which_no_index_leads_can_be_shown_before_the_file_is_mended()
+    {
+        await CreateLogBook();
+        InsertPastIndex("log_data", "('raw', 'cv-qnf')", "log_id, format");
+        using var store = new DataService(Path);
+        Assert.Empty((await store.GetDiveLogsAsync(["raw"])).Dives);
+
+        var hidden = await store.FindHiddenIdsAsync(["other"]);
+
+        Assert.Equal(["raw"], hidden);
+        Assert.Equal("raw", Assert.Single((await store.GetDiveLogsAsync(hidden, findsHidden: true)).Dives).DiveID);
+    }
+
+    [Fact]
     public async Task Damage_that_cannot_be_mended_is_reported()
     {
         await CreateLogBook();

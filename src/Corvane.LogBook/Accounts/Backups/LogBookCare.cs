@@ -49,13 +49,14 @@ internal sealed class LogBookCare : ILogBookCare
             return;
         }
 
-        var account = UserAccountsPersistence.LoadUserProfile(Path.GetFileName(report.FolderPath));
-        var damage = new HiddenDamage(logBook, account is null ? DatabaseBackupUtil.GetBackups(report.DbFilePath) : DatabaseBackupUtil.GetBackups(account), cancellation);
+        HiddenDamage damage;
         try
         {
+            var account = UserAccountsPersistence.LoadUserProfile(Path.GetFileName(report.FolderPath));
+            damage = new(logBook, account is null ? DatabaseBackupUtil.GetBackups(report.DbFilePath) : DatabaseBackupUtil.GetBackups(account), cancellation);
             report.DamagedLogs = damage.FindWhole(brokenLogs);
         }
-        catch (SqliteException ex)
+        catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
         {
             LogManager.Trace($"Whether a backup has the damaged logs cannot be seen now, and there is no new one: {ex.Message}", LogManager.LOGLEVEL.WARNING);
             return;

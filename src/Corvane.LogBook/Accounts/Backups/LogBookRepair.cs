@@ -46,11 +46,13 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
             await ConvertOldDives(logBook, progress);
         }
 
+        var partly = StoredDetails.Read(logBook.Connection, _partlyNoted).ConvertAll(stored => stored.ToDiveLogDetails());
         await FindBrokenLogs(logBook.Connection, new LogDataTablePersistence(logBook.Connection).GetAllLogIds());
         _report.Kept = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().Length - _broken.Count;
         foreach (var backup in _backups) await AddFrom(backup, logBook.Connection);
         await Task.Run(() => KeepNotesWithoutLog(logBook.Connection), cancellation);
         ForgetEditTimes(logBook.Connection);
+        KeepNewerTexts(logBook.Connection, partly);
 
         var ids = new LogDataTablePersistence(logBook.Connection).GetAllLogIds().ToHashSet();
         await AddUnsaved(logBook, [.. unsaved.Where(details => ids.Contains(details.DiveID))]);
@@ -101,6 +103,24 @@ internal sealed class LogBookRepair(string? damagedPath, IReadOnlyList<string> b
         await Task.Run(() => salvage.Fill(logBook.Connection), cancellation);
         await BringUpToDate(logBook);
         return salvage;
+    }
+
+    /// <summary>The diver may have gone on writing about a dive of whose notes a part was damaged, after the backup that has them whole.</summary>
+    private void KeepNewerTexts(DatabaseConnection logBook, IReadOnlyCollection<DiveLogDetails> partly)
+    {
+        var whole = StoredDetails.Read(logBook, _noted.Intersect(partly.Select(written => written.DiveID))).ToDictionary(stored => stored.DiveId, stored => stored.ToDiveLogDetails());
+        foreach (var written in partly)
+        {
+            if (!whole.TryGetValue(written.DiveID, out var details)) continue;
+            foreach (var field in DetailsField.All.Where(field => field.Of(written).Timestamp > field.Of(details).Timestamp))
+            {
+                if (field.Of(written).Value is not { Length: > 0 } text || LogBookSalvage.IsGarbled(text)) continue;
+                field.Set(details, field.Of(written));
+                if (field.Name == nameof(DiveLogDetails.DateAndTime)) details.DiveDate = written.DiveDate;
+            }
+        }
+
+        DetailsChange.Write(logBook, [.. whole.Values.Select(details => new DetailsChange(details))]);
     }
 
     /// <summary>Text by text: the diver may have edited a dive whose other notes only a backup has.</summary>

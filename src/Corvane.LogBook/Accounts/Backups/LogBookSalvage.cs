@@ -29,9 +29,10 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     public HashSet<string> PartlyNoted { get; } = [];
 
     /// <summary>Whether a text has characters that no diver writes, but that damage leaves behind.</summary>
+    public static bool IsGarbled(string? text) => text.AsSpan().ContainsAny('\uFFFD', '\0');
+
     public static bool IsGarbled(dive_details details)
-        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details))
-            .Any(value => value is string or Utf8Text && value.ToString().AsSpan().ContainsAny('\uFFFD', '\0'));
+        => typeof(dive_details).GetProperties().Select(property => property.GetValue(details)).Any(value => value is string or Utf8Text && IsGarbled(value.ToString()));
 
     /// <param name="target">Empty, and of the present version. What is read may be of an earlier one.</param>
     public void Fill(DatabaseConnection target)
@@ -58,7 +59,9 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
 
             // The index may be lost, too.
             Dives.UnionWith(new LogDataTablePersistence(target).GetAllLogIds());
-            MayHaveLostDives = damaged.MayHaveLostKeys(typeof(log_data)) || damaged.MayHaveLostKeys(typeof(dive_logs));
+            // Older files have no logs, and current ones no older dives.
+            Type[] tables = [typeof(log_data), typeof(dive_logs)];
+            MayHaveLostDives = tables.Where(table => HasRows(damaged, table)).DefaultIfEmpty(tables[0]).Any(damaged.MayHaveLostKeys);
 
             target.InsertOrUpdateAll(_timeless.Select(id => DataServiceRepair.RepairDiveDetailsMeta(target, id)));
             // The steps from there to the present version are still to be done.
@@ -73,9 +76,11 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
     private static int ReadVersion(DamagedDatabase damaged)
     {
         var steps = damaged.Read(typeof(CVC_TableVersion)).Concat(damaged.ReadStrays(typeof(CVC_TableVersion))).Select(row => ((CVC_TableVersion)row.Record).DbVersion).ToList();
-        if (steps.Count == 0) return damaged.Read(typeof(log_data)).Concat(damaged.ReadStrays(typeof(log_data))).Any() ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
+        if (steps.Count == 0) return HasRows(damaged, typeof(log_data)) ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
         return steps.Max() <= DataService.CURRENT_DB_VERSION ? steps.Max() : throw new LaterVersionException();
     }
+
+    private static bool HasRows(DamagedDatabase damaged, Type table) => damaged.Read(table).Concat(damaged.ReadStrays(table)).Any();
 
     /// <summary>A change that was cut short is half in the file. What lies beside it has the rest, or what was there before, and SQLite puts that in.</summary>
     private void EndHalfWritten(string copy)

@@ -32,7 +32,10 @@ public interface ILocalCache
 
     DiveLog? GetDiveLog(string? diveId);
 
-    /// <summary>The dive whose details an edit changes. It is there also while the open log book is read anew, as the diver may type on meanwhile. None while the dive lacks its notes.</summary>
+    /// <summary>
+    /// The dive whose details an edit changes. It is there also while the open log book is read anew, as the diver may type on
+    /// meanwhile. None while its notes are locked.
+    /// </summary>
     DiveLog? GetDiveToEdit(string diveId);
 
     /// <summary>The cached dives among these, in the order of the ids.</summary>

@@ -16,6 +16,9 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
     /// <summary>What is being read before anybody has asked for it, and from which file.</summary>
     private (DatabaseConnection File, Task<LogBookContents> Contents)? _ahead;
 
+    /// <summary>The open file was checked, and not all that is damaged could be mended.</summary>
+    private bool IsDamaged => _checked is { Report.IsSound: false } file && file.File == store.Connection;
+
     public void ReadAhead(Action<int, int> progress, CancellationToken cancellation)
         => _ahead = (store.Connection, Task.Run(() => ReadAsync(progress, cancellation)));
 
@@ -44,7 +47,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
                 if (care.Exception is not null) throw new DamagedLogBookException(care.Exception);
             }
 
-            var (dives, result) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync(), progress, cancellation);
+            var (dives, result) = await store.GetDiveLogsAsync(await store.GetAllIdsAsync(), progress, cancellation: cancellation);
             LockDamagedNotes(dives);
             return new(dives, result);
         }
@@ -73,6 +76,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
                 changed = [.. report.ChangedDives, .. report.DamagedNotes];
             }
 
+            if (IsDamaged) changed = [.. changed, .. await store.FindHiddenIdsAsync(load.DiveLogIds)];
             return [.. changed.Union(await StoreWorkedOut(load, cancellation))];
         }
         catch (Exception ex) when (!cancellation.IsCancellationRequested)
@@ -86,7 +90,7 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
     /// <returns>The dives that are there, and those that are not, or not any more.</returns>
     public async Task<(IReadOnlyList<DiveLog> Found, IReadOnlyList<string> Gone)> ReadAgain(IReadOnlyCollection<string> diveIds)
     {
-        var (dives, load) = await store.GetDiveLogsAsync(diveIds);
+        var (dives, load) = await store.GetDiveLogsAsync(diveIds, findsHidden: IsDamaged);
         if (await StoreWorkedOut(load, CancellationToken.None) is { Count: > 0 } changed)
         {
             diveIds = [.. diveIds.Union(changed)];
