@@ -164,6 +164,27 @@ public sealed class ImportDesktopWindowTests : IDisposable
         Assert.Equal(0, _diver.Ports.OpenProgress);
     }
 
+    [Fact]
+    public void Firmware_that_broke_off_is_not_taken_for_installed_when_a_picture_is_later()
+    {
+        Connect();
+        using var folder = new TemporaryFolder();
+        ChooseImage(folder, 0x15, 0x12);
+        for (var i = 0; i < 2; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Program.Answer = _ =>
+        {
+            Program.Die();
+            return [];
+        };
+        _diver.Loop.PumpUntil(_window.Operations.InstallFirmwareFromFile());
+        _diver.Loop.PumpUntil(() => _window.Panel == ImportPanel.Selected);
+
+        Connect();
+        _diver.Loop.PumpUntil(_manager.DownloadImage());
+        _diver.Loop.PumpUntil(() => _window.Panel == ImportPanel.Selected);
+        Assert.DoesNotContain("dc_bt/firmware_transfer_success", Alerts);
+    }
+
     [Theory]
     [InlineData("Zoë", "dc_bt/restart_dc_to_see_changes", true)]
     [InlineData("Łukasz", "dc_bt/startup_text_impossible", false)]
