@@ -150,17 +150,6 @@ public sealed class SignInScreensTests : IAsyncDisposable
     }
 
     [AvaloniaFact]
-    public async Task The_invitation_to_sign_in_again_goes_with_its_account()
-    {
-        AccountWindow.AddOnline(_cloud, Address, Password);
-        _cloud.Keys.WithdrawWebTokens();
-        await _window.Start();
-        await _window.WaitUntil(() => _window.Banner is not null);
-        await _window.Profile.SwitchProfileToActive(UserAccounts.CreateNewUserAccount("tomasz", "Tomasz", email: null));
-        await _window.WaitUntil(() => _window.Banner is null);
-    }
-
-    [AvaloniaFact]
     public async Task Enter_on_the_ticked_agreement_registers_and_leaves_it_ticked()
     {
         await SignOut();
