@@ -256,6 +256,22 @@ public sealed class LogBookCareTests : AccountTests
         }
     }
 
+    [Fact]
+    public void A_backup_that_can_never_be_read_proves_no_damage_but_one_in_use_is_waited_for()
+    {
+        OldLogBook.Create(LogBook, 11, Dives);
+        OpenAndClose();
+        File.Copy(LogBook, Backup("15days"));
+        using var file = new DatabaseConnection(LogBook);
+        var id = file.QueryValues<string>("SELECT log_id FROM log_data")[0]!;
+
+        Assert.Empty(FindWhole(Folder.Path));
+        Assert.Equal([id], FindWhole(Folder.Path, Backup("15days")));
+        using (new FileStream(Backup("15days"), FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.Throws<IOException>(() => FindWhole(Backup("15days")));
+
+        IReadOnlyList<string> FindWhole(params string[] backups) => new HiddenDamage(file, backups, CancellationToken.None).FindWhole([id]);
+    }
+
     private void FlipBit(string place, string key)
     {
         int root;

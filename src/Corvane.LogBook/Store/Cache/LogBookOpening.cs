@@ -86,6 +86,23 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         }
     }
 
+    /// <summary>
+    /// Why nothing may come into the open log book; none while that is whole. In a damaged one, what comes in could take the place of
+    /// what only a repair finds.
+    /// </summary>
+    public async Task<Exception?> FindDamage()
+    {
+        try
+        {
+            if (_checked?.File != store.Connection && await BringInOrder([], CancellationToken.None) is { Exception: { } damage }) return damage;
+            return _checked is { Report.IsWhole: true } ? null : new DamagedLogBookException(new InvalidDataException("profile/log_book_damaged"));
+        }
+        catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            return ex;
+        }
+    }
+
     /// <summary>Reads dives of the open log book anew, and stores what is worked out in this.</summary>
     /// <returns>The dives that are there, and those that are not, or not any more.</returns>
     public async Task<(IReadOnlyList<DiveLog> Found, IReadOnlyList<string> Gone)> ReadAgain(IReadOnlyCollection<string> diveIds)

@@ -14,26 +14,26 @@ internal static class DamagedKeys
     /// <param name="readIndex">Reads the keys in that file's index of a table.</param>
     public static Dictionary<string, string> Mend(DatabaseConnection rescued, Func<Type, IEnumerable<string>> readIndex)
     {
-        var keys = Tables.ToDictionary(table => table, table => rescued.QueryValues<string>($"SELECT \"{SQLLiteUtil.GetPrimaryKey(table)}\" FROM {table.Name}").OfType<string>().ToHashSet());
-        var places = Tables.SelectMany(table => keys[table].Concat(readIndex(table).Distinct())).CountBy(key => key).ToLookup(key => key.Value == 1, key => key.Key);
-        var similar = places[true].Any() ? places[false].SelectMany(key => LeaveOutEach(key).Select(rest => (rest, key))).ToLookup(known => known.rest, known => known.key) : null;
+        var rows = Tables.ToDictionary(table => table, table => rescued.QueryValues<string>($"SELECT \"{KeyOf(table)}\" FROM {table.Name}").OfType<string>().ToHashSet());
+        var places = Tables.SelectMany(table => rows[table].Concat(readIndex(table).Distinct()), (table, key) => (key, table)).ToLookup(place => place.key, place => place.table);
+        var similar = places.SelectMany(known => LeaveOutEach(known.Key), (known, rest) => (rest, known.Key)).ToLookup(known => known.rest, known => known.Key);
         var right = new Dictionary<string, string>();
-        foreach (var key in places[true])
+        foreach (var single in places.Where(known => known.Distinct().Count() == 1))
         {
-            // Where that dive has a row of its own, this is another one.
-            var holders = Tables.Where(table => keys[table].Contains(key)).ToList();
-            if (LeaveOutEach(key).SelectMany(rest => similar![rest]).FirstOrDefault(known => !holders.Exists(table => keys[table].Contains(known))) is not { } found) continue;
-            right[key] = found;
-            foreach (var table in holders)
-            {
-                var name = SQLLiteUtil.GetPrimaryKey(table);
-                rescued.Execute($"UPDATE {table.Name} SET \"{name}\"=? WHERE \"{name}\"=?", found, key);
-                keys[table].Add(found);
-            }
+            var (key, table) = (single.Key, single.First());
+            // Where the other dive has a row of its own, this is no copy of it.
+            var other = LeaveOutEach(key).SelectMany(rest => similar[rest]).Where(known => !rows[table].Contains(known)).MaxBy(known => places[known].Count());
+            if (other is null || places[other].Count() <= single.Count()) continue;
+            right[key] = other;
+            if (!rows[table].Contains(key)) continue;
+            rescued.Execute($"UPDATE {table.Name} SET \"{KeyOf(table)}\"=? WHERE \"{KeyOf(table)}\"=?", other, key);
+            rows[table].Add(other);
         }
 
         return right;
     }
+
+    private static string KeyOf(Type table) => SQLLiteUtil.GetPrimaryKey(table)!;
 
     /// <summary>Two keys that differ in one letter have one of these in common.</summary>
     private static IEnumerable<string> LeaveOutEach(string key) => key.Select((_, place) => $"{key[..place]}\0{key[(place + 1)..]}");
