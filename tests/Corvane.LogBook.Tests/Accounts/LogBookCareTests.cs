@@ -219,6 +219,20 @@ public sealed class LogBookCareTests : AccountTests
         }
     }
 
+    /// <summary>SQLite finds no fault in that. All notes would be empty, or there would be no dives.</summary>
+    [Theory]
+    [InlineData("\"Notes\" ", "\"Notms\" ")]
+    [InlineData("\"Notes\" ", "\"notes\" ")]
+    [InlineData("\"log_id\" ", "\"low_id\" ")]
+    public void One_wrong_bit_in_the_name_of_a_column_costs_nothing_that_is_in_it(string name, string damaged)
+    {
+        OldLogBook.Create(LogBook, 11, Dives);
+        OpenAndClose();
+        File.WriteAllText(LogBook, File.ReadAllText(LogBook, Encoding.Latin1).Replace(name, damaged), Encoding.Latin1);
+        Open(_account);
+        AssertWhole();
+    }
+
     /// <summary>SQLite sees none of this. Logs that cannot be opened are found at every start, the rest when a backup is due.</summary>
     [Theory]
     [InlineData("UPDATE log_data SET data_bytes_1=zeroblob(300) WHERE log_id=(SELECT max(log_id) FROM log_data)", 1)]

@@ -149,12 +149,15 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         return report;
     }
 
-    /// <summary>Not when an update was ended too early, whatever version the file has by then: only a part of the dives could be shown.</summary>
+    /// <summary>
+    /// Not when an update was ended too early, whatever version the file has by then: only a part of the dives could be shown. Nor when
+    /// a column can't be found.
+    /// </summary>
     private bool IsUpToDate()
     {
         try
         {
-            return store.GetDBVersion() >= DataService.CURRENT_DB_VERSION && !OldDives.Wait(store.Connection);
+            return store.GetDBVersion() >= DataService.CURRENT_DB_VERSION && !OldDives.Wait(store.Connection) && !DataServicePatcher.HasMisspeltColumns(store.Connection);
         }
         catch (SqliteException)
         {
