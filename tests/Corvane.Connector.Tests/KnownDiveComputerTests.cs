@@ -107,7 +107,7 @@ public sealed class KnownDiveComputerTests : IDiveComputerWindow, IDisposable
     {
         _diver.Loop.PumpUntil(_diver.Module.Search.Start());
         var id = new SimulatedComputers(_folder.Path).All.Single(computer => computer.SerialNumber == serialNumber).Id;
-        _diver.Loop.PumpUntil(() => _diver.Module.Search.Rows.Any(row => row.DeviceId == id));
+        _diver.Loop.PumpUntil(() => _diver.Module.Search.Rows.Any(row => row.DeviceId == id), longestPause: TimeSpan.FromSeconds(0.25));
         var computer = _diver.Loop.PumpUntil(_diver.Module.Search.Connect(_diver.Module.Search.Rows.First(row => row.DeviceId == id)))!;
         _ = _diver.Module.Search.Stop();
         _diver.Loop.PumpUntil(() => !computer.Agent!.DCCommandQ.IsOngoing());
