@@ -94,8 +94,8 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
     {
         try
         {
-            if (_checked?.File != store.Connection && await BringInOrder([], CancellationToken.None) is { Exception: { } damage }) return damage;
-            return _checked is { Report.IsWhole: true } ? null : new DamagedLogBookException(new InvalidDataException("profile/log_book_damaged"));
+            var report = _checked is { } file && file.File == store.Connection ? file.Report : await BringInOrder([], CancellationToken.None);
+            return report.IsWhole ? null : new DamagedLogBookException(new InvalidDataException("profile/log_book_damaged", report.Exception));
         }
         catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
         {

@@ -15,14 +15,16 @@ internal static class DamagedKeys
     public static Dictionary<string, string> Mend(DatabaseConnection rescued, Func<Type, IEnumerable<string>> readIndex)
     {
         var rows = Tables.ToDictionary(table => table, table => rescued.QueryValues<string>($"SELECT \"{KeyOf(table)}\" FROM {table.Name}").OfType<string>().ToHashSet());
-        var places = Tables.SelectMany(table => rows[table].Concat(readIndex(table).Distinct()), (table, key) => (key, table)).ToLookup(place => place.key, place => place.table);
+        var indexes = Tables.ToDictionary(table => table, table => readIndex(table).ToHashSet());
+        var places = Tables.SelectMany(table => rows[table].Concat(indexes[table]), (table, key) => (key, table)).ToLookup(place => place.key, place => place.table);
         var similar = places.SelectMany(known => LeaveOutEach(known.Key), (known, rest) => (rest, known.Key)).ToLookup(known => known.rest, known => known.Key);
         var right = new Dictionary<string, string>();
         foreach (var single in places.Where(known => known.Distinct().Count() == 1))
         {
             var (key, table) = (single.Key, single.First());
-            // Where the other dive has a row of its own, this is no copy of it.
-            var other = LeaveOutEach(key).SelectMany(rest => similar[rest]).Where(known => !rows[table].Contains(known)).MaxBy(known => places[known].Count());
+            // A wrong key stands in the place of the right one. Where both are, there are two dives.
+            var holders = new[] { rows[table], indexes[table] }.Where(keys => keys.Contains(key)).ToList();
+            var other = LeaveOutEach(key).SelectMany(rest => similar[rest]).Where(known => !holders.Exists(keys => keys.Contains(known))).MaxBy(known => places[known].Count());
             if (other is null || places[other].Count() <= single.Count()) continue;
             right[key] = other;
             if (!rows[table].Contains(key)) continue;
