@@ -2,7 +2,7 @@ using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class KnownDiveComputerListTests : IDisposable
 {

@@ -5,7 +5,7 @@ using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 using DiveComputer = Corvane.DeviceProtocol.DiveComputer;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>A diver at the desktop's window for older dive computers, which are behind a connector program.</summary>
 public sealed class ImportDesktopWindowTests : IDisposable

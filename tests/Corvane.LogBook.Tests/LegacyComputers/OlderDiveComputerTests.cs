@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>Simulated dive computers behind the connector program that ships, which is a process of its own.</summary>
 public sealed class OlderDiveComputerTests : IDisposable
