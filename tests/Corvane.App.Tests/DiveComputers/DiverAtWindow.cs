@@ -84,6 +84,9 @@ internal sealed class DiverAtWindow : IDisposable
 
     public void Dispose()
     {
+        // What the dive computers are still at may need the window's thread.
+        var closing = Connections.Diver.Profile.CloseAsync();
+        WaitUntil(() => closing.IsCompleted);
         Window.Close();
         Connections.Dispose();
         _main.Dispose();
