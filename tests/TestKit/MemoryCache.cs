@@ -68,10 +68,10 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     Task<TakenIn> ILocalCache.TakeInAsync(CloudChanges changes) => throw new NotSupportedException("This cache is not synced.");
 
-    public Task<IReadOnlyList<string>> ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin)
+    public Task ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, IReadOnlyDictionary<string, string> replaced, DiveOrigin origin)
     {
-        if (diveIds.Count > 0) Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], origin) { NewIds = newIds });
-        return Task.FromResult(newIds);
+        if (diveIds.Count > 0) Invalidated?.Invoke(this, new InvalidateEvent([.. diveIds], origin) { NewIds = newIds, Replaced = replaced });
+        return Task.CompletedTask;
     }
 
     public Task RebuildCacheAsync()

@@ -41,7 +41,7 @@ public sealed partial class DiveComputerAddWizard : UserControl
         (Searching.IsVisible, Refused.IsVisible) = (refusal is null, refusal is not null);
         if (refusal is not null)
         {
-            Reason.Text = LanguageBTErrorMessageFriendly.GetErrorMessage(refusal.ErrorCode, refusal.ErrorMessage);
+            Reason.Text = ResponseHandler.GetShortMessage(refusal);
             var isHopeless = refusal.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO;
             (Import.IsVisible, OtherDevices.IsVisible) = (isHopeless, !isHopeless);
         }

@@ -77,6 +77,19 @@ public abstract class DiveComputerPage : UserControl
         Dispatcher.UIThread.Post(UpdateNow);
     }
 
+    /// <summary>In place of all that are on the line, the same one included.</summary>
+    protected async Task Connect()
+    {
+        if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
+        var agent = Agent;
+        // Every connection begins with this command, so the failure of the last attempt is forgotten.
+        agent.ConnectionRelay.ForgetFailure(CommandEvent.DC_CONFIG);
+        var result = await Module.Connections.ConnectByDeviceFallbackWithModel(agent);
+        if (!result.HasNoBluetooth) agent.ConnectionRelay.KeepFailure(result);
+        // The page says that already, but not that it still holds.
+        else if (ResponseHandler.GetErrorPopup(result) is { } tellDiver) await tellDiver();
+    }
+
     /// <summary>
     /// Shows in this line what last went wrong with the dive computer, until that is tried again. A click on the line tells more.
     /// </summary>

@@ -12,8 +12,6 @@ namespace Corvane.App.DiveComputers;
 /// <summary>The page of one dive computer: whether it is connected, its new dives, and the buttons that lead to its other pages.</summary>
 public sealed partial class DiveComputerPanelView : DiveComputerPage
 {
-    private string? _connectingId;
-
     public DiveComputerPanelView()
     {
         InitializeComponent();
@@ -33,26 +31,28 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     {
         base.Follow();
         Running.Follow(Agent);
-        Module.Connections.onStartConnection += ShowConnecting;
-        Module.Connections.onConnected += EndConnecting;
-        Module.Connections.onFailedConnection += EndConnecting;
+        Module.Connections.onStartConnection += FollowStart;
+        Module.Connections.onConnected += FollowEnd;
+        Module.Connections.onFailedConnection += FollowEnd;
         Module.Connections.onDisconnected += FollowOthers;
+        Module.ObstacleChanged += Update;
     }
 
     protected override void Unfollow()
     {
         base.Unfollow();
-        Module.Connections.onStartConnection -= ShowConnecting;
-        Module.Connections.onConnected -= EndConnecting;
-        Module.Connections.onFailedConnection -= EndConnecting;
+        Module.Connections.onStartConnection -= FollowStart;
+        Module.Connections.onConnected -= FollowEnd;
+        Module.Connections.onFailedConnection -= FollowEnd;
         Module.Connections.onDisconnected -= FollowOthers;
+        Module.ObstacleChanged -= Update;
     }
 
     protected override void Refresh()
     {
         SidePanel.SetTitle(this, Agent.CustomOrDefaultName);
         Picture.Source = CVDiveComputerImageHelper.GetImageData(Agent.CachedLinkedDevice.DeviceName ?? "");
-        var offer = new DiveComputerOffer(Agent, Module.Connections.IsADeviceConnected);
+        var offer = new DiveComputerOffer(Agent, canComeByItself: !Module.Connections.IsADeviceConnected && Module.Obstacle is null);
         ShowConnection(offer);
         ShowDownload(offer);
         ShowPages(offer);
@@ -64,12 +64,12 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private void ShowConnection(DiveComputerOffer offer)
     {
-        var (isConnected, isConnecting) = (Agent.IsConnected, _connectingId == Agent.DeviceId);
+        var (isConnected, isConnecting) = (Agent.IsConnected, Module.Connections.IsConnecting(Agent));
         State.Text = LocalizeHelper.Get(isConnected ? "dc_bt/connected" : isConnecting ? "dc_bt/connecting" : "profile/not_connected");
         Symbol.Kind = isConnected ? MaterialIconKind.BluetoothConnect : MaterialIconKind.Bluetooth;
         Symbol[!ForegroundProperty] = this.GetResourceObservable(isConnected ? "AccentBrush" : "QuietTextBrush").ToBinding();
-        // While connecting, the button stays but is disabled. Otherwise the second press of a double click would hit Cancel.
-        (ConnectButton.IsVisible, ConnectButton.IsEnabled) = (offer.CanConnect, !isConnecting);
+        // Until the attempt has ended the button stays, but is disabled. Otherwise the second press of a double click would hit Cancel.
+        (ConnectButton.IsVisible, ConnectButton.IsEnabled) = (!isConnected && (isConnecting || offer.CanConnect), !isConnecting);
         CancelButton.IsVisible = isConnecting && !isConnected;
         DisconnectButton.IsVisible = isConnected;
         Hint.IsVisible = !isConnected && !isConnecting;
@@ -78,6 +78,12 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private IEnumerable<string> Hints()
     {
+        if (Module.Obstacle is { } obstacle)
+        {
+            yield return ResponseHandler.GetShortMessage(obstacle);
+            yield break;
+        }
+
         var connectsByItself = DCAgentUtil.ConnectsByItself(Agent);
         if (connectsByItself && Agent.AutoConnection.State is not AutoConnectionState.Welcome and var state)
         {
@@ -107,8 +113,8 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     private void ShowDownload(DiveComputerOffer offer)
     {
         var text = LocalizeHelper.Get("dc_bt/download_dives");
-        DownloadButton.Content = offer.Download == DownloadKind.NewDives && Agent.IsConnected ? $"{text} ({offer.NewDives.Count})" : text;
-        DownloadButton.IsVisible = !ConnectButton.IsVisible && !CancelButton.IsVisible;
+        DownloadButton.Content = offer.KnowsNewDives ? $"{text} ({offer.NewDives.Count})" : text;
+        DownloadButton.IsVisible = !ConnectButton.IsVisible;
         DownloadButton.IsEnabled = offer.CanDownload;
     }
 
@@ -128,15 +134,6 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
 
     private static SelectViewContent Page(string icon, string label) => new() { Icon = icon, Label = label, SubIcon = "chevron_right" };
 
-    private async Task Connect()
-    {
-        if (Module.Connections.IsDiverWaiting || Panels.IsAnyBusy()) return;
-        var agent = Agent;
-        // Every connection begins with this command, so the failure of the last attempt is forgotten.
-        agent.ConnectionRelay.ForgetFailure(CommandEvent.DC_CONFIG);
-        agent.ConnectionRelay.KeepFailure(await Module.Connections.ConnectByDeviceFallbackWithModel(agent));
-    }
-
     private async Task Disconnect()
     {
         if (DiveComputerDialogues.IsDiveComputerBusy(Agent)) return;
@@ -147,23 +144,14 @@ public sealed partial class DiveComputerPanelView : DiveComputerPage
     private void Download()
     {
         var offer = new DiveComputerOffer(Agent);
-        if (offer.Download == DownloadKind.ChosenDives) Panels.ShowDiveLogManifest(Agent);
+        if (offer.NeedsNewConnection) _ = Connect();
+        else if (offer.Download == DownloadKind.ChosenDives) Panels.ShowDiveLogManifest(Agent);
         else if (offer.CanDownload) _ = Module.Download(Agent, offer.NewDives, Module.Downloads.GetHandler(Agent, TypeOfHandler.QNF));
     }
 
-    private void ShowConnecting(string deviceId, int connectionType)
-    {
-        // Automatic attempts that often fail are not shown. Connect stays enabled, since the diver may be about to press it.
-        if (Module.Connections.IsQuiet) return;
-        _connectingId = deviceId;
-        Update();
-    }
+    private void FollowStart(string deviceId, int connectionType) => Update();
 
-    private void EndConnecting(ConnectToDiveComputerResult result)
-    {
-        _connectingId = null;
-        Update();
-    }
+    private void FollowEnd(ConnectToDiveComputerResult result) => Update();
 
     private void FollowOthers(ConnectedOneTimeDevice device, DisconnectResult reason) => Update();
 }

@@ -47,7 +47,7 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         Agent.DownloadsManagement.AddDiveLogListObserver(FollowDownloads);
         Agent.ConnectionRelay.OnDCTransferProgress += ShowProgress;
         // Dive computers with this feature have sent their list of dives when they were connected.
-        if (!DCAgentUtil.IsFullQuickConnctSupport(Agent)) _ = DiveLogDownloadUtil.QueueManifest(Agent);
+        if (!DCAgentUtil.IsFullQuickConnctSupport(Agent) && Agent.HasReadList != false) _ = DiveLogDownloadUtil.QueueManifest(Agent);
     }
 
     protected override void Unfollow()
@@ -90,7 +90,8 @@ public sealed partial class DiveLogManifestPanel : DiveComputerPage
         var (agent, records) = (Agent, _dives!.GetChosenDives(isDiagnostic));
         if (records.Count == 0)
         {
-            await DiveComputerDialogues.ShowSelectDives();
+            if (agent.HasReadList == false) await Connect();
+            else await DiveComputerDialogues.ShowSelectDives();
             return;
         }
 

@@ -6,32 +6,20 @@ namespace Corvane.Dives;
 /// </summary>
 public static class DetailsMerge
 {
-    /// <summary>Merges the other copy into the first, and leaves the other one as it is.</summary>
+    /// <summary>Merges the other copy into the first, and leaves the other one as it is. So installations merge, and all of them come to the same.</summary>
     /// <param name="recorded">What the dive's log itself says; none when it cannot be read. Read only when it matters.</param>
     /// <param name="isMineLater">Whether my copy was stored later. Decides only between starts that nothing else tells apart.</param>
     /// <param name="report">Gets a line for each text.</param>
     public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater, ICollection<string>? report = null)
-    {
-        var start = MergeStart(mine, theirs, recorded, isMineLater);
-        foreach (var field in DetailsField.All) Settle(field, mine, theirs, recorded);
-        XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report);
-        start.WriteTo(mine);
-        // Only when needed: reading the tank profile takes longer than all the rest.
-        if (HasTypedPressure(mine)) OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
-    }
+        => Merge(mine, theirs, recorded, import: null, isMineLater, report);
+
+    /// <summary>Merges in the same way what an import brings together.</summary>
+    public static void Merge(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, ImportedTexts import)
+        => Merge(mine, theirs, recorded, import, isMineLater: import.Staying == mine, report: null);
 
     /// <summary>Whether both say the same about the dive. What each installation works out for itself does not count.</summary>
     public static bool AreSame(DiveLogDetails one, DiveLogDetails other)
         => one.DiveDate == other.DiveDate && DetailsField.All.All(field => AreSame(field.Of(one), field.Of(other)) || CompareWork(field, one, other) != 0);
-
-    /// <summary>
-    /// Gases and tanks that no diver has edited are each installation's own work. Above 0 when the first copy has them from a later
-    /// version, below 0 when the other one has, and 0 for all other texts.
-    /// </summary>
-    public static int CompareWork(DetailsField field, DiveLogDetails one, DiveLogDetails other)
-        => field.Name == nameof(DiveLogDetails.TankProfileData) && IsWorkedOut(one.TankProfileData) && IsWorkedOut(other.TankProfileData)
-            ? one.DataVersion.CompareTo(other.DataVersion)
-            : 0;
 
     /// <summary>The texts with their edit times, and the start. Nothing that is done to the copy reaches the original.</summary>
     public static DiveLogDetails Copy(DiveLogDetails details)
@@ -62,37 +50,67 @@ public static class DetailsMerge
     /// <summary>Needed because a time whose JSON names a zone is read as local time.</summary>
     private static DateTime ToUtc(DateTime time) => DateTimeUtility.HandleDateTimeKindForUtcFromExternalSource(time);
 
+    private static void Merge(
+        DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, ImportedTexts? import, bool isMineLater, ICollection<string>? report)
+    {
+        var start = MergeStart(mine, theirs, recorded, import, isMineLater);
+        XmlNodeClassMergerTool.XmlNodeClassMerger(mine, theirs, mine, report, field => TakesTheirs(field, mine, theirs, recorded, import));
+        start.WriteTo(mine);
+        // Only when needed: reading the tank profile takes longer than all the rest.
+        if (HasTypedPressure(mine)) OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(mine, mine, mine);
+    }
+
     private static bool HasTypedPressure(DiveLogDetails details)
         => !string.IsNullOrEmpty(details.TankProfileData.Value) && Enumerable.Range(0, OldDiveLogDetailsGasTemporaryLifetimeSupport.TanksWithOwnFields)
             .Select(details.TankPressures).SelectMany(tank => new[] { tank.Start, tank.End })
-            .Any(typed => typed.Timestamp > details.TankProfileData.Timestamp || (details.TankProfileData.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
+            .Any(typed => typed.Timestamp > DateTime.MinValue || (details.TankProfileData.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
+
+    /// <summary>
+    /// Gases and tanks that no diver has edited are each installation's own work. Above 0 when the first copy has them from a later
+    /// version, below 0 when the other one has, and 0 for all other texts.
+    /// </summary>
+    private static int CompareWork(DetailsField field, DiveLogDetails one, DiveLogDetails other)
+        => AreWorkedOut(field, one, other) ? one.DataVersion.CompareTo(other.DataVersion) : 0;
+
+    private static bool AreWorkedOut(DetailsField field, DiveLogDetails one, DiveLogDetails other)
+        => field.Name == nameof(DiveLogDetails.TankProfileData) && IsWorkedOut(one.TankProfileData) && IsWorkedOut(other.TankProfileData);
 
     private static bool IsWorkedOut(XMLNode text) => text.Timestamp == DateTime.MinValue && !string.IsNullOrEmpty(text.Value);
 
     private static bool AreSame(XMLNode one, XMLNode other) => one.Timestamp == other.Timestamp && (one.Value ?? "") == (other.Value ?? "");
 
-    private static DiveStart MergeStart(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, bool isMineLater)
+    private static DiveStart MergeStart(DiveLogDetails mine, DiveLogDetails theirs, Lazy<RecordedFacts?> recorded, ImportedTexts? import, bool isMineLater)
     {
         if (mine.DiveDate == theirs.DiveDate && AreSame(mine.DateAndTime, theirs.DateAndTime) && mine.DateAndTime.Timestamp == DateTime.MinValue)
             return new(mine.DiveDate, mine.DateAndTime.Value, DateTime.MinValue, mine.DateAndTime.ReliableTime);
         var own = recorded.Value?.Start;
-        return DiveStart.Latest(DiveStart.Of(mine, own), DiveStart.Of(theirs, own), own, isMineLater);
+        var (here, there) = (DiveStart.Of(mine, own), DiveStart.Of(theirs, own));
+        var (weighedHere, weighedThere) = (Weigh(here, mine), Weigh(there, theirs));
+        return DiveStart.Latest(weighedHere, weighedThere, own, isMineLater) == weighedHere ? here : there;
+
+        DiveStart Weigh(DiveStart start, DiveLogDetails copy) => import?.Told == copy ? start with { Edited = DateTime.MinValue } : start;
     }
 
     /// <summary>
-    /// Makes two texts with the same edit time equal before the merge, or each installation would keep its own for ever. A filled
-    /// text beats an empty one, tanks worked out by a later version beat older ones, and a changed dive number beats the log's own.
-    /// Otherwise the alphabet decides, which is the same on all installations.
+    /// The later edit wins. Of two texts with the same edit time a filled one beats an empty one, and tanks worked out by a later
+    /// version beat older ones. Between installations a changed dive number then beats the log's own, and otherwise the alphabet
+    /// decides: with another order each installation would keep its own text for ever.
     /// </summary>
-    private static void Settle(DetailsField field, DiveLogDetails myCopy, DiveLogDetails theirCopy, Lazy<RecordedFacts?> recorded)
+    private static bool TakesTheirs(DetailsField field, DiveLogDetails myCopy, DiveLogDetails theirCopy, Lazy<RecordedFacts?> recorded, ImportedTexts? import)
     {
         var (mine, theirs) = (field.Of(myCopy), field.Of(theirCopy));
+        if (EditTime(myCopy, mine) is var edited && EditTime(theirCopy, theirs) is var theirEdit && edited != theirEdit) return theirEdit > edited;
+        // What comes in may have them from another log of the dive.
+        if (import is not null && AreWorkedOut(field, myCopy, theirCopy)) return false;
+        if (CompareWork(field, myCopy, theirCopy) is not 0 and var order) return order < 0;
         var (here, there) = (mine.Value ?? "", theirs.Value ?? "");
-        if (mine.Timestamp != theirs.Timestamp || here == there) return;
-        var takesTheirs = string.CompareOrdinal(here, there) < 0;
-        if (here.Length > 0 && there.Length > 0 && field.Name == nameof(DiveLogDetails.DiveNumber) && recorded.Value?.Number is { } own && (here == own || there == own))
-            takesTheirs = here == own;
-        if (CompareWork(field, myCopy, theirCopy) is not 0 and var order) takesTheirs = order < 0;
-        if (takesTheirs) (mine.Value, mine.ReliableTime) = (theirs.Value, theirs.ReliableTime);
+        if (here.Length == 0 || there.Length == 0) return there.Length > 0;
+        if (import is not null) return import.Staying == theirCopy;
+        if (field.Name == nameof(DiveLogDetails.DiveNumber) && recorded.Value?.Number is { } own && (here == own || there == own)) return here == own;
+        return string.CompareOrdinal(here, there) < 0;
+
+        // Some imports have stamped the log's own number as edited.
+        DateTime EditTime(DiveLogDetails copy, XMLNode text) => import is not null
+            && (import.Told == copy || (field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == recorded.Value?.Number)) ? DateTime.MinValue : text.Timestamp;
     }
 }

@@ -49,8 +49,7 @@ public sealed class XMLNode
     /// </summary>
     public void UpdateTimestamp()
     {
-        var (now, replaced) = (RemoteDateTime.UtcNow.RemoveMs(), Timestamp.RemoveMs());
-        Timestamp = now > replaced || replaced == DateTime.MaxValue.RemoveMs() ? now : replaced.AddSeconds(1);
+        Timestamp = Timestamp.Next(RemoteDateTime.UtcNow.RemoveMs());
         ReliableTime = RemoteDateTime.GetOffsetMs() != 0 ? XMLConstants.RELIABLE_TRUE : XMLConstants.RELIABLE_FALSE;
     }
 

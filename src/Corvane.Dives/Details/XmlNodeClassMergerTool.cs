@@ -1,6 +1,6 @@
 namespace Corvane.Dives;
 
-/// <summary>Merges two copies of a dive's details field by field: the newer edit wins, and on a tie source A.</summary>
+/// <summary>Merges two copies of a dive's details field by field.</summary>
 public static class XmlNodeClassMergerTool
 {
     public enum MergeAction
@@ -14,20 +14,22 @@ public static class XmlNodeClassMergerTool
     /// Writes each winner into <paramref name="targetData"/>, which may be one of the sources, and a line for every
     /// field but the long tank profile into <paramref name="report"/>.
     /// </summary>
-    public static void XmlNodeClassMerger(DiveLogDetails sourceA, DiveLogDetails sourceB, DiveLogDetails targetData, ICollection<string>? report = null)
+    /// <param name="takesB">Whether the text of source B wins. Without it the newer edit does, and on a tie source A.</param>
+    public static void XmlNodeClassMerger(
+        DiveLogDetails sourceA, DiveLogDetails sourceB, DiveLogDetails targetData, ICollection<string>? report = null, Func<DetailsField, bool>? takesB = null)
     {
         foreach (var field in DetailsField.All)
         {
             var (nodeA, nodeB, target) = (field.Of(sourceA), field.Of(sourceB), field.Of(targetData));
             var line = report is null || field.Name == nameof(DiveLogDetails.TankProfileData) ? null : $"Field[{field.Name}]: {Describe(nodeA, nodeB)}";
-            MergeXMLNodeToTarget(nodeA, nodeB, target);
+            Write(takesB?.Invoke(field) ?? nodeB.Timestamp > nodeA.Timestamp ? nodeB : nodeA, target);
             if (line is not null) report!.Add($"{line} T[{target.Value}]");
         }
     }
 
-    private static void MergeXMLNodeToTarget(XMLNode nodeA, XMLNode nodeB, XMLNode target)
+    private static void Write(XMLNode winner, XMLNode target)
     {
-        var winner = nodeA.Timestamp >= nodeB.Timestamp ? nodeA : nodeB;
+        if (winner == target) return;
         target.Value = winner.Value;
         target.Timestamp = winner.Timestamp;
         target.ReliableTime = winner.ReliableTime;

@@ -8,6 +8,8 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
 {
     internal const int TanksWithOwnFields = 4;
 
+    private static readonly TimeSpan Millisecond = TimeSpan.FromMilliseconds(1);
+
     public static void UpdateOldStartPressureForTankIndex(DiveLogDetails details, string value, int tankIndex)
     {
         if (tankIndex is >= 0 and < TanksWithOwnFields) Edit(details.TankPressures(tankIndex).Start, value);
@@ -19,8 +21,8 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
     }
 
     /// <summary>
-    /// After a merge: copies those pressures into the tank profile that another installation edited later than the profile. The
-    /// profile gets the latest edit time of them, so that a later merge knows how old its texts are.
+    /// After a merge: copies the pressures that a diver has typed into the tank profile, whichever was edited later. All tanks are one
+    /// text, so the profile that has won may lack what was typed elsewhere about another tank.
     /// </summary>
     public static DiveLogDetails SyncOldPressureDataWithNewGasData(DiveLogDetails remoteDetails, DiveLogDetails localDetails, DiveLogDetails destinationDetails)
     {
@@ -31,19 +33,19 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
             return destinationDetails;
         }
 
-        // A profile that no diver has edited has no time: then every typed pressure counts more, also one without a time.
+        // A profile that no diver has edited has no time: then a typed pressure counts even if it has none.
         var lastEdit = localDetails.TankProfileData?.Timestamp ?? DateTime.MinValue;
         var taken = new List<XMLNode>();
         for (var index = 0; index < Math.Min(TanksWithOwnFields, profile.TankData.Count); index++)
         {
             var tank = profile.TankData[index];
             var (start, end) = remoteDetails.TankPressures(index);
-            if (IsNewer(start, tank.StartPressurePSI))
+            if (Counts(start, tank.StartPressurePSI))
             {
                 tank.StartPressurePSI = start.Value;
                 taken.Add(start);
             }
-            if (IsNewer(end, tank.EndPressurePSI))
+            if (Counts(end, tank.EndPressurePSI))
             {
                 tank.EndPressurePSI = end.Value;
                 taken.Add(end);
@@ -52,13 +54,19 @@ public static class OldDiveLogDetailsGasTemporaryLifetimeSupport
         if (taken.Count > 0 && TankProfileSerializer.ConvertTankProfileToString(profile) is { } text)
         {
             destination.Value = text;
-            destination.UpdateTimestamp(taken.Append(destination).Max(edited => edited.Timestamp));
+            destination.UpdateTimestamp(lastEdit == DateTime.MinValue ? taken.Max(edited => edited.Timestamp) : JustAfter(lastEdit));
         }
         return destinationDetails;
 
-        bool IsNewer(XMLNode typed, string? pressure) => (typed.Value ?? "") != (pressure ?? "")
-            && (typed.Timestamp > lastEdit || (lastEdit == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
+        bool Counts(XMLNode typed, string? pressure) => (typed.Value ?? "") != (pressure ?? "")
+            && (typed.Timestamp > DateTime.MinValue || (lastEdit == DateTime.MinValue && !string.IsNullOrEmpty(typed.Value)));
     }
+
+    /// <summary>
+    /// Later than the profile without the pressures, or installations would answer each other for ever. But not by more: with the time of
+    /// a pressure, the order of merging would decide which profile stays.
+    /// </summary>
+    private static DateTime JustAfter(DateTime time) => time < DateTime.MaxValue - Millisecond ? time + Millisecond : time;
 
     private static void Edit(XMLNode node, string value)
     {

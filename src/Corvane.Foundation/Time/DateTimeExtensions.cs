@@ -23,6 +23,13 @@ public static class DateTimeExtensions
 
     public static DateTime RemoveMs(this DateTime dateTime) => dateTime.AddTicks(-(dateTime.Ticks % TimeSpan.TicksPerSecond));
 
+    /// <summary>
+    /// The time for what replaces something of this time: now, but a second later at least, even if this time came from a clock that was
+    /// ahead. There is none after the last second of all time, which some write for "never". Then it begins anew at now.
+    /// </summary>
+    public static DateTime Next(this DateTime replaced, DateTime now)
+        => replaced.RemoveMs() is var former && (former == DateTime.MaxValue.RemoveMs() || now >= former.AddSeconds(1)) ? now : former.AddSeconds(1);
+
     public static string ToFileSafeDate(this DateTime dateTime)
         => dateTime.ToString(YEAR_MONTH_DAY, CultureInfo.InvariantCulture);
 

@@ -53,7 +53,7 @@ public static partial class DiveComputerDialogues
     /// <summary>What failed on this side has no code, and says itself what to do.</summary>
     public static Task ShowFirmwareTransferFail(int code, string? errorMsg)
     {
-        var reason = DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(code, errorMsg) ?? "");
+        var reason = DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessageWithName(code, errorMsg));
         var text = code < 0 ? reason : $"{LocalizeHelper.Get("dc_bt/firmware_transfer_fail")}\n\n[{code}] {reason}";
         return OfferFirmwareTroubleshooting(new Alert(text, "dc_bt/firmware_transfer_fail_title"));
     }

@@ -8,20 +8,19 @@ public static partial class DiveComputerDialogues
     /// <summary>The dialog that shows a connection coming about has gone, whoever closed it.</summary>
     public static event Action? onConnectionWindowDismissed;
 
-    /// <summary>The code's own text, and the message when it says something else.</summary>
+    /// <summary>The code's own text, and for support the message when it says something else.</summary>
     public static Task ShowErrorDialogue(int resultErrorCode, string? resultErrorMessage)
     {
-        var message = resultErrorMessage ?? "";
-        var friendly = LanguageBTErrorMessageFriendly.GetErrorMessage(resultErrorCode, message);
-        var text = friendly == message ? message : $"{friendly}\n\n{message}";
+        var text = LanguageBTErrorMessageFriendly.GetErrorMessageWithName(resultErrorCode, resultErrorMessage);
+        if (resultErrorMessage is not null && !text.Contains(resultErrorMessage, StringComparison.Ordinal)) text += $"\n\n{resultErrorMessage}";
         var code = resultErrorCode < 0 ? "" : $"[{resultErrorCode}] ";
         return MachinePorts.Dialogs.Show(new Alert(code + DisplayText.Escape(text), "common/error", AlertIcon.Error, "common/close"));
     }
 
     public static Task ShowErrorDialogueWithCodeMessageTroubleShootDismissAction(int resultErrorCode, string? resultErrorMessage, string? exceptionMessage)
     {
-        var text = LanguageBTErrorMessageFriendly.GetErrorMessage(resultErrorCode, resultErrorMessage);
-        return OfferTroubleshooting(new Alert($"[{resultErrorCode}] {DisplayText.Escape(text ?? "")}", "common/error").WithDetails(exceptionMessage ?? ""));
+        var text = LanguageBTErrorMessageFriendly.GetErrorMessageWithName(resultErrorCode, resultErrorMessage, isConnecting: true);
+        return OfferTroubleshooting(new Alert($"[{resultErrorCode}] {DisplayText.Escape(text)}", "common/error").WithDetails(exceptionMessage ?? ""));
     }
 
     public static Task ShowErrorDialogueWithTroubleshooting(string body) => OfferTroubleshooting(new Alert(DisplayText.Escape(body), "common/error"));

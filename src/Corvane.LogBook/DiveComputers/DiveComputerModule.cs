@@ -19,7 +19,6 @@ public sealed class DiveComputerModule : IAsyncDisposable
     private BackgroundBluetoothLEScanner? _scanner;
     private Dictionary<uint, DiveLog[]>? _divesBySerialNumber;
     private BTDesktopDaemon? _btDesktopDaemon;
-    private int _toldRefusal;
     private bool _hasFocus = true;
 
     internal DiveComputerModule(
@@ -45,6 +44,8 @@ public sealed class DiveComputerModule : IAsyncDisposable
         Connections = new DeviceConnectionController(connector, dropLink, Discovered, _setup);
         WatchDog = new AgentWatchDog(Discovered, Connections, Agents);
         Search = new DiveComputerSearch(Discovered, Connections, () => _setup.KnownIds);
+        Connections.onConnected += _ => SetObstacle(null);
+        Connections.onFailedConnection += LearnObstacle;
 
         Computers.OnStoredDiveComputerAdded += _ => FollowKnownComputers();
         Computers.OnStoredDiveComputerUpdated += _ => FollowKnownComputers();
@@ -56,6 +57,12 @@ public sealed class DiveComputerModule : IAsyncDisposable
         FollowAccount(profileController.Session);
         if (!localCache.IsLoading) OnDatabaseLoaded();
     }
+
+    /// <summary><see cref="Obstacle"/> is another one.</summary>
+    public event Action? ObstacleChanged;
+
+    /// <summary>Why this machine reaches no dive computer at all, such as Bluetooth that is off; none while it does, as far as is known.</summary>
+    public IDeviceResponse? Obstacle { get; private set; }
 
     /// <summary>Which dive computers the open log book knows.</summary>
     public StoredDiveComputerController Computers { get; }
@@ -209,11 +216,24 @@ public sealed class DiveComputerModule : IAsyncDisposable
     /// </summary>
     private void TellOfRefusal(ScanForDevicesResult result)
     {
-        var wasTold = result.ErrorCode == _toldRefusal;
-        _toldRefusal = result.Success ? 0 : result.ErrorCode;
+        var wasTold = result.ErrorCode == Obstacle?.ErrorCode;
+        SetObstacle(result.Success ? null : result);
         if (wasTold || result.ErrorCode == LinkStatusCode.NO_BLUETOOTH_RADIO || ResponseHandler.GetErrorPopup(result) is not { } popup) return;
         var text = result.ErrorCode == ConnectDeviceResult.BLUETOOTH_NOT_ENABLED ? LocalizeHelper.Get("dc_bt/bluetooth_is_turned_off") : ResponseHandler.GetShortMessage(result);
         MachinePorts.Toasts.Show(DisplayText.Escape(text), ToastKind.Error, onClick: () => _ = popup());
+    }
+
+    /// <summary>There may be no search that would tell it: only dive computers with Bluetooth Low Energy are looked for.</summary>
+    private void LearnObstacle(ConnectToDiveComputerResult result)
+    {
+        if (result.HasNoBluetooth) SetObstacle(result);
+        else if (result.Exception is not OperationCanceledException) SetObstacle(null);
+    }
+
+    private void SetObstacle(IDeviceResponse? obstacle)
+    {
+        Obstacle = obstacle;
+        ObstacleChanged.Raise();
     }
 
     private string FindName(string deviceId) => Agents.GetModelByDeviceId(deviceId)?.CustomOrDefaultName ?? Discovered.GetDevice(deviceId)?.Name ?? "";

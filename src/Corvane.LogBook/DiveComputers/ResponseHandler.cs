@@ -26,8 +26,8 @@ public static class ResponseHandler
     /// <summary>For a notice or a line, which have less room than a dialog.</summary>
     public static string GetShortMessage(IDeviceResponse response) => response switch
     {
-        DownloadResponse { ExplainsItself: true } => response.ErrorMessage,
+        DownloadResponse { ExplainsItself: true } => response.ErrorMessage ?? "",
         UploadFirmwareResult { ErrorCode: >= 0 } => LocalizeHelper.Get("dc_bt/firmware_transfer_fail"),
-        _ => LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage),
-    } ?? "";
+        _ => LanguageBTErrorMessageFriendly.GetShortErrorMessage(response.ErrorCode, response.ErrorMessage, isConnecting: response is ConnectDeviceResult or ScanForDevicesResult),
+    };
 }

@@ -49,9 +49,7 @@ internal static class LogBookImport
                     (done, total) => progress.Report(LocalizeHelper.Format("file/f_loading_dive_of_0_1", done, total), total == 0 ? 0 : (double)done / total),
                     stop.Token);
                 if (siteError is not null) imported.Add(DiveLogExternalDatabaseUtil.ERROR_IMPORT_DATABASE, "", siteError);
-                imported.NewIds = localCache is not null
-                    ? await localCache.ReloadDivesAsync(imported.IdsImported, imported.NewIds, DiveOrigin.OtherLogBook)
-                    : DataService.LeaveOut(await target.ReplaceCopiesAsync(imported.IdsImported), imported.IdsImported, imported.NewIds).NewIds;
+                if (localCache is not null) await localCache.ReloadDivesAsync(imported.IdsImported, imported.NewIds, imported.Replaced, DiveOrigin.OtherLogBook);
                 return imported;
             }
             catch (OperationCanceledException)

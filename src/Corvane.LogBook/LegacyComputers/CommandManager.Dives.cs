@@ -85,7 +85,7 @@ public sealed partial class CommandManager
         }
 
         if (_connection == connection && (end == ManifestParser.ResultCodes.SUCCESS || dives.Count > 0)) Offer(dives, afterwards);
-        else OnDivesDownloaded.Raise(new(0, null));
+        else OnDivesDownloaded.Raise(new(0, IsComplete: false, null));
     }
 
     /// <summary>The same question brings one page after the other.</summary>

@@ -64,6 +64,6 @@ public sealed partial class ComputerOperations
     private void EndDownload(DownloadEnd end)
     {
         _loading.Hide();
-        if (end.Message is { } message) _ = Tell(message, end.Count > 0 ? "dc_bt/on_dive_downloaded_download_complete" : "dc_bt/download_dives");
+        if (end.Message is { } message) _ = Tell(message, end.IsComplete ? "dc_bt/on_dive_downloaded_download_complete" : "dc_bt/download_dives");
     }
 }

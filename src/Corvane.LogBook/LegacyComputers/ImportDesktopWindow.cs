@@ -79,8 +79,7 @@ public sealed class ImportDesktopWindow : IDisposable
     public async Task Remove()
     {
         var computer = Selected!;
-        var alert = new Alert("dc_bt/status_ui_on_remove_button", "dc_bt/remove_dc", AlertIcon.Info, "common/cancel", "common/confirm");
-        if (await MachinePorts.Dialogs.Show(alert) != AlertAnswer.Dismissed) return;
+        if (!await DiveComputerDialogues.ConfirmForget(computer.FriendlyNameOrModelName())) return;
         _manager.PairedDiveComputers.Remove(computer);
         AddNewDiveComputer();
     }

@@ -117,7 +117,7 @@ public sealed class ImportWindow : IDisposable
         }
 
         if (!CommandManager.IsForDiver(error)) return;
-        var message = DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(error.Code, error.Text)!);
+        var message = DisplayText.Escape(LanguageBTErrorMessageFriendly.GetErrorMessage(error.Code, error.Text));
         _ = MachinePorts.Dialogs.Show(new Alert(LocalizeHelper.Format("common/f_error_code_0_1", error.Code, message)));
     }
 }

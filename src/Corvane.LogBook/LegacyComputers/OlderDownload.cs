@@ -41,15 +41,16 @@ internal sealed class OlderDownload(
     {
         await _work;
         if (_hasDiagnostics) DialogManagerTool.Add(() => DiveComputerDialogues.ShowDiagnosticDownloadComplete(connection.DiagnosticsFolder), QueuePriority.Medium);
+        string[] missing = [.. awaited.Where(file => !_taken.Contains(file.Key)).Select(file => $"#{file.Value.DiveNumber}")];
+        var isComplete = missing.Length == 0 && !_isMemoryDamaged && _obstacle is null;
         // When the connection has ended, the diver knows that already.
-        return new(_count, connection.End.IsCancellationRequested ? null : Describe());
+        return new(_count, isComplete, connection.End.IsCancellationRequested ? null : Describe(missing));
     }
 
-    private string? Describe()
+    private string? Describe(string[] missing)
     {
         if (_obstacle is not null) return LocalizeHelper.Format("dc_bt/f_dives_not_saved_0", WriteObstacle.Describe(_obstacle));
         var texts = new List<string>();
-        string[] missing = [.. awaited.Where(file => !_taken.Contains(file.Key)).Select(file => $"#{file.Value.DiveNumber}")];
         if (_count > 0 && !_hasDiagnostics) texts.Add(LocalizeHelper.Format("dc_bt/f_downloaded_dives_successfully_0", _count));
         if (missing.Length > 0) texts.Add(LocalizeHelper.Format("dc_bt/f_dives_left_out_0", string.Join(", ", missing)));
         if (_isMemoryDamaged) texts.Add(LocalizeHelper.Get("dc_bt/error_trouble_downloading"));

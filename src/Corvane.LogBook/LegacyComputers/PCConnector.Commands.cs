@@ -85,11 +85,18 @@ public sealed partial class PCConnector
     private async Task Watch(ProgramRun run, ConnectorCommand command)
     {
         var patience = command is RDBICommand or WDBICommand ? TimeForValue : TimeForMore;
-        for (var heard = -1; ReferenceEquals(_current, command); await MachinePorts.MainLoop.Delay(patience))
+        var asked = MachinePorts.Clock.GetTimestamp();
+        while (patience - MachinePorts.Clock.GetElapsedTime(Math.Max(asked, run.LastHeard)) is var rest && rest > TimeSpan.Zero)
         {
-            if (heard == run.LinesHeard) GiveUpWaiting();
-            heard = run.LinesHeard;
+            await MachinePorts.MainLoop.Delay(rest);
+            if (!ReferenceEquals(_current, command)) return;
         }
+
+        var wasSilent = run.SilentSince == run.LastHeard;
+        run.SilentSince = run.LastHeard;
+        // One that said nothing about the last log either would let the diver wait for each of the others.
+        if (_isQueueRunning && wasSilent) LetGo(run, run.End());
+        else GiveUpWaiting();
     }
 
     /// <summary>Ends the wait for the rest of an answer.</summary>
@@ -112,7 +119,7 @@ public sealed partial class PCConnector
     private void Hear(ProgramRun run, ProgramLine line)
     {
         if (_run != run) return;
-        run.LinesHeard++;
+        run.LastHeard = MachinePorts.Clock.GetTimestamp();
         if (line.Progress is var (complete, total))
         {
             TransferProgress.Raise(new(line.Code == SENDING ? TransferDirection.Send : TransferDirection.Receive, complete, total));

@@ -20,7 +20,11 @@ internal sealed class ProgramRun(IConnectorProcess program, CONNECTION_PROTOCOL 
 
     public bool IsConnected { get; set; }
 
-    public int LinesHeard { get; set; }
+    /// <summary>When it has said its last line, by the machine's clock.</summary>
+    public long LastHeard { get; set; }
+
+    /// <summary>The last line after which it said no more for too long.</summary>
+    public long? SilentSince { get; set; }
 
     /// <summary>By which the dive computer is connected again.</summary>
     public string BluetoothID { get; set; } = "";

@@ -2,54 +2,43 @@ using Corvane.Dives;
 
 namespace Corvane.LogBook.Store;
 
-// Dives that came as copies at first, through a UDDF file that another log book has exported, and then from their own logs.
+// Dives that are stored twice, as one comes from its own log and the other from a UDDF file, or both from the same file.
 public sealed partial class DataService
 {
     /// <summary>
-    /// Lets these dives take the place of their copies, with what is stored about them. The copies go last, so that a fault in between
-    /// loses nothing: it leaves both. A copy that has more of the dive stays, too.
+    /// Lets the dives take the place of their copies, with what is stored about these, within the caller's transaction. A copy that has
+    /// more of the dive stays beside it.
     /// </summary>
+    /// <param name="diveIds">Originals or copies.</param>
+    /// <param name="revivals">See <see cref="CloudChanges.Revivals"/>.</param>
     /// <returns>The copies that are gone, each with its original.</returns>
-    internal async Task<IReadOnlyDictionary<string, string>> ReplaceCopiesAsync(IReadOnlyCollection<string> diveIds)
+    internal static IReadOnlyDictionary<string, string> JoinCopies(
+        DatabaseConnection connection, KnownDives known, IEnumerable<string> diveIds, IReadOnlyDictionary<string, Revival>? revivals = null)
     {
-        try
+        var joined = new Dictionary<string, string>();
+        foreach (var copies in known.FindCopies(diveIds).GroupBy(pair => pair.Original, pair => pair.Copy))
         {
-            var connection = Connection;
-            var copies = await Read(file => FindCopies(file, diveIds));
-            if (copies.Count == 0) return copies;
-            var import = await UpsertLogDataAsync(copies, pair => [ReadOriginal(connection, pair.Value, pair.Key)]);
-            import.ThrowFirstError();
-            await RemoveDiveLogsByIdsAsync([.. copies.Keys]);
-            return copies;
+            if (ReadDive(connection, copies.Key) is not var (row, dive) || StoredDetails.Read(connection, [copies.Key]) is not [var stored]) continue;
+            var (worth, modified) = (LogWorth.Of(row, dive), row.modified_unixtime);
+            var (details, before) = (stored.ToDiveLogDetails(), stored.ToDiveLogDetails());
+            foreach (var copy in StoredDetails.Read(connection, copies))
+            {
+                if (ReadDive(connection, copy.DiveId) is not var (copyRow, copiedDive) || LogWorth.Of(copyRow, copiedDive).Replaces(worth)) continue;
+                DetailsMerge.Merge(details, copy.ToDiveLogDetails(), new(() => RecordedFacts.Of(dive)), new(Staying: details));
+                joined[copy.DiveId] = copies.Key;
+                // Who has taken in the copy wants to have the dive.
+                var revival = revivals?.GetValueOrDefault(copy.DiveId) ?? default;
+                modified = Math.Max(modified, copyRow.modified_unixtime == revival.RaisedTo ? revival.LeastWord : copyRow.modified_unixtime);
+            }
+
+            if (modified > row.modified_unixtime) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified, row.log_id);
+            if (!DetailsMerge.AreSame(before, details)) DetailsChange.Write(connection, new DetailsChange(details, UtcNow));
         }
-        catch (Exception ex) when (ex is not OperationCanceledException)
-        {
-            LogManager.Trace($"Copies of dives stay beside them: {ex}", LogManager.LOGLEVEL.ERROR);
-            return new Dictionary<string, string>();
-        }
+
+        if (joined.Count > 0) RemoveDiveLogs(connection, joined.Keys, areJoined: true);
+        return joined;
     }
 
-    /// <summary>What came in, without the copies that are gone. An original is new only if its copy came with it.</summary>
-    internal static (IReadOnlyList<string> Ids, IReadOnlyList<string> NewIds) LeaveOut(
-        IReadOnlyDictionary<string, string> copies, IReadOnlyList<string> ids, IReadOnlyList<string> newIds)
-        => copies.Count == 0 ? (ids, newIds)
-            : ([.. ids.Except(copies.Keys)], [.. newIds.Except(copies.Keys).Except(copies.Keys.Except(newIds).Select(copy => copies[copy]))]);
-
-    private static Dictionary<string, string> FindCopies(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
-        => diveIds.Distinct().SelectMany(id => StoredUddfKey.FindCopies(connection, id).Select(copy => (Copy: copy, Original: id))).ToList()
-            .AsParallel().Where(pair => IsAsGood(connection, pair.Original, pair.Copy))
-            .GroupBy(pair => pair.Copy).ToDictionary(same => same.Key, same => same.First().Original);
-
-    private static bool IsAsGood(DatabaseConnection connection, string original, string copy)
-    {
-        return WorthOf(original) is { } worth && WorthOf(copy)?.Replaces(worth) != true;
-
-        LogWorth? WorthOf(string id) => connection.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive ? LogWorth.Of(row, dive) : null;
-    }
-
-    private static CopiedLog ReadOriginal(DatabaseConnection connection, string original, string copy)
-    {
-        var row = connection.Find<log_data>(original)!;
-        return new(row, LogDataDiveLogRetrieval.TryGetDiveLog(row)!, StoredDetails.Read(connection, [copy])[0].ToDiveLogDetails());
-    }
+    private static (log_data Row, DiveLog Dive)? ReadDive(DatabaseConnection connection, string id)
+        => connection.Find<log_data>(id) is { } row && LogDataDiveLogRetrieval.TryGetDiveLog(row) is { } dive ? (row, dive) : null;
 }

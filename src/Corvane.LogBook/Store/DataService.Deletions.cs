@@ -15,34 +15,56 @@ public sealed partial class DataService
         return connection.Query<DeletedLogs>("SELECT * FROM DeletedLogs");
     });
 
-    private static void RemoveDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    /// <param name="areJoined">
+    /// They were copies of dives that stay. That is no diver's wish, so each deletion is as old as the last word known about its copy: a
+    /// later note, which nobody here has seen, brings the copy back, and it is joined again.
+    /// </param>
+    private static void RemoveDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds, bool areJoined = false)
     {
         string[] synced = [.. GetKnownIds(connection, diveIds).Except(GetUnsyncedIds(connection, diveIds))];
-        var lastWords = GetLastWords(connection, synced);
+        var words = GetLastWords(connection, synced);
+        var records = connection.FindAll<SyncV3MetadataDiveDetail>(synced).ToDictionary(record => record.Id, record => record.LastModifiedServerTime);
         var now = UtcNow;
         var deletions = synced.Select(id =>
         {
-            var time = lastWords.GetValueOrDefault(id) is var last && last > now ? last : now;
-            return new SyncV3Metadata
-            {
-                Id = id,
-                LastModifiedDevice = Settings.DeviceUniqueIdentifier,
-                LastModifiedServerTime = time,
-                CreatedDevice = Settings.DeviceUniqueIdentifier,
-                CreatedTime = time,
-            };
+            var word = words.GetValueOrDefault(id);
+            // Some of what is known may be ahead of the clock, and the deletion comes after it all the same.
+            var time = DateTimeUtility.Max(now, word, records.GetValueOrDefault(id));
+            return NewDeletion(id, time, areJoined ? word : time);
         }).ToList();
         DeleteRows(connection, diveIds);
         connection.InsertOrReplaceAll(deletions.Select(deletion => new DeletedLogs { DiveID = deletion.Id, DeletedAsOf = deletion.CreatedTime }));
         AddOrUpdateDeletions(connection, deletions);
+        if (!areJoined) DeleteJoinedCopies(connection, deletions);
     }
 
-    /// <summary>When each dive was last taken in, noted about or changed. Some of that may be ahead of the clock, and the deletion comes after it all the same.</summary>
-    private static Dictionary<string, DateTime> GetLastWords(DatabaseConnection connection, string[] diveIds)
+    /// <summary>An earlier note about a copy that such a dive has replaced must not bring that copy back.</summary>
+    private static void DeleteJoinedCopies(DatabaseConnection connection, List<SyncV3Metadata> deletions)
     {
-        var times = new LogDataTablePersistence(connection).GetLogDataSyncInfo(diveIds).Where(_ => diveIds.Length > 0)
+        var byDive = deletions.ToDictionary(deletion => deletion.Id);
+        var gone = connection.QueryValues<string>("SELECT Id FROM SyncV3MetadataDelete WHERE Id NOT IN (SELECT log_id FROM log_data)").OfType<string>();
+        AddOrUpdateDeletions(
+            connection,
+            from pair in KnownDives.FindPossibleCopies(gone, byDive.Keys)
+            let deletion = byDive[pair.Original]
+            select NewDeletion(pair.Copy, deletion.LastModifiedServerTime, deletion.CreatedTime));
+    }
+
+    private static SyncV3Metadata NewDeletion(string id, DateTime recorded, DateTime made) => new()
+    {
+        Id = id,
+        LastModifiedDevice = Settings.DeviceUniqueIdentifier,
+        LastModifiedServerTime = recorded,
+        CreatedDevice = Settings.DeviceUniqueIdentifier,
+        CreatedTime = made,
+    };
+
+    /// <summary>When each dive was last taken in or noted about.</summary>
+    internal static Dictionary<string, DateTime> GetLastWords(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
+    {
+        if (diveIds.Count == 0) return [];
+        var times = new LogDataTablePersistence(connection).GetLogDataSyncInfo(diveIds)
             .Select(log => (log.log_id, DateTimeExtensions.FromUnixTime(log.modified_unixtime)))
-            .Concat(connection.FindAll<SyncV3MetadataDiveDetail>(diveIds).Select(record => (record.Id, record.LastModifiedServerTime)))
             .Concat(StoredDetails.Read(connection, diveIds).Select(details => (details.DiveId, DiveLogDetailsTimeStampUtil.LatestModifiedChange(details.ToDiveLogDetails()))));
         return times.GroupBy(word => word.Item1).ToDictionary(words => words.Key, words => words.Max(word => word.Item2));
     }

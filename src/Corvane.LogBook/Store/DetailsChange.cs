@@ -6,10 +6,11 @@ namespace Corvane.LogBook.Store;
 /// <param name="lastModified">None for what the program has worked out by itself: that is no edit, and sync hears nothing of it.</param>
 internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModified = null)
 {
-    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
-
     private readonly dive_details _row = DiveLogMapping.ToDBDetails(details);
     private readonly string _fieldTimeStampJson = DiveLogDetailsTimeStampUtil.GetTimeStamps(details).ToJson();
+
+    /// <summary>The log book may know the dive under another id than that with which it came.</summary>
+    public string DiveId { get => _row.DiveId; set => _row.DiveId = value; }
 
     /// <summary>What the cloud knows of details that came from there, or that are sent there next. It is taken over as it is.</summary>
     public SyncV3Metadata? Record { get; init; }
@@ -24,7 +25,7 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
 
     private static void Write(DatabaseConnection connection, IReadOnlyCollection<DetailsChange> changes, Action<IEnumerable<dive_details>> writeRows) => connection.RunInTransaction(() =>
     {
-        var byDive = changes.ToDictionary(change => change._row.DiveId);
+        var byDive = changes.ToDictionary(change => change.DiveId);
         var known = ReadMetadata(connection, [.. byDive.Keys]).ToDictionary(metadata => metadata.Id);
         writeRows(changes.Select(change => change._row));
         connection.InsertOrUpdateAll(byDive.Select(change => known.TryGetValue(change.Key, out var former)
@@ -67,8 +68,7 @@ internal sealed class DetailsChange(DiveLogDetails details, DateTime? lastModifi
         else if (lastModified is { } time)
         {
             metadata.LastModifiedDevice = Settings.DeviceUniqueIdentifier;
-            var next = metadata.LastModifiedServerTime.RemoveMs() + Second;
-            metadata.LastModifiedServerTime = isNew || time >= next ? time : next;
+            metadata.LastModifiedServerTime = isNew ? time : metadata.LastModifiedServerTime.Next(time);
         }
 
         metadata.FieldTimeStampJson = _fieldTimeStampJson;

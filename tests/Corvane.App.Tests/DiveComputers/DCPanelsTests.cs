@@ -77,7 +77,7 @@ public sealed class DCPanelsTests : IAsyncDisposable
         _window.Press(Key.Down, Key.Up, Key.Enter);
         await WaitFor("Disconnect");
         MachinePorts.Clock = _clock;
-        Assert.Equal("Lorrin|Connected|Download dives (0)|Disconnect|Dives|Firmware|More", Texts);
+        Assert.Equal("Lorrin|Connected|Download dives|Disconnect|Dives|Firmware|More", Texts);
 
         Button("Disconnect").Focus(NavigationMethod.Tab);
         _window.Press(Key.Enter);

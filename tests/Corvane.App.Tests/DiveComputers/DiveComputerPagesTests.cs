@@ -1,3 +1,4 @@
+using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
@@ -122,6 +123,71 @@ public sealed class DiveComputerPagesTests : IDisposable
         Assert.StartsWith("You have disconnected it.", _diver.Find<TextBlock>("Hint").Text, StringComparison.Ordinal);
         _diver.Click("ConnectButton");
         _diver.WaitUntil(() => Agent.IsConnected);
+    }
+
+    /// <summary>The other one hangs up first. Then this one could be connected by itself.</summary>
+    [AvaloniaFact]
+    public void A_double_click_on_Connect_does_not_cancel_when_another_dive_computer_is_connected()
+    {
+        Open(null);
+        var (diver, connections) = (_diver.Connections.Diver, _diver.Connections.Diver.Module.Connections);
+        diver.Loop.PumpUntil(connections.Disconnect(Agent));
+        diver.Connect(PlayedCommunicator.Create());
+        _diver.Panels.ShowDiveComputerPanel(Agent);
+        diver.Bluetooth.OnConnect = _ => { };
+        var button = _diver.Find<Button>("ConnectButton");
+        var place = button.TranslatePoint(new Rect(button.Bounds.Size).Center, _diver.Window)!.Value;
+        for (var i = 0; i < 2; i++)
+        {
+            _diver.Window.MouseDown(place, MouseButton.Left);
+            _diver.Window.MouseUp(place, MouseButton.Left);
+            _diver.WaitUntil(() => !connections.IsADeviceConnected);
+        }
+
+        Assert.True(connections.IsDiverWaiting);
+        Assert.Equal("Connecting", _diver.Find<TextBlock>("State").Text);
+        _diver.Click("CancelButton");
+        _diver.WaitUntil(() => !connections.IsAttemptingConnection);
+        Assert.True(_diver.Find<Button>("ConnectButton").IsEnabled);
+    }
+
+    [AvaloniaFact]
+    public void While_this_machines_Bluetooth_is_off_the_page_says_that_and_Connect_tries_again()
+    {
+        Open(null);
+        var (diver, bluetooth) = (_diver.Connections.Diver, _diver.Connections.Diver.Bluetooth);
+        diver.Loop.PumpUntil(diver.Module.Connections.Disconnect(Agent));
+        var connect = bluetooth.OnConnect;
+        bluetooth.Scan = () => new() { ErrorCode = ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, ErrorMessage = "It is off." };
+        bluetooth.OnConnect = id => bluetooth.Refuse(id, ConnectDeviceResult.BLUETOOTH_NOT_ENABLED, "It is off.");
+        diver.Module.FollowWindow(_diver.Panels);
+        diver.Module.OnFocusChanged(true);
+        Assert.Equal("It is off.", _diver.Find<TextBlock>("Hint").Text);
+        _diver.Click("ConnectButton");
+        Assert.Equal("dc_bt/bluetooth_is_turned_off", Assert.Single(diver.Ports.Alerts).Title);
+        Assert.DoesNotContain(_diver.Window.GetVisualDescendants().OfType<SimpleTweet>(), line => line.IsEffectivelyVisible);
+
+        (bluetooth.Scan, bluetooth.OnConnect) = (() => new() { Success = true }, connect);
+        _diver.Click("ConnectButton");
+        _diver.WaitUntil(() => Agent.IsConnected);
+        diver.Loop.PumpUntil(diver.Module.Connections.Disconnect(Agent));
+        Assert.DoesNotContain("It is off.", _diver.Find<TextBlock>("Hint").Text, StringComparison.Ordinal);
+    }
+
+    [AvaloniaFact]
+    public void A_list_of_dives_that_could_not_be_read_is_read_on_a_new_connection()
+    {
+        var computer = PlayedCommunicator.Create();
+        computer.Refuse<byte[]>(nameof(IDeviceCommunicator.GetManifestAsync), 10);
+        _diver.Panels.Open();
+        _diver.Connections.Diver.Connect(computer);
+        Assert.Equal("Download dives", _diver.Find<Button>("DownloadButton").Content);
+        Assert.True(_diver.Find<SimpleTweet>("CommandStatusTweeter").IsVisible);
+
+        computer.Answer(nameof(IDeviceCommunicator.GetManifestAsync), Array.Empty<byte>());
+        _diver.Click("DownloadButton");
+        _diver.WaitUntil(() => _diver.Find<Button>("DownloadButton").Content is "Download dives (0)");
+        Assert.Contains(nameof(IDeviceCommunicator.SendGracefulDisconnectAsync), computer.Received);
     }
 
     [AvaloniaFact]

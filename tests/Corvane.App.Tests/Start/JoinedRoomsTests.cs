@@ -118,8 +118,10 @@ public sealed class JoinedRoomsTests : IAsyncDisposable
         var hasNotice = false;
         _window.Window.FindControl<NotificationController>("Toasts")!.Children.CollectionChanged += (_, _) => hasNotice = true;
         await diveComputers.Search.Start();
-        await _window.WaitUntil(() => diveComputers.Search.Rows.Count > 0);
-        await diveComputers.Search.Connect(diveComputers.Search.Rows[0]);
+        DiscoveredDeviceModel? found = null;
+        // Others are not looked for.
+        await _window.WaitUntil(() => (found = diveComputers.Search.Rows.FirstOrDefault(row => row.ConnectionType == ConnectionKinds.LowEnergy)) is not null);
+        await diveComputers.Search.Connect(found!);
         await _window.WaitUntil(() => hasNotice);
 
         await diveComputers.Search.Stop();

@@ -4,6 +4,8 @@ namespace Corvane.Dives.Tests;
 
 public sealed class DetailsMergeTests
 {
+    private const int Tanks = 2;
+
     private static readonly RecordedFacts Recorded = new(new(2024, 5, 1, 10, 20, 0, DateTimeKind.Utc), "12");
 
     /// <summary>In each row two copies, and what both must become whichever meets the other. "text@time", and nothing for what nobody has edited.</summary>
@@ -33,6 +35,32 @@ public sealed class DetailsMergeTests
             var details = Fresh();
             DetailsField.All.Single(known => known.Name == field).Set(details, Read(text));
             return details;
+        }
+    }
+
+    /// <summary>In each row what is stored and what comes in: from another log book, or as another program's file tells it.</summary>
+    [Theory]
+    [InlineData("Notes", "reef@1", "wreck@2", "wreck@2", "reef@1")]
+    [InlineData("Notes", "reef@2", "wreck@2", "reef@2", "reef@2")]
+    [InlineData("Notes", "reef", "wreck", "reef", "reef")]
+    [InlineData("Notes", "", "wreck@2", "wreck@2", "wreck@2")]
+    [InlineData("Notes", "@1", "wreck@2", "wreck@2", "@1")]
+    [InlineData("DiveNumber", "115@1", "12@2", "115@1", "115@1")]
+    [InlineData("TankProfileData", "a", "b", "a", "a")]
+    public void What_is_stored_stays_unless_a_later_edit_comes_in(string field, string stored, string arriving, string fromLogBook, string fromFile)
+    {
+        Assert.Equal(fromLogBook, Import(isTold: false));
+        Assert.Equal(fromFile, Import(isTold: true));
+
+        string Import(bool isTold)
+        {
+            var known = DetailsField.All.Single(known => known.Name == field);
+            var (here, there) = (Fresh(), Fresh());
+            known.Set(here, Read(stored));
+            known.Set(there, Read(arriving));
+            there.DataVersion++;
+            DetailsMerge.Merge(here, there, new(() => Recorded), new(Staying: here, Told: isTold ? there : null));
+            return Write(known.Of(here));
         }
     }
 
@@ -98,7 +126,7 @@ public sealed class DetailsMergeTests
         for (var seed = 0; seed < 2000; seed++)
         {
             var random = new Random(seed);
-            var copies = Enumerable.Range(0, 4).Select(_ => Fresh()).ToArray();
+            var copies = Enumerable.Range(0, 4).Select(_ => WithTanks()).ToArray();
             var (cloud, last) = (copies[0], new Dictionary<string, (DateTime Time, HashSet<string> Texts)>());
             for (var step = 0; step < 12; step++)
             {
@@ -119,6 +147,9 @@ public sealed class DetailsMergeTests
                 Assert.True(text.Timestamp == time && texts.Contains(text.Value ?? ""),
                     $"Seed {seed} has lost {field}: \"{text.Value}\" of {text.Timestamp:T}, not {string.Join(" or ", texts)} of {time:T}.");
             }
+
+            var shown = TankProfileSerializer.ConvertStringToTankProfileData(cloud.TankProfileData.Value)!.TankData;
+            Assert.All(shown.Index(), tank => Assert.Equal(cloud.TankPressures(tank.Index).Start.Value, tank.Item.StartPressurePSI));
 
             void MeetCloud(DiveLogDetails copy)
             {
@@ -142,9 +173,14 @@ public sealed class DetailsMergeTests
                 if (random.Next(3) == 0)
                 {
                     // Older installations edit the pressure alone, newer ones the profile too.
-                    var (pressure, profile) = ($"{random.Next(1000, 1003)}", copy.TankProfileData);
-                    (copy.Tank1PressureStart.Value, copy.Tank1PressureStart.Timestamp) = (pressure, Later(copy.Tank1PressureStart, time));
-                    if (random.Next(2) == 0) (profile.Value, profile.Timestamp) = (Profile(pressure), Later(profile, copy.Tank1PressureStart.Timestamp));
+                    var (tank, profile) = (random.Next(Tanks), copy.TankProfileData);
+                    var typed = copy.TankPressures(tank).Start;
+                    (typed.Value, typed.Timestamp) = ($"{random.Next(1000, 1003)}", Later(typed, time));
+                    Note($"Tank{tank + 1}PressureStart", typed);
+                    if (random.Next(2) == 0) return;
+                    var tanks = TankProfileSerializer.ConvertStringToTankProfileData(profile.Value)!;
+                    tanks.TankData[tank].StartPressurePSI = typed.Value;
+                    (profile.Value, profile.Timestamp) = (tanks.ToJson(), Later(profile, typed.Timestamp));
                     return;
                 }
 
@@ -161,7 +197,12 @@ public sealed class DetailsMergeTests
             }
         }
 
-        static string Profile(string pressure) => TankProfileSerializer.ConvertTankProfileToString(new() { TankData = [new() { StartPressurePSI = pressure }] })!;
+        static DiveLogDetails WithTanks()
+        {
+            var details = Fresh();
+            details.TankProfileData.Value = new TankProfileData { TankData = [.. Enumerable.Range(0, Tanks).Select(_ => new DiveLogTankData())] }.ToJson();
+            return details;
+        }
 
         static DateTime Later(XMLNode replaced, DateTime time) => time > replaced.Timestamp ? time : replaced.Timestamp.AddSeconds(1);
     }

@@ -132,23 +132,27 @@ public sealed class TankProfileTests : IDisposable
         Assert.True(float.IsNaN(Stored(dive).GasProfiles[0].AverageDepthInMeters));
     }
 
+    /// <summary>All tanks are one text. So of two that were typed on two machines the later one would take the other away.</summary>
     [Fact]
-    public void After_a_merge_the_profile_takes_pressures_that_another_installation_edited_later()
+    public void After_a_merge_the_profile_has_every_pressure_that_a_diver_has_typed()
     {
-        var (local, remote) = (new DiveLogDetails("1"), new DiveLogDetails("1"));
-        local.TankProfileData = new(new TankProfileData { TankData = [new() { EndPressurePSI = "1000" }, new() { EndPressurePSI = "800" }] }.ToJson()) { Timestamp = Edit };
-        remote.Tank1PressureEnd = new("900") { Timestamp = Edit.AddDays(1) };
-        remote.Tank2PressureEnd = new("700") { Timestamp = Edit.AddDays(-1) };
+        var details = new DiveLogDetails("1")
+        {
+            TankProfileData = new(new TankProfileData { TankData = [new() { EndPressurePSI = "1000" }, new() { EndPressurePSI = "800" }, new() { EndPressurePSI = "600" }] }.ToJson()) { Timestamp = Edit },
+            Tank1PressureEnd = new("900") { Timestamp = Edit.AddDays(1) },
+            Tank2PressureEnd = new("700") { Timestamp = Edit.AddDays(-1) },
+            Tank3PressureEnd = new("500"),
+        };
 
-        OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(remote, local, local);
+        // The second time there is nothing left to do.
+        for (var i = 0; i < 2; i++)
+        {
+            OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(details, details, details);
 
-        var tanks = TankProfileSerializer.ConvertStringToTankProfileData(local.TankProfileData.Value)!.TankData;
-        Assert.Equal(("900", "800"), (tanks[0].EndPressurePSI, tanks[1].EndPressurePSI));
-        Assert.Equal(Edit.AddDays(1), local.TankProfileData.Timestamp);
-
-        var (value, stamp) = (local.TankProfileData.Value, local.TankProfileData.Timestamp);
-        OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(remote, local, local);
-        Assert.Equal((value, stamp), (local.TankProfileData.Value, local.TankProfileData.Timestamp));
+            var tanks = TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData.Value)!.TankData;
+            Assert.Equal(["900", "700", "600"], tanks.Select(tank => tank.EndPressurePSI));
+            Assert.Equal(Edit.AddMilliseconds(1), details.TankProfileData.Timestamp);
+        }
     }
 
     /// <summary>They may come in another diver's log book, and whoever shows or prints a tank counts on it.</summary>

@@ -114,6 +114,19 @@ public sealed class AgentWatchDogTests : IDiveComputerWindow, IIntents, IDisposa
         Assert.Equal([3], ConnectionsSeenFor(seconds: 8));
     }
 
+    [Theory]
+    [InlineData(ConnectDeviceResult.BLUETOOTH_NOT_ENABLED)]
+    [InlineData(LinkStatusCode.NO_BLUETOOTH_RADIO)]
+    [InlineData(LinkStatusCode.CONNECTOR_UNABLE_TO_LAUNCH)]
+    public void That_this_machine_has_no_Bluetooth_is_not_held_against_the_dive_computer(int code)
+    {
+        _diver.Bluetooth.OnConnect = id => _diver.Bluetooth.Refuse(id, code);
+        _diver.Loop.PumpUntil(_diver.Module.Connections.ConnectByDeviceFallbackWithModel(_agent));
+        Assert.Equal((code, AutoConnectionState.Welcome), (_diver.Module.Obstacle?.ErrorCode, _agent.AutoConnection.State));
+        _diver.Connect(_computer);
+        Assert.Null(_diver.Module.Obstacle);
+    }
+
     /// <summary>Each attempt would make it show a PIN.</summary>
     [Theory]
     [InlineData(null)]

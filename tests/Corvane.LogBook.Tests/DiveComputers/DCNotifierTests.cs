@@ -1,6 +1,7 @@
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
+using SkiaSharp;
 
 namespace Corvane.LogBook.Tests;
 
@@ -190,17 +191,49 @@ public sealed class DCNotifierTests : IDisposable, IDiveComputerNotices
         Assert.Null(agent.ConnectionRelay.LastFailure);
     }
 
-    [Fact]
-    public void A_notice_tells_that_air_integration_is_turned_on_and_none_when_support_turns_it_off()
+    /// <summary>Nothing is said when support turns air integration off.</summary>
+    [Theory]
+    [InlineData(nameof(IDeviceCommunicator.SendUpdateStartupTextAsync), "Lorrin Sent. Restart the dive computer to see the change.")]
+    [InlineData(nameof(IDeviceCommunicator.SendStartupImageAsync), "Lorrin Sent. Restart the dive computer to see the change.")]
+    [InlineData(nameof(IDeviceCommunicator.SendRevertStartupImageAsync), "Lorrin Sent. Restart the dive computer to see the change.")]
+    [InlineData(nameof(IDeviceCommunicator.SendEnableAiAsync), "Lorrin Air integration is on.")]
+    [InlineData(nameof(IDeviceCommunicator.SendDisableAiAsync))]
+    public void What_was_changed_on_a_dive_computer_is_told_when_it_has_taken_it(string command, params string[] told)
     {
-        _computer.Answer(nameof(IDeviceCommunicator.SendDisableAiAsync), true);
-        _computer.Answer(nameof(IDeviceCommunicator.SendEnableAiAsync), true);
-        _computer.Answer(nameof(IDeviceCommunicator.GetAIEnabledAsync), true);
         var agent = Connect();
-        _diver.Loop.PumpUntil(DiveComputerCustomize.DisableAi(agent));
-        Assert.Empty(_shown);
-        _diver.Loop.PumpUntil(DiveComputerCustomize.SetEnableAiAvailable(agent));
-        Assert.Equal(["dc_bt/enable_ai"], OnScreen);
+        using var picture = new SKBitmap(1, 1);
+        _computer.Refuse<bool>(command, 1);
+        Change();
+        Assert.Equal(["Lorrin The dive computer could not do what was asked."], OnScreen);
+        _computer.Answer(command, true);
+        Change();
+        Assert.Equal(told, OnScreen);
+
+        void Change() => _diver.Loop.PumpUntil(command switch
+        {
+            nameof(IDeviceCommunicator.SendUpdateStartupTextAsync) => DiveComputerCustomize.WriteStartupText("Ines", "", agent, _diver.Module.Settings),
+            nameof(IDeviceCommunicator.SendStartupImageAsync) => DiveComputerCustomize.QueueSendStartupImage(agent, picture.Encode(SKEncodedImageFormat.Png, 100).ToArray()),
+            nameof(IDeviceCommunicator.SendRevertStartupImageAsync) => DiveComputerCustomize.RevertStartupImage(agent),
+            nameof(IDeviceCommunicator.SendEnableAiAsync) => DiveComputerCustomize.SetEnableAiAvailable(agent),
+            _ => DiveComputerCustomize.DisableAi(agent),
+        });
+    }
+
+    [Theory]
+    [InlineData("connected")]
+    [InlineData("removed")]
+    [InlineData("closed")]
+    public void An_error_is_told_until_the_dive_computer_is_back_or_gone_for_good(string end)
+    {
+        var agent = Connect();
+        agent.ConnectionRelay.ReportDiveComputerResponse(new BaseResponse { ErrorCode = 10 });
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        Assert.Contains(OnScreen, text => text.Contains("did not answer in time", StringComparison.Ordinal));
+        if (end == "connected") _diver.Connect(_computer);
+        else if (end == "removed") _diver.Loop.PumpUntil(_diver.Module.Forget(agent));
+        else _diver.OpenAccount("tomasz");
+        Assert.Equal(end == "connected" ? ["Connected to \nLorrin"] : [], OnScreen);
     }
 
     private DCDeviceAgent Connect()

@@ -11,15 +11,17 @@ public sealed class DiveComputerDialoguesTests : IDisposable
     public void Dispose() => _diver.Dispose();
 
     [Theory]
-    [InlineData(0, "Done", "Done")]
-    [InlineData(1, "Could not connect to the dive computer.", "Could not connect")]
-    [InlineData(51, "The dive computer could not do what was asked.\n\nThe transfer", "The dive computer could not do what was asked.\n\nThe transfer")]
-    [InlineData(135, "PAIRING_LOST", "PAIRING_LOST")]
-    [InlineData(12345, "a message", "a message")]
-    public void A_code_has_its_text_or_else_that_of_the_message(int code, string text, string shortText)
+    [InlineData(0, "a message", "Done", "Done")]
+    [InlineData(1, "a message", "The dive computer could not do", "Could not connect")]
+    [InlineData(5, "a message", "The dive computer could not do", "Could not connect to the dive computer.")]
+    [InlineData(51, "a message", "The dive computer could not do what was asked.\n\nThe transfer", "The dive computer could not do what was asked.\n\nThe transfer")]
+    [InlineData(135, "a message", "a message", "a message")]
+    [InlineData(148, null, "The battery of the dive computer is low.", "The battery of the dive computer is low.")]
+    [InlineData(12345, "NEGATIVE_RESPONSE", "The dive computer could not do", "Could not connect to the dive computer.")]
+    public void A_code_has_its_text_or_else_that_of_the_message(int code, string? message, string text, string whileConnecting)
     {
-        Assert.StartsWith(text, LanguageBTErrorMessageFriendly.GetErrorMessage(code, "a message"));
-        Assert.StartsWith(shortText, LanguageBTErrorMessageFriendly.GetShortErrorMessage(code, "a message"));
+        Assert.StartsWith(text, LanguageBTErrorMessageFriendly.GetShortErrorMessage(code, message));
+        Assert.StartsWith(whileConnecting, LanguageBTErrorMessageFriendly.GetShortErrorMessage(code, message, isConnecting: true));
     }
 
     [Theory]
@@ -35,10 +37,11 @@ public sealed class DiveComputerDialoguesTests : IDisposable
     }
 
     [Theory]
-    [InlineData(7, null, "[7] ")]
+    [InlineData(7, null, "[7] The dive computer could not do what was asked.")]
     [InlineData(7, "The link said no.", "[7] The link said no.")]
-    [InlineData(135, "PAIRING_LOST", "[135] PAIRING_LOST")]
-    [InlineData(135, "<color=red>Lorrin", "[135] PAIRING_LOST\n\n<color=red>Lorrin")]
+    [InlineData(7, "LINK_SAID_NO", "[7] The dive computer could not do what was asked.\n\nLINK_SAID_NO")]
+    [InlineData(49, "<color=red>Lorrin", "[49] <color=red>Lorrin\n\nDEVICE_REQUEST_OUT_OF_RANGE")]
+    [InlineData(1, "RDBI not supported", "[1] The dive computer could not do what was asked.\n\nRDBI not supported")]
     public async Task An_error_shows_its_code_and_the_message_when_that_says_more(int code, string? message, string text)
     {
         await DiveComputerDialogues.ShowErrorDialogue(code, message);

@@ -60,6 +60,23 @@ public sealed class DiveComputerOfferTests : IDisposable
         Assert.Equal((0, false), (Offer.NewDives.Count, Offer.CanDownload));
     }
 
+    /// <summary>Asked again on the same connection, it would send the next page.</summary>
+    [Theory]
+    [InlineData(null, 0, false, false, false)]
+    [InlineData(null, 1, true, true, false)]
+    [InlineData(true, 0, true, false, false)]
+    [InlineData(false, 0, false, true, true)]
+    [InlineData(false, 1, false, true, true)]
+    public void Without_its_list_nobody_says_that_there_are_no_new_dives(bool? hasReadList, int known, bool knowsNewDives, bool canDownload, bool needsNewConnection)
+    {
+        if (known == 0) _agent.ManifestCache.Clear();
+        _agent.HasReadList = hasReadList;
+        Assert.Equal((knowsNewDives, canDownload, needsNewConnection), (Offer.KnowsNewDives, Offer.CanDownload, Offer.NeedsNewConnection));
+        _computer.HangUp();
+        _diver.Loop.PumpAll();
+        Assert.Null(_agent.HasReadList);
+    }
+
     [Fact]
     public void Older_computers_hand_out_all_or_want_the_diver_to_choose_and_none_does_during_a_firmware_transfer()
     {

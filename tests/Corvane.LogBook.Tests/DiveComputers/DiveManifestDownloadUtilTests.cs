@@ -38,6 +38,7 @@ public sealed class DiveManifestDownloadUtilTests : IDisposable
 
         Assert.Equal(reads, _computer.Received.Count);
         Assert.Equal(Starts(expected), agent.ManifestCache.Select(record => record.StartTime));
+        Assert.Equal(!pages.EndsWith('r') && !pages.EndsWith("unknown", StringComparison.Ordinal), agent.HasReadList);
         Assert.Equal(Starts(expected).Length * 32, new FileInfo(ListFile).Length);
     }
 

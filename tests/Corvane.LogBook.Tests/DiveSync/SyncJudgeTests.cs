@@ -111,7 +111,7 @@ public class SyncJudgeTests
         Dives = new()
         {
             [Dive] = new(text.Split(' ')[0] switch { "cut" => Cut, "twin" => Twin, _ => Whole }, Noon,
-                text.Split(' ') is [_, var notes] ? new() { [Notes] = new(notes[..1].Trim('-'), At(notes[1..])) } : []),
+                text.Split(' ') is [_, var notes] ? new() { [Notes] = new(notes[..1].Trim('-'), At(notes[1..])) } : []) { Key = Dive },
         },
     };
 

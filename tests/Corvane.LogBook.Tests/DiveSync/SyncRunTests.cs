@@ -1,6 +1,7 @@
 using Corvane.Dives;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveSync;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -95,24 +96,98 @@ public sealed class SyncRunTests : IDisposable
         Assert.Equal((5, newest), (_home.Dives.Count, Assert.Single(_home.Selection.SelectedDives)));
     }
 
-    [Fact]
-    public void A_dive_that_has_taken_the_place_of_its_UDDF_copy_does_so_everywhere()
+    /// <summary>One has the dives from their logs, the other from the UDDF files that were exported of them.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_dive_that_came_in_two_ways_is_one_with_all_that_was_said_about_it(bool copiesGoFirst)
     {
-        var file = _folder.File("copy.uddf");
-        _loop.PumpUntil(UddfCopy.Write(file, SampleDives.UnderIce()));
-        _boat.Use();
-        var copy = _loop.PumpUntil(_boat.Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids[0];
-        SyncAll(_boat, _home);
-        _home.Note(copy, details => Write(details.Notes, "Cold"));
-        SyncAll(_home, _boat);
+        var originals = _boat.Import(SampleDives.Daily(3));
+        var copies = SampleDives.Daily(3).Select(dive => ImportCopy(_home, dive)).ToList();
+        _boat.Note(originals[0], details => Write(details.Buddy, "Jo"));
+        foreach (var copy in copies) _home.Note(copy, details => Write(details.Notes, "Turtles"));
+        var replaced = new Dictionary<string, string>();
+        _home.Cache.Invalidated += (_, change) => replaced = replaced.Concat(change.Replaced).ToDictionary();
 
-        var original = Assert.Single(_boat.Import(SampleDives.UnderIce()));
-        Assert.NotEqual(copy, original);
+        SyncAll(copiesGoFirst ? [_home, _boat, _home] : [_boat, _home, _boat]);
+
+        Assert.All([_boat, _home], installation =>
+        {
+            Assert.Equal(originals.Order(), installation.Dives.Select(dive => dive.DiveID).Order());
+            Assert.All(installation.Dives, dive => Assert.Equal("Turtles", dive.DiveLogDetails.Notes.Value));
+            Assert.Equal("Jo", installation.Cache.GetDiveLog(originals[0])!.DiveLogDetails.Buddy.Value);
+        });
+        Assert.Equal(copies.Zip(originals), replaced.OrderBy(pair => pair.Key).Select(pair => (pair.Key, pair.Value)));
+        AssertAtRest();
+    }
+
+    [Fact]
+    public void The_same_file_in_two_time_zones_gives_each_dive_once()
+    {
+        var file = _folder.File("trips.uddf");
+        File.WriteAllBytes(file, new ForeignUddf().Write(SampleDives.Daily(3)));
+        foreach (var (installation, zone, note) in new[] { (_boat, "Europe/Rome", "Turtles"), (_home, "America/New_York", "Sharks") })
+        {
+            using var there = new LocalTimeZone(zone);
+            var id = ImportUddf(installation, file)[0];
+            installation.Note(id, details => Write(installation == _boat ? details.Notes : details.GearNotes, note));
+        }
+
         SyncAll(_boat, _home, _boat);
         Assert.All([_boat, _home], installation =>
         {
+            Assert.Equal(3, installation.Dives.Count);
+            Assert.Contains(installation.Dives, dive => (dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.GearNotes.Value) == ("Turtles", "Sharks"));
+        });
+        Assert.Equal(_boat.Dives.Select(dive => dive.DiveID).Order(), _home.Dives.Select(dive => dive.DiveID).Order());
+        AssertAtRest();
+    }
+
+    /// <summary>One diver joins a dive with its copy. The other has written about the copy meanwhile.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_note_about_a_copy_that_is_joined_elsewhere_stays_with_the_dive_and_goes_with_it(bool isDeleted)
+    {
+        var copy = ImportCopy(_boat, SampleDives.UnderIce());
+        SyncAll(_boat, _home);
+        var original = Assert.Single(_boat.Import(SampleDives.UnderIce()));
+        _home.Note(copy, details => Write(details.Notes, "Cold"));
+        if (isDeleted)
+        {
+            _loop.Advance(TimeSpan.FromSeconds(2));
+            _boat.Use();
+            _loop.PumpUntil(_boat.Cache.DeleteAsync([original]));
+        }
+
+        SyncAll(_boat, _home, _boat, _home);
+        Assert.All([_boat, _home], installation =>
+            Assert.Equal(isDeleted ? [] : [(original, "Cold")], installation.Dives.Select(dive => (dive.DiveID, dive.DiveLogDetails.Notes.Value!))));
+        AssertAtRest();
+    }
+
+    /// <summary>The note is older than the last word that the other knew about the copy. So only the dive itself can save it.</summary>
+    [Fact]
+    public void A_copy_whose_dive_has_not_come_yet_stays_with_its_notes()
+    {
+        var copy = ImportCopy(_boat, SampleDives.UnderIce());
+        SyncAll(_boat, _home);
+        _home.Note(copy, details => Write(details.Notes, "Cold"));
+        _boat.Note(copy, details => Write(details.Buddy, "Jo"));
+        var original = Assert.Single(_boat.Import(SampleDives.UnderIce()));
+        SyncAll(_boat);
+
+        var liar = new Liar(_cloud.Functions.Last(known => known.Names[0].StartsWith("GetLogData:", StringComparison.Ordinal)), "Logs[0].data_bytes_1", "\"AAAA\"");
+        _cloud.Functions.Add(liar);
+        SyncAll(_home);
+        Assert.Equal([copy], _home.Dives.Select(dive => dive.DiveID));
+
+        _cloud.Functions.Remove(liar);
+        SyncAll(_home, _boat);
+        Assert.All([_boat, _home], installation =>
+        {
             var dive = Assert.Single(installation.Dives);
-            Assert.Equal((original, "Cold"), (dive.DiveID, dive.DiveLogDetails.Notes.Value));
+            Assert.Equal((original, "Cold", "Jo"), (dive.DiveID, dive.DiveLogDetails.Notes.Value, dive.DiveLogDetails.Buddy.Value));
         });
     }
 
@@ -302,6 +377,76 @@ public sealed class SyncRunTests : IDisposable
             installation.Note(id, details => Write(details.Notes, text));
             _loop.Advance(TimeSpan.FromSeconds(2));
         }
+    }
+
+    /// <summary>Some write the last second of all time for "never". There is none after it.</summary>
+    [Fact]
+    public void Notes_are_saved_and_sent_also_where_the_cloud_has_the_last_time_of_all()
+    {
+        var id = _boat.Import(SampleDives.Daily(1))[0];
+        SyncAll(_boat);
+        var cloud = _cloud.RecordsOf(_account.IdentityId!);
+        var details = Assert.Single(cloud.All(DiveKinds.Details));
+        var record = details.Metadata.FromJson<SyncV3Metadata>()!;
+        record.LastModifiedServerTime = new(9999, 12, 31, 23, 59, 59, DateTimeKind.Utc);
+        cloud.Write(DiveKinds.Details, cloud.SyncToken(DiveKinds.Details), () => cloud.Put(DiveKinds.Details, id, details.Body.FromJson<JObject>()!, record));
+        SyncAll(_boat, _home);
+
+        _home.Note(id, details => Write(details.Notes, "Turtles"));
+        _boat.Note(id, details => Write(details.Buddy, "Jo"));
+        SyncAll(_home, _boat, _home);
+        Assert.All([_boat, _home], installation =>
+        {
+            var details = installation.Cache.GetDiveLog(id)!.DiveLogDetails;
+            Assert.Equal(("Jo", "Turtles"), (details.Buddy.Value, details.Notes.Value));
+        });
+        Assert.True(Assert.Single(cloud.All(DiveKinds.Details)).Metadata.FromJson<SyncV3Metadata>()!.LastModifiedServerTime.Year < 9999);
+    }
+
+    /// <summary>All tanks are one text, and the second edit has a later time.</summary>
+    [Fact]
+    public void Pressures_that_were_typed_about_two_tanks_on_two_machines_both_stay()
+    {
+        var id = Assert.Single(_boat.Import(SampleDives.UnderIce()));
+        SyncAll(_boat, _home);
+        Type(_boat, tank: 2, isStart: true, "3111");
+        Type(_home, tank: 3, isStart: false, "722");
+
+        SyncAll(_boat, _home, _boat);
+        Assert.All([_boat, _home], installation =>
+        {
+            var tanks = TankView.ReadProfile(installation.Cache.GetDiveLog(id)!)!.TankData;
+            Assert.Equal(("3111", "722"), (tanks[2].StartPressurePSI, tanks[3].EndPressurePSI));
+        });
+        AssertAtRest();
+
+        void Type(SyncedInstallation installation, int tank, bool isStart, string psi)
+        {
+            _loop.Advance(TimeSpan.FromSeconds(2));
+            var dive = installation.Use().Cache.GetDiveLog(id)!;
+            Settings.SetTankUnits((int)SettingDefinitions.TankUnits.PSI);
+            Assert.True(new TankView(dive, TankView.ReadProfile(dive)!, tank, isRebreatherTank: false).SetPressure(installation.Cache, isStart, psi));
+            _loop.PumpUntil(installation.Cache.FlushAsync());
+        }
+    }
+
+    private string ImportCopy(SyncedInstallation installation, DiveLog dive)
+    {
+        var file = _folder.File("copy.uddf");
+        _loop.PumpUntil(UddfCopy.Write(file, dive));
+        return ImportUddf(installation, file)[0];
+    }
+
+    private IReadOnlyList<string> ImportUddf(SyncedInstallation installation, string file)
+        => _loop.PumpUntil(installation.Use().Cache.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids;
+
+    /// <summary>After one more round, which may bring the rest, nothing is sent.</summary>
+    private void AssertAtRest()
+    {
+        SyncAll(_boat, _home);
+        var calls = _cloud.Calls.Count;
+        SyncAll(_boat, _home);
+        Assert.All(_cloud.Calls.Skip(calls), call => Assert.DoesNotContain("Put", call, StringComparison.Ordinal));
     }
 
     private void Write(XMLNode text, string value)

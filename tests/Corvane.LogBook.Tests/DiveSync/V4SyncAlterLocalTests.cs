@@ -65,7 +65,7 @@ public sealed class V4SyncAlterLocalTests : IDisposable
     {
         TakeIn(_boat, TrialDives.Whole);
         Sync(_boat, _home);
-        var (id, good) = (TrialDives.IdOf(0), LogState.Of(LogOf(_boat)).Hash);
+        var (id, good) = (TrialDives.NameOf(0), LogState.Of(LogOf(_boat)).Hash);
 
         _home.Store.Connection.Execute("UPDATE log_data SET data_bytes_1=x'00' WHERE log_id=?", id);
         _home.Use();
@@ -173,7 +173,7 @@ public sealed class V4SyncAlterLocalTests : IDisposable
 
     private static log_data CopyOf(int copy) => TrialDives.Log(0, copy).Open(1).Row;
 
-    private static log_data LogOf(SyncedInstallation installation) => installation.Store.LogDataTablePersistence.GetLogData(TrialDives.IdOf(0))!;
+    private static log_data LogOf(SyncedInstallation installation) => installation.Store.LogDataTablePersistence.GetLogData(TrialDives.NameOf(0))!;
 
     private void TakeIn(SyncedInstallation installation, int copy)
     {

@@ -260,8 +260,9 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.NotEqual(original.DiveID, copy.DiveID);
         DiveEdits.Apply(_diver.Cache, [copy.DiveID], details => details.Buddy, "Ama");
         _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
-        // This one is not in the file yet.
+        // These are not in the file yet.
         DiveEdits.Apply(_diver.Cache, [copy.DiveID], details => details.Notes, "Cold");
+        DiveEdits.SetDate(_diver.Cache, [copy.DiveID], new(2025, 1, 2));
         if (comesWithLogBook)
         {
             _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
@@ -279,7 +280,8 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         Assert.Equal("cv-qnf", Assert.Single(_diver.LogBook.Query<log_data>("SELECT * FROM log_data")).format);
         _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
         _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
-        Assert.Equal("Cold", Assert.Single(_diver.Cache.GetDiveLogList()).DiveLogDetails.Notes.Value);
+        var details = Assert.Single(_diver.Cache.GetDiveLogList()).DiveLogDetails;
+        Assert.Equal(("Cold", new DateTime(2025, 1, 2)), (details.Notes.Value, details.DiveDate.Date));
     }
 
     [Fact]

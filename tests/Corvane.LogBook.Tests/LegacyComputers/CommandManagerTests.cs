@@ -229,6 +229,7 @@ public sealed class CommandManagerTests : IDisposable
         };
         Download(4, 3, 2, 1);
         Assert.Equal("Dives downloaded: 2\n\nThese dives could not be read from the dive computer: #4, #2. You can try these again. Dives that have arrived are kept.", _ends[^1].Message);
+        Assert.False(_ends[^1].IsComplete);
         Assert.Equal([1, 3], DiveNumbers);
         Assert.Empty(_errors);
         Assert.True(_manager.IsConnected);
@@ -265,11 +266,32 @@ public sealed class CommandManagerTests : IDisposable
         _diver.Loop.PumpUntil(() => _goodbyes == 1 && _ends.Count == 1);
         _diver.Loop.Advance(TimeSpan.FromSeconds(1));
         Assert.Equal([3], DiveNumbers);
-        Assert.Equal(new DownloadEnd(1, null), _ends[0]);
+        Assert.Equal(new DownloadEnd(1, IsComplete: false, null), _ends[0]);
         Assert.Equal((errors, alerts), (_errors.Count, _diver.Ports.Alerts.Count));
 
         Connect();
         Assert.DoesNotContain(Program.Heard, heard => heard.StartsWith("UPLOAD", StringComparison.Ordinal));
+    }
+
+    /// <summary>Each of the other dives would take as long.</summary>
+    [Fact]
+    public void A_download_ends_when_the_program_says_nothing_twice_in_a_row()
+    {
+        _logs = Dives;
+        Connect();
+        ReadList();
+        var uploads = 0;
+        Program.Answer = command => command is UploadCompressedCommand && ++uploads is 2 or > 3 ? [] : null;
+        _manager.DownloadAllDiveLogs(_list!);
+        _diver.Loop.PumpUntil(() => uploads == 2);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(30));
+        // One dive came in between.
+        _diver.Loop.PumpUntil(() => uploads == 4);
+        _diver.Loop.Advance(TimeSpan.FromSeconds(61));
+        _diver.Loop.PumpUntil(() => _ends.Count == 1);
+        Assert.Equal((5, false), (uploads, _manager.IsConnected));
+        Assert.Equal([58, 60], DiveNumbers);
+        Assert.StartsWith("The download stopped.", Assert.Single(_diver.Ports.Alerts).Text, StringComparison.Ordinal);
     }
 
     [Fact]

@@ -64,8 +64,8 @@ public sealed class ImportDesktopWindowTests : IDisposable
         Assert.Equal($"-p bluetooth -d {PlayedProgram.Id}", Program.Arguments);
         Assert.Equal("Old faithful", _window.Selected!.FriendlyName);
 
-        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _diver.Ports.Answers.Enqueue(AlertAnswer.Dismissed);
+        _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         _diver.Loop.PumpUntil(_window.Remove());
         Assert.Single(_window.Known);
         _diver.Loop.PumpUntil(_window.Remove());

@@ -412,6 +412,18 @@ public sealed class DataServiceTests : IDisposable
 
     private void Do(Task work) => _mainLoop.PumpUntil(work);
 
+    /// <summary>The deletion of a copy that was joined gets the time of its dive's.</summary>
+    [Fact]
+    public void A_deletion_keeps_its_time_when_the_dive_of_the_next_day_is_deleted()
+    {
+        var ids = StoreDaily(2);
+        Do(_store.RemoveDiveLogsByIdsAsync([ids[0]]));
+        var first = Do(_store.GetDeleteSyncMetadataSinceAsync(default))[0];
+        _mainLoop.Advance(TimeSpan.FromHours(1));
+        Do(_store.RemoveDiveLogsByIdsAsync([ids[1]]));
+        Assert.Contains(first, Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
+    }
+
     private string Store(DiveLog dive) => Do(_store.UpsertLogDataAsync(new("cv-qnf", NativeLogWriter.Write(dive))));
 
     private string[] StoreDaily(int count)

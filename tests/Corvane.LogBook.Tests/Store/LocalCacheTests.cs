@@ -57,7 +57,7 @@ public sealed class LocalCacheTests : IDisposable
 
         _loop.PumpUntil(_cache.RebuildCacheAsync());
         _loop.PumpUntil(_cache.DeleteAsync([wreck]));
-        _loop.PumpUntil(_cache.ReloadDivesAsync([wreck, kelp], [], DiveOrigin.OtherLogBook));
+        _loop.PumpUntil(_cache.ReloadDivesAsync([wreck, kelp], [], InvalidateEvent.NoneReplaced, DiveOrigin.OtherLogBook));
 
         Assert.Equal(
             [
@@ -103,7 +103,7 @@ public sealed class LocalCacheTests : IDisposable
         var synced = Stored(id);
         Edit(synced.Site, "Written elsewhere");
         _loop.PumpUntil(new DataService(_connection).AddOrUpdateDiveLogDetailsAsync(synced));
-        _loop.PumpUntil(_cache.ReloadDivesAsync([id], [], DiveOrigin.OtherLogBook));
+        _loop.PumpUntil(_cache.ReloadDivesAsync([id], [], InvalidateEvent.NoneReplaced, DiveOrigin.OtherLogBook));
 
         // The screen still holds what it showed before.
         Edit(open.Buddy, "Ama");

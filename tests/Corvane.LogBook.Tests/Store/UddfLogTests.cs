@@ -236,6 +236,89 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal([id], Import().Ids);
     }
 
+    /// <summary>Some programs give every dive another id in each export.</summary>
+    [Fact]
+    public void A_second_export_with_other_ids_brings_only_what_is_new()
+    {
+        Write(new(), 30);
+        var ids = Import().NewIds;
+        Write(new(), 31);
+        File.WriteAllText(FilePath, File.ReadAllText(FilePath).Replace("<dive id=\"dive", "<dive id=\"export2-"));
+        using var zone = new LocalTimeZone("Asia/Tokyo");
+        var import = Import();
+        Assert.Equal((31, 1), (import.Ids.Count, import.NewIds.Count));
+        Assert.Equal(ids.Concat(import.NewIds).Order(), Do(_store.GetAllIdsAsync()).Order());
+    }
+
+    /// <summary>Buddies type the same depth and time, for which programs draw the same few waypoints.</summary>
+    [Theory]
+    [InlineData(20, "Ama", "Ama", 1)]
+    [InlineData(20, "Ama", "Jo", 1)]
+    [InlineData(19, "Ama", "Ama", 1)]
+    [InlineData(19, "Ama", "Jo", 2)]
+    [InlineData(0, "Ama", "Ama", 1)]
+    [InlineData(0, "Ama", "Jo", 2)]
+    public void Dives_of_two_files_are_one_if_nothing_but_the_id_tells_them_apart(int points, string diver, string buddy, int dives)
+    {
+        foreach (var (id, name) in new[] { ("a", diver), ("b", buddy) })
+        {
+            File.WriteAllText(FilePath, Uddf(id, points, name));
+            Import();
+        }
+
+        Assert.Equal(dives, Do(_store.GetAllIdsAsync()).Length);
+    }
+
+    /// <summary>In the second file a dive may come before the one that is known by its id, and not in the same transaction.</summary>
+    [Theory]
+    [InlineData("ab", "ab", 2)]
+    [InlineData("ab", "cd", 2)]
+    [InlineData("a", "ba", 2)]
+    [InlineData("a", "bca", 3)]
+    [InlineData("ab", "cba", 3)]
+    public void Dives_of_one_file_stay_as_many_as_they_have_ids(string first, string second, int dives)
+    {
+        foreach (var file in new[] { first, second, second })
+        {
+            foreach (var isTogether in new[] { true, false })
+            {
+                var stored = 0;
+                var import = Do(_store.UpsertLogDataAsync([file], ids => ids.SelectMany((id, before) =>
+                {
+                    Assert.True(isTogether || SpinWait.SpinUntil(() => stored == before, Patience.Longest));
+                    return Read(id);
+                }), done => stored = done));
+                Assert.Empty(import.Failures);
+                Assert.Equal(file.Length, import.Ids.Count);
+            }
+        }
+
+        Assert.Equal(dives, Do(_store.GetAllIdsAsync()).Length);
+        Assert.Equal(dives, _store.Connection.QueryValues<string>("SELECT DiveId FROM dive_details").Count);
+
+        IEnumerable<DeliveredLog> Read(char id)
+        {
+            File.WriteAllText(FilePath, Uddf($"{id}", 30, "Ama"));
+            return [.. ImportDiveUtil.ReadUDDF(FilePath)];
+        }
+    }
+
+    [Theory]
+    [InlineData("Wrist", "Wrist", 1)]
+    [InlineData("Wrist", "Console", 2)]
+    [InlineData("Wrist", null, 2)]
+    public void What_two_dive_computers_have_recorded_are_two_dives(string one, string? other, int dives)
+    {
+        foreach (var (id, computer) in new[] { ("a", one), ("b", other) })
+        {
+            var owner = computer is null ? "" : $"<owner><equipment><divecomputer id=\"c\"><model>{computer}</model></divecomputer></equipment></owner>";
+            File.WriteAllText(FilePath, Uddf(id, 30, "Ama").Replace("<diver>", "<diver>" + owner));
+            Import();
+        }
+
+        Assert.Equal(dives, Do(_store.GetAllIdsAsync()).Length);
+    }
+
     /// <summary>Which may look like the key of a dive, or like one within another.</summary>
     [Theory]
     [InlineData("dive_202405010900")]
@@ -252,6 +335,14 @@ public sealed class UddfLogTests : IDisposable
         using var zone = new LocalTimeZone("Asia/Tokyo");
         Assert.Equal(ids, Import().Ids);
     }
+
+    private static string Uddf(string id, int points, string buddy) => new UddfText
+    {
+        Before = "<link ref=\"b\" />",
+        Shared = $"<diver><buddy id=\"b\"><personal><firstname>{buddy}</firstname></personal></buddy></diver>",
+        Samples = string.Concat(Enumerable.Range(1, points).Select(point => $"<waypoint><depth>18</depth><divetime>{point * 60}</divetime></waypoint>")),
+        After = "<greatestdepth>18</greatestdepth><diveduration>2700</diveduration>",
+    }.ToString().Replace("<dive id=\"dive\"", $"<dive id=\"{id}\"");
 
     private void Write(ForeignUddf file, int count)
     {

@@ -174,14 +174,14 @@ internal sealed class InstalledProgram : IDisposable
         }
     }
 
-    private TextState? Edit(TrialOrder order)
+    private Dictionary<string, TextState> Edit(TrialOrder order)
     {
-        var (id, field) = (TrialDives.IdOf(order.Dive), typeof(DiveLogDetails).GetProperty(order.Field!)!);
-        if (field.Name == nameof(DiveLogDetails.TankProfileData)) EditTank(id, order.Copy, order.Text!);
-        else DiveEdits.Apply(_cache!, [id], TextOf, order.Text);
-        return _cache!.GetDiveLog(id) is { } dive ? TextState.Of(field.Name, TextOf(dive.DiveLogDetails)) : null;
-
-        XMLNode TextOf(DiveLogDetails details) => (XMLNode)field.GetValue(details)!;
+        var (id, field) = (FindKey(order.Dive), typeof(DiveLogDetails).GetProperty(order.Field!)!);
+        var isTank = field.Name == nameof(DiveLogDetails.TankProfileData);
+        if (isTank) EditTank(id, order.Copy, order.Text!);
+        else DiveEdits.Apply(_cache!, [id], details => (XMLNode)field.GetValue(details)!, order.Text);
+        string[] written = isTank && order.Copy == TextState.TypedTank ? [nameof(DiveLogDetails.Tank4PressureStart), field.Name] : [field.Name];
+        return _cache!.GetDiveLog(id) is { } dive ? written.ToDictionary(name => name, name => TextState.Of(name, dive.DiveLogDetails)) : [];
     }
 
     private void EditTank(string id, int tank, string pressure)
@@ -190,17 +190,21 @@ internal sealed class InstalledProgram : IDisposable
             new TankView(dive, profile, tank, isRebreatherTank: false).SetPressure(_cache, isStart: true, pressure);
     }
 
-    private TextState? SetStart(TrialOrder order)
+    private Dictionary<string, TextState> SetStart(TrialOrder order)
     {
-        var id = TrialDives.IdOf(order.Dive);
-        if (_cache!.GetDiveLog(id)?.DiveLogDetails is not { } details) return null;
+        var id = FindKey(order.Dive);
+        if (_cache!.GetDiveLog(id)?.DiveLogDetails is not { } details) return [];
         // The screen sets day and time one after the other, which would be two words.
         DiveStart.Edit(details, order.Start);
         _cache.UpdateDiveLogDetails(details);
-        return new($"{details.DiveDate:s}", details.DateAndTime.Timestamp);
+        return new() { [Word.Start] = new($"{details.DiveDate:s}", details.DateAndTime.Timestamp) };
     }
 
-    private Task Delete(TrialOrder order) => _cache!.DeleteAsync([TrialDives.IdOf(order.Dive)]);
+    private Task Delete(TrialOrder order) => _cache!.DeleteAsync([FindKey(order.Dive)]);
+
+    /// <summary>The dive's own log comes first.</summary>
+    private string FindKey(int dive)
+        => _cache!.GetDiveLogList().Select(DiveLogSerialNumberUtil.GetDiveID).Where(key => TrialDives.NameOf(key) == TrialDives.NameOf(dive)).Min(StringComparer.Ordinal) ?? "";
 
     private async Task TakeIn(TrialOrder order)
     {

@@ -10,9 +10,10 @@ internal sealed record LogBookState
 {
     public static readonly LogBookState Empty = new();
 
+    /// <summary>By the names of the dives.</summary>
     public Dictionary<string, DiveState> Dives { get; init; } = [];
 
-    /// <summary>When dives were deleted, as far as the place remembers it.</summary>
+    /// <summary>When dives were deleted, by their keys, as far as the place remembers it.</summary>
     public Dictionary<string, DateTime> Deletions { get; init; } = [];
 
     /// <summary>Changes whenever anything is written to the log book.</summary>
@@ -28,7 +29,7 @@ internal sealed record LogBookState
         var details = StoredDetails.Read(file, ids).ToDictionary(stored => stored.DiveId, stored => stored.ToDiveLogDetails());
         return new()
         {
-            Dives = ids.ToDictionary(id => id, id => DiveState.Of(logs.GetValueOrDefault(id), details.GetValueOrDefault(id))),
+            Dives = ByName(ids, id => DiveState.Of(id, logs.GetValueOrDefault(id), details.GetValueOrDefault(id))),
             Deletions = file.Query<SyncV3MetadataDelete>("SELECT * FROM SyncV3MetadataDelete").ToDictionary(row => row.Id, row => row.CreatedTime),
             Mark = ReadChangeCounter(file.DatabasePath),
         };
@@ -41,12 +42,16 @@ internal sealed record LogBookState
         string[] kinds = [DiveKinds.DiveLogs, DiveKinds.Details, DiveKinds.Deletes, DiveKinds.RawLogs];
         return new()
         {
-            Dives = logs.Keys.Union(details.Keys).ToDictionary(id => id, id => DiveState.Of(logs.GetValueOrDefault(id), details.GetValueOrDefault(id))),
+            Dives = ByName(logs.Keys.Union(details.Keys), id => DiveState.Of(id, logs.GetValueOrDefault(id), details.GetValueOrDefault(id))),
             Deletions = cloud.All(DiveKinds.Deletes).Where(record => record.Metadata.Length > 0)
                 .ToDictionary(record => record.Id, record => record.Metadata.FromJson<SyncV3Metadata>()!.CreatedTime),
             Mark = CryptoUtil.Hash(System.Text.Encoding.UTF8.GetBytes(string.Concat(kinds.SelectMany(cloud.All).Select(record => record.Body + record.Metadata)))),
         };
     }
+
+    /// <summary>The dive's own log comes first.</summary>
+    private static Dictionary<string, DiveState> ByName(IEnumerable<string> keys, Func<string, DiveState> read)
+        => keys.Order(StringComparer.Ordinal).GroupBy(TrialDives.NameOf).ToDictionary(same => same.Key, same => read(same.First()) with { Copies = [.. same.Skip(1).Select(read)] });
 
     /// <summary>SQLite counts there how often it has written to the file.</summary>
     private static string ReadChangeCounter(string path)
@@ -64,15 +69,20 @@ internal sealed record LogBookState
 /// <param name="Texts">Those that have been edited, or that there are.</param>
 internal sealed record DiveState(LogState? Log, DateTime? Start, Dictionary<string, TextState> Texts)
 {
-    public static DiveState Of(LogState? log, DiveLogDetails? details) => new(log, details?.DiveDate, details is null ? [] : TextsOf(details));
+    /// <summary>Under which the place has the dive.</summary>
+    public string Key { get; init; } = "";
+
+    /// <summary>The same dive under other keys.</summary>
+    public IReadOnlyList<DiveState> Copies { get; init; } = [];
+
+    public static DiveState Of(string key, LogState? log, DiveLogDetails? details) => new(log, details?.DiveDate, details is null ? [] : TextsOf(details)) { Key = key };
 
     public TextState TextOf(string field) => Texts.GetValueOrDefault(field) ?? TextState.None;
 
     private static Dictionary<string, TextState> TextsOf(DiveLogDetails details) => typeof(DiveLogDetails).GetProperties()
         .Where(property => property.PropertyType == typeof(XMLNode))
-        .Select(property => (property.Name, Text: (XMLNode?)property.GetValue(details)))
-        .Where(field => field.Text is not null)
-        .Select(field => (field.Name, Text: TextState.Of(field.Name, field.Text!)))
+        .Where(property => property.GetValue(details) is not null)
+        .Select(property => (property.Name, Text: TextState.Of(property.Name, details)))
         .Where(field => field.Text != TextState.None)
         .ToDictionary(field => field.Name, field => field.Text);
 }
@@ -82,15 +92,25 @@ internal sealed record TextState(string Text, DateTime Edited)
 {
     public static readonly TextState None = new("", default);
 
-    /// <summary>Tanks of which dive computers know nothing, so that only divers say what is in them.</summary>
-    private static readonly Range TypedTanks = 3..;
+    /// <summary>A tank of which dive computers know nothing, so that only divers say what is in it. Its pressure has a text of its own.</summary>
+    public const int TypedTank = 3;
 
-    /// <summary>The long text about the tanks is cut down to what a diver has said of them.</summary>
-    public static TextState Of(string field, XMLNode text)
+    /// <summary>The long text about all tanks is cut down to what a diver has said of this one, which has no other.</summary>
+    public const int LastTank = 4;
+
+    public static TextState Of(string field, DiveLogDetails details)
     {
-        if (field != nameof(DiveLogDetails.TankProfileData)) return new(text.Value ?? "", text.Timestamp);
-        var tanks = TankProfileSerializer.ConvertStringToTankProfileData(text.Value)?.TankData.Take(TypedTanks) ?? [];
-        return new(string.Join(' ', tanks.Select(tank => $"{tank.StartPressurePSI}-{tank.EndPressurePSI}")).Trim('-', ' '), text.Timestamp);
+        var text = (XMLNode)typeof(DiveLogDetails).GetProperty(field)!.GetValue(details)!;
+        return field switch
+        {
+            // That a pressure takes its place among the others is no edit of them.
+            nameof(DiveLogDetails.TankProfileData) => new(PressureIn(LastTank) ?? "", text.Timestamp.RemoveMs()),
+            // What is shown counts.
+            nameof(DiveLogDetails.Tank4PressureStart) => new(PressureIn(TypedTank) ?? text.Value ?? "", text.Timestamp),
+            _ => new(text.Value ?? "", text.Timestamp),
+        };
+
+        string? PressureIn(int tank) => TankProfileSerializer.ConvertStringToTankProfileData(details.TankProfileData?.Value)?.TankData.ElementAtOrDefault(tank)?.StartPressurePSI;
     }
 
     public override string ToString() => $"\"{Text}\" of {Edited:yyyy-MM-dd HH:mm:ss}";

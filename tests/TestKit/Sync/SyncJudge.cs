@@ -87,12 +87,16 @@ internal sealed class SyncJudge
     private IEnumerable<string> Judge(string dive, IReadOnlyDictionary<string, LogBookState> logBooks)
     {
         var has = logBooks.ToDictionary(book => book.Key, book => book.Value.Find(dive));
+        foreach (var (place, state) in has.Where(state => state.Value?.Copies.Count > 0)) yield return $"{place} has the dive {dive} more than once: {state!.Key}, {string.Join(", ", state.Copies.Select(copy => copy.Key))}";
         var lives = Lives(dive, has.Values);
         if (lives ?? has.Values.Any(state => state?.Log is not null))
         {
             foreach (var (place, _) in has.Where(state => state.Value?.Log is null)) yield return $"{place} has lost the dive {dive}.";
             if (has.Values.Any(state => state?.Log is null)) yield break;
-            foreach (var fault in JudgeLogs(dive, has!).Concat(JudgeTexts(dive, has!))) yield return fault;
+            // What was said before a deletion went with the dive or with one of its copies. If it lives again, it does so under one key.
+            var gone = _words.Where(word => word.Dive == dive && word.Subject == Word.Deletion && (word.Reaches.Count > 1 || has.Values.All(state => state!.Key != word.Key)))
+                .Select(word => word.Time).DefaultIfEmpty().Max();
+            foreach (var fault in JudgeLogs(dive, has!, gone).Concat(JudgeTexts(dive, has!, gone))) yield return fault;
         }
         else
         {
@@ -115,6 +119,7 @@ internal sealed class SyncJudge
         if (said > deleted) return said - deleted < Second ? null : true;
         // Where a later word has got lost on its way, the cloud may know of it all the same.
         if (_forgotten.Any(word => word.Dive == dive && word.Subject != Word.Deletion && word.Time > deleted)) return null;
+        if (has.Any(state => state?.Log is not null && !deletions.Any(word => word.Time == deleted && word.Reaches.Contains(state.Key)))) return null;
         // The dive has outlived a deletion, and who made this one did not know that yet.
         var revived = has.Max(state => state?.Log?.Modified ?? 0);
         var last = deletions.MaxBy(word => word.Time)!;
@@ -123,9 +128,9 @@ internal sealed class SyncJudge
         static bool IsSoundLog(Word word) => word.Copy is { Decodes: true };
     }
 
-    private IEnumerable<string> JudgeLogs(string dive, Dictionary<string, DiveState> has)
+    private IEnumerable<string> JudgeLogs(string dive, Dictionary<string, DiveState> has, DateTime gone)
     {
-        var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log).Select(word => word.Copy!).Concat(has.Values.Select(state => state.Log!))
+        var best = _words.Where(word => word.Dive == dive && word.Subject == Word.Log && word.Time > gone).Select(word => word.Copy!).Concat(has.Values.Select(state => state.Log!))
             .Aggregate((best, next) => next.CompareWorth(best) > 0 ? next : best);
         foreach (var (place, state) in has.Where(state => state.Value.Log!.CompareWorth(best) != 0 && !IsTwinOfBest(state.Value.Log)))
             yield return $"{place} has the log {state.Log} of the dive {dive}, and not the best: {best}.";
@@ -137,7 +142,7 @@ internal sealed class SyncJudge
             && has.Values.Any(other => (other.Log!.Format, other.Log.Created) == (log.Format, log.Created) && other.Log.CompareWorth(best) == 0);
     }
 
-    private IEnumerable<string> JudgeTexts(string dive, Dictionary<string, DiveState> has)
+    private IEnumerable<string> JudgeTexts(string dive, Dictionary<string, DiveState> has, DateTime gone)
     {
         foreach (var subject in has.Values.SelectMany(state => state.Texts.Keys).Union(_words.Where(word => word.Dive == dive).Select(word => word.Subject))
             .Except([Word.Deletion, Word.Log, nameof(Dives.DiveLogDetails.DateAndTime)]).Append(Word.Start).Distinct())
@@ -150,6 +155,7 @@ internal sealed class SyncJudge
                 continue;
             }
 
+            if (gone > default(DateTime) && !_words.Any(word => word.Dive == dive && word.Subject == subject && word.Time > gone)) continue;
             var right = RightTexts(dive, subject);
             if (right.Count == 0 && _subjects.Contains(subject) && texts[0].Length > 0) yield return $"Nobody has said {subject} \"{texts[0]}\" of the dive {dive}.";
             if (right.Count > 0 && !right.Contains(texts[0])) yield return $"The {subject} of the dive {dive} is \"{texts[0]}\", not \"{string.Join("\" or \"", right)}\". {TellWords(dive, subject)}";
@@ -163,7 +169,8 @@ internal sealed class SyncJudge
         if (words.Count == 0) return [.. _own.Where(own => (own.Dive, own.Subject) == (dive, subject)).Select(own => own.Text)];
         var last = words.Max(word => word.Time);
         List<string> texts = [.. words.Where(word => word.Time == last).Select(word => word.Text).Distinct()];
-        if (texts.Any(text => text.Length > 0)) texts.Remove("");
+        // All tanks are one text, which is never empty.
+        if (subject != nameof(Dives.DiveLogDetails.TankProfileData) && texts.Any(text => text.Length > 0)) texts.Remove("");
         if (texts.Any(text => !_own.Contains((dive, subject, text)))) texts.RemoveAll(text => _own.Contains((dive, subject, text)));
         return texts;
     }

@@ -16,31 +16,36 @@ internal sealed partial class SyncTrial
     private Task PlayOlderInstallation()
     {
         var cloud = _cloud.RecordsOf(_account.IdentityId!);
-        var records = cloud.All(DiveKinds.Details).Where(record => record.Body.Length > 0).ToArray();
+        var records = OnePerDive(cloud.All(DiveKinds.Details).Where(record => record.Body.Length > 0));
         foreach (var record in records.Where(record => Chance(0.5) || !_older.ContainsKey(record.Id))) _older[record.Id] = record.Body;
-        var logs = cloud.All(DiveKinds.RawLogs);
-        if (logs.Count > 0 && Chance(0.3)) PutWorseLog(cloud, Draw(logs));
+        var logs = OnePerDive(cloud.All(DiveKinds.RawLogs));
+        if (logs.Length > 0 && Chance(0.3)) PutWorseLog(cloud, Draw(logs));
         else if (records.Length > 0 && Chance(0.8)) ReplaceDetails(cloud, Draw(records));
         return Task.CompletedTask;
+
+        // It has been told of no dive that came later.
+        static CloudRecord[] OnePerDive(IEnumerable<CloudRecord> records)
+            => [.. records.Where(record => TrialDives.NameOf(record.Id) != Ids[TrialDives.Copied]).DistinctBy(record => TrialDives.NameOf(record.Id))];
     }
 
     /// <summary>The older installation replaces a log in the cloud with its own, which is newer but worse.</summary>
     private void PutWorseLog(CloudRecords cloud, CloudRecord changed)
     {
-        if (Array.IndexOf(Ids, changed.Id) is not (>= 0 and var dive)) return;
+        var dive = Array.IndexOf(Ids, TrialDives.NameOf(changed.Id));
         var log = TrialDives.Log(dive, _random.Next(1, TrialDives.Samples));
         // Of two that were created in the same second nobody would know that one is damaged.
         var now = Math.Max(Now.ToUnixTimeStamp(), changed.Body.FromJson<LogDataDTO>()!.created_unixtime + 1);
         var (row, _) = LogDataCreation.CreateLogData(log.Format, log.Bytes, log.FileName, log.OtherData, now);
+        row.log_id = changed.Id;
         if (Chance(0.5)) row.data_bytes_1 = [.. row.data_bytes_1!.Take(row.data_bytes_1!.Length / 2)];
         var state = LogState.Of(row);
         var sent = RawLogMapping.LogDataToDto(row, changed.Body.FromJson<LogDataDTO>()!.header_mode);
         cloud.Write(DiveKinds.RawLogs, cloud.SyncToken(DiveKinds.RawLogs), () => cloud.Put(DiveKinds.RawLogs, changed.Id, sent));
 
-        var word = new Word(changed.Id, Word.Log, "", DateTime.UnixEpoch.AddSeconds(now), Older) { Copy = state };
+        var word = new Word(Ids[dive], Word.Log, "", DateTime.UnixEpoch.AddSeconds(now), Older) { Copy = state, Key = changed.Id };
         _steps.Add($"{word}, and has replaced the one in the cloud");
         _judge.Hear(word);
-        _judge.SeeCloudAfterLoss(changed.Id, ReadCloud());
+        _judge.SeeCloudAfterLoss(TrialDives.NameOf(changed.Id), ReadCloud());
     }
 
     /// <summary>The older installation writes all texts of a dive as it has them, whatever else the cloud has got since.</summary>
@@ -58,16 +63,16 @@ internal sealed partial class SyncTrial
         var edited = Later((details[subject]?["Timestamp"])?.ToObject<DateTime>() ?? default, Now.RemoveMs());
         details[subject] = JObject.FromObject(new { Value = text, Timestamp = edited });
         // What a UDDF file says is as old as the dive by the clock of whoever takes it in: that may be later than a start without a time.
-        if (Chance(0.3) && changed.Id != Ids[TrialDives.Foreign]) SetStart(changed.Id, details);
+        if (Chance(0.3) && TrialDives.NameOf(changed.Id) != Ids[TrialDives.Foreign]) SetStart(changed.Id, details);
         var former = changed.Metadata.FromJson<SyncV3Metadata>()!;
         (former.LastModifiedDevice, former.LastModifiedServerTime) = (Older, Later(former.LastModifiedServerTime, Now));
         cloud.Write(DiveKinds.Details, cloud.SyncToken(DiveKinds.Details), () => cloud.Put(DiveKinds.Details, changed.Id, details, former));
 
         _older[changed.Id] = details.ToJson();
-        var word = new Word(changed.Id, subject, text, edited, Older);
+        var word = new Word(TrialDives.NameOf(changed.Id), subject, text, edited, Older);
         _steps.Add($"{word}, and has replaced all texts of the dive in the cloud");
         _judge.Hear(word);
-        _judge.SeeCloudAfterLoss(changed.Id, ReadCloud());
+        _judge.SeeCloudAfterLoss(TrialDives.NameOf(changed.Id), ReadCloud());
     }
 
     /// <summary>An older installation notes no time for a new start, which therefore counts as set just after the last edit.</summary>

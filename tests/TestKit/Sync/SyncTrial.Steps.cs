@@ -8,7 +8,7 @@ internal sealed partial class SyncTrial
 {
     private const int Dives = TrialDives.Foreign + 1;
 
-    private static readonly string[] Ids = [.. Enumerable.Range(0, Dives).Select(TrialDives.IdOf)];
+    private static readonly string[] Ids = [.. Enumerable.Range(0, TrialDives.Copied + 1).Select(TrialDives.NameOf)];
 
     /// <summary>Number of the first request of a sync that fetches records; those before it only ask what there is.</summary>
     private const int FirstFetch = 5;
@@ -32,6 +32,23 @@ internal sealed partial class SyncTrial
             < 94 => PlayOlderInstallation(),
             _ => NoteWhatIsToGo(installation),
         });
+        await DoWithCopiedDive();
+    }
+
+    /// <summary>A dive that comes as its own log here and as its UDDF copy there. What is said about a copy is said about the dive.</summary>
+    private Task DoWithCopiedDive()
+    {
+        var installation = _installations[_copiedRandom.Next(_installations.Count)];
+        var dive = installation.State.Find(Ids[TrialDives.Copied]);
+        return _copiedRandom.Next(10) switch
+        {
+            < 2 => TakeIn(installation, TrialDives.Copied, _copiedRandom.Next(2) == 0 ? TrialDives.Whole : TrialDives.Exported),
+            < 5 when dive?.Log is not null => Edit(installation, TrialDives.Copied, nameof(DiveLogDetails.Notes), $"copied {_copiedRandom.Next()}", tank: 0),
+            < 6 when dive?.Log is not null => Edit(installation, TrialDives.Copied, nameof(DiveLogDetails.Buddy), $"copied {_copiedRandom.Next()}", tank: 0),
+            // Of a copy alone: that could not reach the dive itself, which this diver has never seen.
+            6 when dive?.Log?.Format == "cv-qnf" => Delete(installation, TrialDives.Copied),
+            _ => Task.CompletedTask,
+        };
     }
 
     private void PassTime()
@@ -60,8 +77,14 @@ internal sealed partial class SyncTrial
         if ((which ?? DrawDive(installation)) is not { } dive) return;
         var (field, text) = (Draw(Fields), Chance(0.2) ? "" : $"{++_texts}");
         // One tank that older installations know, and one that they do not.
-        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = _random.Next(3, 5) };
-        Hear(installation, dive, field, installation.State.Find(Ids[dive])!.TextOf(field), await Ask(installation, order));
+        await Edit(installation, dive, field, text, _random.Next(TextState.TypedTank, TextState.LastTank + 1));
+    }
+
+    private async Task Edit(TrialInstallation installation, int dive, string field, string text, int tank)
+    {
+        var order = Order(installation, TrialWork.Edit) with { Dive = dive, Field = field, Text = text, Copy = tank };
+        var before = installation.State.Find(Ids[dive])!;
+        Hear(installation, dive, before.TextOf, await Ask(installation, order));
         await Look(installation);
     }
 
@@ -71,20 +94,24 @@ internal sealed partial class SyncTrial
         var start = TrialDives.StartOf(dive).AddMinutes(Chance(0.2) ? 0 : _random.Next(-3000, 3000));
         var before = installation.State.Find(Ids[dive])!;
         var order = Order(installation, TrialWork.SetStart) with { Dive = dive, Start = start };
-        Hear(installation, dive, Word.Start, new($"{before.Start:s}", before.TextOf(nameof(DiveLogDetails.DateAndTime)).Edited), await Ask(installation, order));
+        Hear(installation, dive, _ => new($"{before.Start:s}", before.TextOf(nameof(DiveLogDetails.DateAndTime)).Edited), await Ask(installation, order));
         await Look(installation);
     }
 
-    private void Hear(TrialInstallation installation, int dive, string subject, TextState before, TrialAnswer answer)
+    /// <param name="formerTextOf">Gets a subject.</param>
+    private void Hear(TrialInstallation installation, int dive, Func<string, TextState> formerTextOf, TrialAnswer answer)
     {
-        // While a sync works, the dive may have gone, or got other texts than those that were seen last.
-        if (answer.Written is not { } written || written == before) return;
-        var word = new Word(Ids[dive], subject, written.Text, written.Edited, installation.Name);
-        _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
-        var latest = answer.EditClock > before.Edited.AddSeconds(1) ? answer.EditClock : before.Edited.AddSeconds(1);
-        if (!installation.IsSyncing && (written.Edited < before.Edited.AddSeconds(1) || written.Edited > latest || written.Edited < answer.EditClock.AddSeconds(-5)))
-            throw new TrialFailure($"An edit has the wrong time: {word}, after {before}, when its clock said {Show(answer.EditClock)}");
-        _judge.Hear(word);
+        foreach (var (subject, written) in answer.Written)
+        {
+            // While a sync works, the dive may have got other texts than those that were seen last.
+            if (formerTextOf(subject) is var before && written == before) continue;
+            var word = new Word(Ids[dive], subject, written.Text, written.Edited, installation.Name);
+            _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
+            var latest = answer.EditClock > before.Edited.AddSeconds(1) ? answer.EditClock : before.Edited.AddSeconds(1);
+            if (!installation.IsSyncing && (written.Edited < before.Edited.AddSeconds(1) || written.Edited > latest || written.Edited < answer.EditClock.AddSeconds(-5)))
+                throw new TrialFailure($"An edit has the wrong time: {word}, after {before}, when its clock said {Show(answer.EditClock)}");
+            _judge.Hear(word);
+        }
     }
 
     /// <summary>A sync brings the deletion of a dive, together with something else. While that is on the line, the diver notes something about the dive.</summary>
@@ -108,8 +135,13 @@ internal sealed partial class SyncTrial
         var before = installation.State.Find(Ids[dive])!;
         var answer = await Ask(installation, Order(installation, TrialWork.Delete) with { Dive = dive });
         if (answer.IsDead) return;
-        if (!answer.State!.Deletions.TryGetValue(Ids[dive], out var time)) throw new TrialFailure($"{installation.Name} has deleted the dive {Ids[dive]} and does not remember it.");
-        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name) { KnownLog = before.Log!.Modified };
+        if (!answer.State!.Deletions.TryGetValue(before.Key, out var time)) throw new TrialFailure($"{installation.Name} has deleted the dive {Ids[dive]} and does not remember it.");
+        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name) 
+        {
+            Key = before.Key,
+            Reaches = [.. answer.State.Deletions.Where(deletion => deletion.Value >= time && TrialDives.NameOf(deletion.Key) == Ids[dive]).Select(deletion => deletion.Key)],
+            KnownLog = before.Log!.Modified,
+        };
         _steps.Add($"{word}{(installation.IsSyncing ? " while it syncs" : "")}");
         var known = before.Texts.Values.Select(text => text.Edited).Append(DateTime.UnixEpoch.AddSeconds(before.Log.Modified)).Max();
         if (time < known) throw new TrialFailure($"A deletion is older than what is known of its dive, {Show(known)}: {word}");
@@ -118,22 +150,25 @@ internal sealed partial class SyncTrial
     }
 
     /// <summary>The installation takes in a dive from the dive computer, or a lesser copy of it.</summary>
-    private async Task TakeIn(TrialInstallation installation)
+    private Task TakeIn(TrialInstallation installation)
+        => TakeIn(installation, _random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));
+
+    private async Task TakeIn(TrialInstallation installation, int dive, int copy)
     {
-        var (dive, copy) = (_random.Next(Dives), Chance(0.6) ? TrialDives.Whole : _random.Next(TrialDives.Transcript, TrialDives.Samples));
         var before = installation.State;
         var answer = await Ask(installation, Order(installation, TrialWork.TakeIn) with { Dive = dive, Copy = copy });
         if (answer.IsDead) return;
-        var log = answer.State!.Find(Ids[dive])?.Log ?? throw new TrialFailure($"{installation.Name} has taken in the dive {Ids[dive]} and does not have it.");
+        var taken = answer.State!.Find(Ids[dive]);
+        var log = taken?.Log ?? throw new TrialFailure($"{installation.Name} has taken in the dive {Ids[dive]} and does not have it.");
         if (before.Find(Ids[dive])?.Log is { } former && (former.Modified, former.Hash) == (log.Modified, log.Hash))
         {
             _steps.Add($"{installation.Name} has the dive {Ids[dive]} already.");
         }
         else
         {
-            var word = new Word(Ids[dive], Word.Log, "", DateTime.UnixEpoch.AddSeconds(log.Modified), installation.Name) { Copy = log };
+            var word = new Word(Ids[dive], Word.Log, "", DateTime.UnixEpoch.AddSeconds(log.Modified), installation.Name) { Copy = log, Key = taken.Key };
             _steps.Add($"{word}");
-            if (before.Deletions.TryGetValue(Ids[dive], out var deletion) && word.Time < deletion.AddSeconds(1) && !installation.IsSyncing)
+            if (before.Deletions.TryGetValue(taken.Key, out var deletion) && word.Time < deletion.AddSeconds(1) && !installation.IsSyncing)
                 throw new TrialFailure($"A dive is taken in and not later than its deletion, {Show(deletion)}: {word}");
             _judge.Hear(word);
             if (before.Find(Ids[dive])?.Log is { Decodes: true } replaced && replaced.Format == log.Format && replaced.CompareWorth(log) > 0)

@@ -32,6 +32,10 @@ internal sealed partial class SyncTrial
     private readonly TrialProcesses _processes;
     private readonly string _folder;
     private readonly Random _random;
+
+    /// <summary>Of its own for the dive that came later, so that known seeds go on as they did.</summary>
+    private readonly Random _copiedRandom;
+
     private readonly ServiceCredentials _account;
     private readonly TrialDoor _door;
     private readonly SyncJudge _judge = new();
@@ -45,11 +49,12 @@ internal sealed partial class SyncTrial
     public SyncTrial(int seed, LocalCloud cloud, TestClock clock, TrialProcesses processes, string folder, IReadOnlyList<string>? requests = null)
     {
         (Seed, _cloud, _clock, _processes, _folder, _random) = (seed, cloud, clock, processes, folder, new Random(seed));
+        _copiedRandom = new(~seed);
         _account = cloud.SignIn("ines@example.com");
         _door = new(requests ?? []) { Arriving = Arrive };
         cloud.Door = _door;
         _began = clock.GetUtcNow();
-        for (var dive = 0; dive < Dives; dive++)
+        for (var dive = 0; dive < Ids.Length; dive++)
         {
             _judge.HearOwn(Ids[dive], Word.Start, $"{TrialDives.StartOf(dive):s}");
             _judge.HearOwn(Ids[dive], nameof(DiveLogDetails.DiveNumber), TrialDives.NumberOf(dive));

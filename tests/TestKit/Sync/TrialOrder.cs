@@ -41,8 +41,8 @@ internal sealed record TrialAnswer(int Number)
     /// <summary>The log book after the order, if that was wanted.</summary>
     public LogBookState? State { get; init; }
 
-    /// <summary>What the diver has just written, as the program has it.</summary>
-    public TextState? Written { get; init; }
+    /// <summary>What the diver has just written, by its subjects, as the program has it.</summary>
+    public Dictionary<string, TextState> Written { get; init; } = [];
 
     /// <summary>The process is gone.</summary>
     public bool IsDead { get; init; }

@@ -18,19 +18,28 @@ internal sealed record Word(string Dive, string Subject, string Text, DateTime T
     /// <summary>It has reached the disk where it was said, and no killed process can lose it.</summary>
     public bool IsStored { get; set; }
 
+    /// <summary>Under which the dive was there.</summary>
+    public string Key { get; init; } = Dive;
+
+    /// <summary>For a deletion: all keys that it reaches. Another copy of the dive may be where nobody has heard of the dive itself.</summary>
+    public IReadOnlyCollection<string> Reaches { get; init; } = [Dive];
+
     /// <summary>For a deletion: the latest time at which the log had been changed, as far as the one who deleted it knew.</summary>
     public uint KnownLog { get; init; }
 
     /// <summary>Whether the place has the word itself, and not another in its place. Of a log it may have a better copy.</summary>
-    public bool IsIn(LogBookState state) => Subject switch
+    public bool IsIn(LogBookState state)
+        => Subject == Deletion
+            ? state.Deletions.TryGetValue(Key, out var time) && time >= Time
+            : state.Find(Dive) is { } dive && dive.Copies.Append(dive).Any(IsIn);
+
+    private bool IsIn(DiveState dive) => Subject switch
     {
-        Deletion => state.Deletions.TryGetValue(Dive, out var time) && time >= Time,
         // A better log may have taken its place. An earlier time tells of a dive that was there before, and perhaps deleted since.
-        Log => state.Find(Dive)?.Log is { } log && log.Modified >= Copy!.Modified && log.CompareWorth(Copy) >= 0,
+        Log => dive.Log is { } log && log.Modified >= Copy!.Modified && log.CompareWorth(Copy) >= 0,
         // An older installation notes no time for it.
-        Start => state.Find(Dive) is { } dive && $"{dive.Start:s}" == Text
-            && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
-        _ => state.Find(Dive)?.TextOf(Subject) == new TextState(Text, Time),
+        Start => $"{dive.Start:s}" == Text && dive.TextOf(nameof(Dives.DiveLogDetails.DateAndTime)).Edited is var edited && (edited == Time || edited == Time.AddSeconds(-1)),
+        _ => dive.TextOf(Subject) == new TextState(Text, Time),
     };
 
     public override string ToString() => Subject switch

@@ -39,6 +39,7 @@ public static partial class DiveManifestDownloadUtil
             var list = ManifestParser.GetManifestRecords(bytes);
             if (!page.Success || !list.Success || pages > MostPages)
             {
+                agent.HasReadList = false;
                 agent.ConnectionRelay.ReportDiveComputerResponse(page.Success ? AgentCommand.Failure<BaseResponse>("dc_bt/list_of_dives_unknown") : page);
                 return null;
             }
@@ -49,6 +50,7 @@ public static partial class DiveManifestDownloadUtil
             isAtEnd = found.Count == 0 || list.ManifestRecords.Any(record => record.StartTime == newest) || HasEmptySlot(bytes);
         }
 
+        agent.HasReadList = true;
         agent.ManifestCache.InsertRange(0, newRecords);
         await ManifestSaver.WriteManifestFile(agent);
         return agent.ManifestCache;

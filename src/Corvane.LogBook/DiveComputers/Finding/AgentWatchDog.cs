@@ -151,7 +151,7 @@ public sealed class AgentWatchDog
     {
         if (_dcAgentController.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
         if (result.NeedsPin) agent.AutoConnection.NeedPin();
-        else if (result.HasForgotten || result.Exception is not OperationCanceledException) agent.AutoConnection.Refuse(result.HasForgotten);
+        else if (result.HasForgotten || !(result.HasNoBluetooth || result.Exception is OperationCanceledException)) agent.AutoConnection.Refuse(result.HasForgotten);
     }
 
     private async void OnDisconnected(ConnectedOneTimeDevice device, DisconnectResult reason)

@@ -42,6 +42,9 @@ public sealed class DeviceConnectionController : IDisposable
     /// <summary>The diver has asked for the connection that is coming about.</summary>
     public bool IsDiverWaiting => _attempts is [.., { IsAutomatic: false }];
 
+    /// <summary>The dive computer is being connected, and the diver may see it.</summary>
+    public bool IsConnecting(DCDeviceAgent agent) => _attempts is [.., { IsQuiet: false } attempt] && attempt.DeviceId == agent.DeviceId;
+
     /// <summary>Nobody needs to see the attempt that is being made, or to hear that it failed.</summary>
     public bool IsQuiet => _attempts is [.., { IsQuiet: true }];
 

@@ -9,7 +9,10 @@ public sealed class AgentConnectionRelay
     private static readonly string[] TriesAgain =
         [CommandEvent.DC_CONFIG, CommandEvent.DOWNLOAD_DIVE_COMPUTER_MANIFEST, CommandEvent.DOWNLOAD_LOG, CommandEvent.DOWNLOAD_DIAG_LOG];
 
+    /// <summary>The last command that has begun.</summary>
+    private string _commandId = "";
     private IDeviceResponse? _failure;
+    private string _failedCommandId = "";
     private IDeviceResponse? _firmwareFailure;
 
     /// <summary><see cref="LastFailure"/> is another one.</summary>
@@ -34,15 +37,16 @@ public sealed class AgentConnectionRelay
     {
         if (ResponseHandler.GetErrorPopup(response) is null) return;
         if (response is UploadFirmwareResult) _firmwareFailure = response;
-        else _failure = response;
+        else (_failure, _failedCommandId) = (response, _commandId);
         FailureChanged.Raise();
     }
 
     /// <param name="commandId">Begins now.</param>
     public void ForgetFailure(string commandId)
     {
+        _commandId = commandId;
         if (commandId == CommandEvent.UPLOAD_FIRMWARE) _firmwareFailure = null;
-        else if (!TriesAgain.Contains(commandId)) return;
+        else if (commandId != _failedCommandId && !TriesAgain.Contains(commandId)) return;
         _failure = null;
         FailureChanged.Raise();
     }

@@ -38,10 +38,20 @@ public sealed class DCDeviceAgent
     public LogSupportedFormat SupportedLogFormat { get; set; } = LogSupportedFormat.QuilletNativeFormat;
 
     /// <summary>None while it isn't connected.</summary>
-    public ConnectedOneTimeDevice? ConnectedDevice { get; internal set; }
+    public ConnectedOneTimeDevice? ConnectedDevice
+    {
+        get;
+        internal set => (field, HasReadList) = (value, null);
+    }
 
     /// <summary>Its list of dives, the newest first, as it was read last. One list for the agent's life.</summary>
     public List<ManifestRecord> ManifestCache { get; } = [];
+
+    /// <summary>
+    /// Whether its list of dives could be read on this connection; none before that was tried. Asked once more on the same
+    /// connection, a dive computer goes on where the list broke off.
+    /// </summary>
+    public bool? HasReadList { get; internal set; }
 
     public AgentDiveLogCacheInterface CacheInterface { get; }
 

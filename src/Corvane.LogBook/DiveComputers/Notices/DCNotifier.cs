@@ -13,6 +13,17 @@ public sealed class DCNotifier
     private const string Error = "ERROR";
     private const string Firmware = "FIRMWARE";
 
+    private static readonly TimeSpan TimeToRead = TimeSpan.FromSeconds(7);
+
+    /// <summary>What the diver reads when the dive computer has done it.</summary>
+    private static readonly Dictionary<string, string> Outcomes = new()
+    {
+        [CommandEvent.UPLOAD_STARTUP_TEXT] = "dc_bt/restart_dc_to_see_changes",
+        [CommandEvent.UPLOAD_STARTUP_IMAGE] = "dc_bt/restart_dc_to_see_changes",
+        [CommandEvent.REVERT_STARTUP_IMAGE] = "dc_bt/restart_dc_to_see_changes",
+        [CommandEvent.ENABLE_AI] = "dc_bt/ai_enabled_successfully",
+    };
+
     private readonly IDiveComputerNotices _notices;
     private readonly DCAgentController _agents;
     private readonly DeviceConnectionController _connections;
@@ -45,6 +56,7 @@ public sealed class DCNotifier
         computers.OnStoredDiveComputerAdded += OnConnectionHelperConnected;
         connections.onDisconnected += OnConnectionHelperDisconnected;
         connections.onFailedConnection += OnFailedConnection;
+        agents.Changed += ReleaseRemoved;
     }
 
     private void OnConnectionHelperStart(string deviceId, int connectionType)
@@ -64,7 +76,8 @@ public sealed class DCNotifier
         agent.DCCommandQ.OnCommandComplete += command => DiveComputerCommandNotifEnd(agent, command);
         agent.DCCommandQ.OnCommandCountChanged += () => UpdateDiveLogCounts(agent);
         agent.ConnectionRelay.OnDCTransferProgress += (current, total, fraction) => ShowProgress(agent, current, total, fraction);
-        agent.ConnectionRelay.OnReportDiveComputerResponse += response => NotiError(agent, response is UploadFirmwareResult ? Firmware : Error, response);
+        agent.ConnectionRelay.OnReportDiveComputerResponse += response => TellOutcome(agent, response);
+        agent.ConnectionRelay.FailureChanged += () => ReleaseForgotten(agent);
         agent.ConnectionRelay.OnNewFirmware += version => LeadToPage(agent, Firmware, LocalizeHelper.Format("dc_bt/f_update_firmware_with_new_version_0", version));
     }
 
@@ -74,7 +87,10 @@ public sealed class DCNotifier
     private void OnFailedConnection(ConnectToDiveComputerResult result)
     {
         if (_agents.GetModelByDeviceId(result.DeviceId) is not { } agent) return;
-        if (_isQuiet && _wasForgotten) return;
+        // It is no longer being connected, whether there is more to say or not.
+        if (!_isQuiet) Release(agent, Connection);
+        // That this machine has no Bluetooth isn't told for each dive computer.
+        if (result.HasNoBluetooth || (_isQuiet && _wasForgotten)) return;
         if (result.ErrorCode == LinkStatusCode.PAIR_LOST) LeadToPage(agent, Connection, LocalizeHelper.Get("dc_bt/auto_connect_needs_pin_notice"));
         else if (!_isQuiet) NotiError(agent, Connection, result);
     }
@@ -85,16 +101,11 @@ public sealed class DCNotifier
         {
             case CommandEvent.DOWNLOAD_LOG or CommandEvent.DOWNLOAD_DIAG_LOG:
                 if (_notifications.ContainsKey((agent, command.SubjectId))) break;
-                // The diver has read why the last download stopped, and goes on.
-                Release(agent, Error);
                 Show(agent, command.SubjectId, new("dc_bt/download_dives", ModelOf(agent)) { Kind = ToastKind.Active, Value = RemainingDives(agent, command.SubjectId) });
                 break;
             case CommandEvent.UPLOAD_FIRMWARE or CommandEvent.UPLOAD_STARTUP_IMAGE:
                 if (command.SubjectId == CommandEvent.UPLOAD_FIRMWARE) Release(agent, Firmware);
                 Show(agent, command.SubjectId, new(CommandEvent.CommandDisplayStrings[command.SubjectId], ModelOf(agent)) { Kind = ToastKind.Active });
-                break;
-            case CommandEvent.REVERT_STARTUP_IMAGE or CommandEvent.ENABLE_AI or CommandEvent.UPLOAD_STARTUP_TEXT:
-                TellOfAction(agent, command.SubjectId);
                 break;
         }
     }
@@ -110,7 +121,8 @@ public sealed class DCNotifier
             case CommandEvent.DOWNLOAD_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_LOG) == 0:
             case CommandEvent.DOWNLOAD_DIAG_LOGS_COMPLETE when agent.DCCommandQ.GetNumCommandsWithId(CommandEvent.DOWNLOAD_DIAG_LOG) == 0:
                 // Of a run that left dives out the notice of the failure tells, and nothing says beside it that all is well.
-                if (!_notifications.ContainsKey((agent, Error))) TellOfAction(agent, command.SubjectId);
+                if (!_notifications.ContainsKey((agent, Error)))
+                    _notices.Show(new(CommandEvent.CommandDisplayStrings[command.SubjectId], ModelOf(agent)) { Duration = TimeToRead });
                 break;
         }
     }
@@ -130,6 +142,13 @@ public sealed class DCNotifier
         // The end of a dive may be told when the next one has begun.
         if (current < total && agent.DCCommandQ.CurrentCommand() is { } command && _notifications.TryGetValue((agent, command.SubjectId), out var notice))
             notice.SetProgress(current, total, agent.DCCommandQ.GetProgress(fraction));
+    }
+
+    private void TellOutcome(DCDeviceAgent agent, IDeviceResponse response)
+    {
+        if (!response.Success) NotiError(agent, response is UploadFirmwareResult ? Firmware : Error, response);
+        else if (agent.DCCommandQ.CurrentCommand() is { } command && Outcomes.TryGetValue(command.SubjectId, out var text))
+            _notices.Show(new(DisplayText.EscapeName(agent.CustomOrDefaultName), ModelOf(agent)) { Value = LocalizeHelper.Get(text), Duration = TimeToRead });
     }
 
     /// <summary>
@@ -165,13 +184,30 @@ public sealed class DCNotifier
         Show(agent, Connection, new(text, ModelOf(agent)) { Duration = TimeSpan.FromSeconds(seconds) });
     }
 
-    private void TellOfAction(DCDeviceAgent agent, string commandId)
-        => _notices.Show(new(CommandEvent.CommandDisplayStrings[commandId], ModelOf(agent)) { Duration = TimeSpan.FromSeconds(7) });
-
     private void Show(DCDeviceAgent agent, string subject, DiveComputerNotice notice)
     {
         Release(agent, subject);
         _notifications[(agent, subject)] = _notices.Show(notice);
+    }
+
+    /// <summary>Another failure brings its own notice.</summary>
+    private void ReleaseForgotten(DCDeviceAgent agent)
+    {
+        if (agent.ConnectionRelay.LastFailure is null or UploadFirmwareResult) Release(agent, Error);
+    }
+
+    /// <summary>
+    /// The diver has removed the dive computer, or its account was closed. Firmware goes on then and is still told of, and the
+    /// notices of other transfers end with them.
+    /// </summary>
+    private void ReleaseRemoved()
+    {
+        foreach (var agent in _notifications.Keys.Select(key => key.Agent).Except(_agents.GetAgentList()).ToList())
+        {
+            Release(agent, Connection);
+            Release(agent, Error);
+            if (!agent.Session.Cancellation.IsCancellationRequested) Release(agent, Firmware);
+        }
     }
 
     private void Release(DCDeviceAgent agent, string subject)

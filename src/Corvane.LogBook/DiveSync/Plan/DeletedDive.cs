@@ -35,6 +35,9 @@ internal sealed class DeletedDive(string id)
         ? !here.IsInStepWith(there)
         : DeletionHere?.LastModifiedServerTime != DeletionThere?.LastModifiedServerTime || there.LastModifiedServerTime > DeletionThere!.LastModifiedServerTime);
 
+    /// <summary>For a dive that has outlived its deletion.</summary>
+    public Revival Revival => new(FirstTimeAfter, SecondAfter(Latest(deletion => deletion.CreatedTime)));
+
     /// <summary>
     /// The modified_unixtime by which all installations see that the dive lives; none when both logs have such a time already.
     /// </summary>
@@ -42,10 +45,9 @@ internal sealed class DeletedDive(string id)
     {
         get
         {
-            var deleted = Latest(deletion => deletion.LastModifiedServerTime).ToSyncUnixTime();
             LogDataSyncItem[] logs = [.. new[] { LogHere, LogThere }.OfType<LogDataSyncItem>()];
-            if (logs.Length > 0 && logs.All(log => log.modified_unixtime > deleted)) return null;
-            return logs.Select(log => log.modified_unixtime).Append(deleted == uint.MaxValue ? deleted : deleted + 1).Max();
+            if (logs.Length > 0 && logs.All(log => log.modified_unixtime >= FirstTimeAfter)) return null;
+            return logs.Select(log => log.modified_unixtime).Append(FirstTimeAfter).Max();
         }
     }
 
@@ -96,6 +98,10 @@ internal sealed class DeletedDive(string id)
 
     /// <summary>There is none after the last second of all time, which some write for "never".</summary>
     private static DateTime Next(DateTime time) => time > DateTime.MaxValue - Second ? time : time.RemoveMs() + Second;
+
+    private uint FirstTimeAfter => SecondAfter(Latest(deletion => deletion.LastModifiedServerTime));
+
+    private static uint SecondAfter(DateTime time) => time.ToSyncUnixTime() is var seconds && seconds == uint.MaxValue ? seconds : seconds + 1;
 
     private static void Note(ref DateTime latest, DateTime time)
     {

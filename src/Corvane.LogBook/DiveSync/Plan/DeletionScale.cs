@@ -17,7 +17,7 @@ internal static class DeletionScale
 
         var outlived = deleted.Values.Where(dive => dive.IsOutlived && !undecided.Contains(dive.Id)).ToDictionary(dive => dive.Id);
         var times = outlived.Values.Where(dive => dive.TimeToLive is not null).ToDictionary(dive => dive.Id, dive => dive.TimeToLive!.Value);
-        context.OutlivedDeletions = times;
+        (context.OutlivedDeletions, context.Revivals) = (times, outlived.Values.ToDictionary(dive => dive.Id, dive => dive.Revival));
         var toRaise = times.Where(time => outlived[time.Key].LogHere?.modified_unixtime < time.Value).ToDictionary();
         if (toRaise.Count > 0)
         {

@@ -47,6 +47,9 @@ internal sealed class SyncProcessContext(
     /// </summary>
     public IReadOnlyDictionary<string, uint> OutlivedDeletions { get; set; } = new Dictionary<string, uint>();
 
+    /// <inheritdoc cref="CloudChanges.Revivals"/>
+    public IReadOnlyDictionary<string, Revival> Revivals { get; set; } = new Dictionary<string, Revival>();
+
     public SyncV3Result SyncV3Result { get; set; } = new();
 
     /// <summary>How the run has ended, in the words of the report; none while it works.</summary>

@@ -21,7 +21,12 @@ internal sealed class V4SyncAlterLocal
     private readonly LocalSyncV3Report _report = new();
     private readonly Dictionary<string, SyncV3Metadata> _detailsToSend = [];
     private readonly Dictionary<string, LogDataSyncItem> _logsToSend = [];
+    private readonly Dictionary<string, SyncV3Metadata> _deletionsToSend = [];
     private readonly HashSet<string> _takenIn = [];
+    private readonly HashSet<string> _mergedDetails = [];
+
+    /// <summary>Dives that have got what was written about their copies.</summary>
+    private readonly HashSet<string> _joined = [];
     private readonly List<SyncV3Metadata> _diveLogs = [];
     private int _failuresInARow;
 
@@ -117,6 +122,14 @@ internal sealed class V4SyncAlterLocal
     private async Task AlterLocalWriteDeletes()
     {
         var deletions = _context.ToInsertAndUpdateResource.DeletesMetas ?? [];
+        // Only the dive itself takes over what was written about its copy. Where it was to come and didn't, the copy stays until the next run.
+        string[] missing =
+        [
+            .. _context.LogDataListToDownload.Select(log => log.log_id).Concat((_context.ToDownloadResource.DiveLogMetas ?? []).Select(record => record.Id))
+                .Where(id => _context.LocalCache.GetDiveLog(id) is null),
+        ];
+        var waiting = KnownDives.FindPossibleCopies(deletions.Select(deletion => deletion.Id), missing).Select(pair => pair.Copy).ToHashSet();
+        deletions = [.. deletions.Where(deletion => !waiting.Contains(deletion.Id))];
         Log($"AlterLocalWriteDeletes: Deletes to handle {deletions.Count}");
         if (deletions.Count > 0) await TakeIn(new() { Deletions = deletions });
     }
@@ -163,11 +176,14 @@ internal sealed class V4SyncAlterLocal
     private async Task TakeIn(CloudChanges changes)
     {
         _cancellation.ThrowIfCancellationRequested();
-        var taken = await _context.LocalCache.TakeInAsync(changes with { SyncedAt = _context.SyncedAt });
+        var taken = await _context.LocalCache.TakeInAsync(changes with { SyncedAt = _context.SyncedAt, Revivals = _context.Revivals });
         _takenIn.UnionWith(changes.Dives.Select(dive => dive.DiveId));
         _context.MergeReports.AddRange(taken.MergeReports);
+        _mergedDetails.UnionWith(changes.Details.Select(sent => sent.Details.DiveID));
+        _joined.UnionWith(taken.Replaced.Values);
         foreach (var record in taken.DetailsToSend) _detailsToSend[record.Id] = record;
         foreach (var log in taken.LogsToSend) _logsToSend[log.log_id] = log;
+        foreach (var deletion in taken.DeletionsToSend) _deletionsToSend[deletion.Id] = deletion;
         foreach (var (id, error) in taken.Failures) Log(LeftOut(id, error));
     }
 
@@ -231,8 +247,14 @@ internal sealed class V4SyncAlterLocal
     {
         var compared = _context.LogDataListToDownload.Select(log => log.log_id).ToHashSet();
         var upload = _context.ToUploadResource;
+        // Another run compares these first.
+        var unseen = (_context.ToDownloadResource.DetailsMetas ?? []).Concat(_context.ToInsertAndUpdateResource.DeletesMetas ?? [])
+            .Select(record => record.Id).Where(_joined.Contains).Except(_mergedDetails).ToList();
+        _context.UnprocessedIds.AddRange(unseen);
+        unseen.ForEach(id => _detailsToSend.Remove(id));
         var others = (upload.DetailsMetas ?? []).Where(record => !_context.CloudDetails.ContainsKey(record.Id)).ExceptBy(_detailsToSend.Keys, record => record.Id);
         upload.DetailsMetas = [.. others, .. _detailsToSend.Values];
+        upload.DeletesMetas = [.. (upload.DeletesMetas ?? []).ExceptBy(_deletionsToSend.Keys, deletion => deletion.Id), .. _deletionsToSend.Values];
         _context.LogDataListToUpload =
         [
             .. _context.LogDataListToUpload.Where(log => !compared.Contains(log.log_id) || _takenIn.Contains(log.log_id)).ExceptBy(_logsToSend.Keys, log => log.log_id), .. _logsToSend.Values,

@@ -74,8 +74,8 @@ public interface ILocalCache
 
     /// <summary>Reads dives anew that were stored without the cache, and announces them. Those that are not stored any more leave it.</summary>
     /// <param name="newIds">Those among them that the log book did not have before.</param>
-    /// <returns>Those that are new in the end: some may have been here as copies.</returns>
-    Task<IReadOnlyList<string>> ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin);
+    /// <param name="replaced">Copies that are gone, each with the dive that has taken its place.</param>
+    Task ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, IReadOnlyDictionary<string, string> replaced, DiveOrigin origin);
 
     /// <summary>A full load; one that runs already is stopped and its dives are dropped.</summary>
     Task RebuildCacheAsync();

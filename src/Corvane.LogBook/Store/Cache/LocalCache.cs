@@ -116,8 +116,7 @@ public sealed class LocalCache : ILocalCache
         await InTurn(async () =>
         {
             import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
-            var (ids, newIds) = await ShowStored(import.Ids, import.NewIds, origin);
-            import = import with { Ids = ids, NewIds = newIds };
+            await ShowStored(import.Ids, import.NewIds, import.Replaced, origin);
         });
         return import;
     }
@@ -132,17 +131,15 @@ public sealed class LocalCache : ILocalCache
             taken = await _store.TakeInAsync(changes);
             var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();
             await Read(taken.ChangedIds);
+            TakeOverEdits(taken.Replaced);
             Forget(taken.DeletedIds);
-            Invalidate([.. taken.ChangedIds, .. gone], DiveOrigin.Cloud, taken.NewIds);
+            Invalidate([.. taken.ChangedIds, .. gone.Union(taken.Replaced.Keys)], DiveOrigin.Cloud, taken.NewIds, taken.Replaced);
         });
         return taken;
     }
 
-    public async Task<IReadOnlyList<string>> ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, DiveOrigin origin)
-    {
-        await InTurn(async () => (_, newIds) = await ShowStored(diveIds, newIds, origin));
-        return newIds;
-    }
+    public Task ReloadDivesAsync(IReadOnlyList<string> diveIds, IReadOnlyList<string> newIds, IReadOnlyDictionary<string, string> replaced, DiveOrigin origin)
+        => InTurn(() => ShowStored(diveIds, newIds, replaced, origin));
 
     public void InvalidateDiveIds(IReadOnlyCollection<string> diveIds, DiveOrigin? origin = null)
         => EventProcessor.instance.QueueEvent(() => Invalidate(diveIds, origin));
@@ -275,15 +272,12 @@ public sealed class LocalCache : ILocalCache
         foreach (var change in arrived) Invalidated.Raise(this, change);
     }
 
-    /// <summary>Shows dives that are in the file by now, or no longer. Answers which came in, and which of them are new.</summary>
-    private async Task<(IReadOnlyList<string> Ids, IReadOnlyList<string> NewIds)> ShowStored(IReadOnlyList<string> ids, IReadOnlyList<string> newIds, DiveOrigin? origin)
+    /// <summary>Shows dives that are in the file by now, or no longer.</summary>
+    private async Task ShowStored(IReadOnlyList<string> ids, IReadOnlyList<string> newIds, IReadOnlyDictionary<string, string> replaced, DiveOrigin? origin)
     {
-        var copies = await _store.ReplaceCopiesAsync(ids);
         await Read(ids);
-        TakeOverEdits(copies);
-        (ids, newIds) = DataService.LeaveOut(copies, ids, newIds);
-        Invalidate([.. ids, .. copies.Keys], origin, newIds, copies);
-        return (ids, newIds);
+        TakeOverEdits(replaced);
+        Invalidate([.. ids, .. replaced.Keys], origin, newIds, replaced);
     }
 
     /// <summary>What the diver has written about copies in the last moment, and is still typing, goes to the dives that have taken their place.</summary>
@@ -293,10 +287,10 @@ public sealed class LocalCache : ILocalCache
         DivesMayGo.Raise([.. copies.Keys]);
         foreach (var (copy, original) in copies)
         {
-            if (_dives.GetDiveLog(copy) is not { } gone || !_edits.TryGetWaiting(gone.DiveLogDetails, out var edited) || _dives.GetDiveLog(original) is not { } dive) continue;
-            var details = dive.DiveLogDetails;
-            foreach (var field in DetailsField.All.Where(field => field.Of(edited).Timestamp > field.Of(details).Timestamp)) field.Set(details, field.Of(edited));
-            UpdateDiveLogDetails(details);
+            if (_dives.GetDiveLog(copy) is not { } gone || _dives.GetDiveLog(original) is not { DiveLogDetails: var details } dive) continue;
+            var stored = DetailsMerge.Copy(details);
+            DetailsMerge.Merge(details, gone.DiveLogDetails, new(() => RecordedFacts.Of(dive)), new(Staying: details));
+            if (!DetailsMerge.AreSame(stored, details)) UpdateDiveLogDetails(details);
         }
 
         Forget([.. copies.Keys]);

@@ -8,22 +8,26 @@ internal sealed class ArrivedDive
 {
     private readonly DiveLogDetails? _details;
 
-    /// <summary>The texts in another program's file.</summary>
+    /// <summary>
+    /// The texts in another program's file. Earlier versions have not found all of them. Whoever imports such a file again gets the
+    /// rest, but for what they have written or cleared themselves.
+    /// </summary>
     private readonly DiveLogDetails? _toldByFile;
     private readonly log_data _row;
     private readonly LogWorth _worth;
     private readonly DetailsChange _firstDetails;
-
-    /// <summary>The start by the dive computer's clock, which the diver may have put right.</summary>
-    private readonly DateTime _recordedStart;
-
-    private readonly uint _clockTime;
+    private readonly Lazy<RecordedFacts?> _recorded;
     private readonly bool _isMoved;
+    private readonly int _source;
 
-    /// <summary>The number from the log. Every import stamps it as edited now, although no diver has written it.</summary>
-    private readonly string? _recordedNumber;
+    /// <summary>That with which it came. The log book may have the dive under another one.</summary>
+    private readonly string _key;
 
-    public ArrivedDive(DeliveredLog log)
+    /// <summary>For a UDDF dive.</summary>
+    private readonly DiveLikeness? _likeness;
+
+    /// <param name="source">Tells the files of an import apart.</param>
+    public ArrivedDive(DeliveredLog log, int source)
     {
         var now = RemoteDateTime.UtcNow;
         _details = log.Details;
@@ -31,12 +35,15 @@ internal sealed class ArrivedDive
         _isMoved = log.IsMoved;
         if (!_isMoved) _row.modified_unixtime = Math.Max(_row.modified_unixtime, now.ToUnixTimeStamp());
         _worth = log.IsTranscript ? default : LogWorth.Of(_row, dive);
-        _clockTime = dive.DiveLogHeader.Timestamp;
+        (_source, _key) = (source, _row.log_id);
+        if (_row.format == "uddf") _likeness = DiveLikeness.Of(_row, dive);
         dive.DiveLogDetails = LogDataDiveLogRetrieval.GetDiveLogDetails(_row, dive);
         StoredDivePatcher.BringUpToDate(_row, dive);
-        (_recordedStart, _recordedNumber) = (dive.DiveLogDetails.DiveDate, dive.DiveLogDetails.DiveNumber.Value);
-        if (_details is not null) Take(dive.DiveLogDetails, _details);
-        else if (_row.format == "uddf") _toldByFile = dive.DiveLogDetails;
+        var recorded = RecordedFacts.Of(dive);
+        _recorded = new(() => recorded);
+        // What a diver has written counts more than what the log tells, whenever that was.
+        if (_details is not null) DetailsMerge.Merge(dive.DiveLogDetails, _details, _recorded, new(Staying: _details, Told: dive.DiveLogDetails));
+        else if (_likeness is not null && log is not CopiedLog) _toldByFile = WithoutPressures(dive.DiveLogDetails);
         _firstDetails = new(dive.DiveLogDetails, now);
         Site = SiteOf(dive.DiveLogDetails, log.Sites);
     }
@@ -55,12 +62,15 @@ internal sealed class ArrivedDive
     public bool IsNew { get; private set; }
 
     /// <summary>Stores the dives within the caller's transaction. Of one that came twice, the second is merged into the first.</summary>
-    public static void Store(DatabaseConnection connection, IReadOnlyCollection<ArrivedDive> dives)
+    /// <returns>Copies whose place the dives have taken, each with its dive.</returns>
+    public static IReadOnlyDictionary<string, string> Store(DatabaseConnection connection, KnownDives known, IReadOnlyCollection<ArrivedDive> dives)
     {
-        foreach (var dive in dives.Where(dive => dive._row.format == "uddf"))
-            dive._row.log_id = StoredUddfKey.Find(connection, dive.DiveId, dive._clockTime);
+        foreach (var dive in dives.Where(dive => dive._likeness is null)) known.Add(dive._key);
+        foreach (var dive in dives.Where(dive => dive._likeness is not null))
+            dive.SetId(known.FindStored(dive._source, dive._key, dive._likeness!, isFromOtherProgram: dive._toldByFile is not null));
         foreach (var different in dives.GroupBy(dive => dive.DiveId).SelectMany(same => same.Index()).GroupBy(dive => dive.Index, dive => dive.Item))
             StoreDifferent(connection, [.. different]);
+        return DataService.JoinCopies(connection, known, dives.Select(dive => dive.DiveId));
     }
 
     private static void StoreDifferent(DatabaseConnection connection, ArrivedDive[] dives)
@@ -71,11 +81,17 @@ internal sealed class ArrivedDive
 
         var modified = GetTimesToLive(connection, dives);
         foreach (var dive in dives) dive._row.modified_unixtime = modified[dive.DiveId];
-        string[] staying = [.. GetLogsThatStay(logs, dives)];
-        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(staying, row => row.log_id)]);
-        foreach (var id in staying) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified[id], id);
+        var staying = GetLogsThatStay(logs, dives).ToDictionary(row => row.log_id, row => row.format);
+        logs.WriteLogData([.. dives.Select(dive => dive._row).ExceptBy(staying.Keys, row => row.log_id)]);
+        foreach (var id in staying.Keys) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified[id], id);
         foreach (var dive in dives) dive.IsNew = !dive._isMoved && !details.ContainsKey(dive.DiveId);
-        DetailsChange.Write(connection, [.. dives.Select(dive => details.TryGetValue(dive.DiveId, out var stored) ? dive.Update(stored.ToDiveLogDetails()) : dive._firstDetails)]);
+        DetailsChange.Write(
+            connection,
+            [
+                .. from dive in dives
+                   let stored = details.GetValueOrDefault(dive.DiveId)
+                   select stored is null ? dive._firstDetails : dive.Update(stored.ToDiveLogDetails(), staying.GetValueOrDefault(dive.DiveId, dive._row.format)),
+            ]);
         connection.DeleteAll<DeletedLogs>(ids);
     }
 
@@ -96,84 +112,42 @@ internal sealed class ArrivedDive
         return times;
     }
 
-    /// <summary>What a diver has written counts more than what the log tells, whenever that was.</summary>
-    private static void Take(DiveLogDetails fromLog, DiveLogDetails other)
+    /// <summary>Pressures are in the tank profile, too, and beside it they count as typed.</summary>
+    private static DiveLogDetails WithoutPressures(DiveLogDetails details)
     {
-        foreach (var field in DetailsField.All)
-        {
-            if (DetailsMerge.CompareWork(field, fromLog, other) <= 0 && field.Of(other) is var theirs
-                && (theirs.Timestamp > DateTime.MinValue || !string.IsNullOrEmpty(theirs.Value)))
-            {
-                field.Set(fromLog, theirs);
-            }
-        }
-
-        if (DiveStart.IsKnown(other.DiveDate)) fromLog.DiveDate = other.DiveDate;
-        TakeTypedPressures(fromLog);
+        var copy = DetailsMerge.Copy(details);
+        foreach (var field in DetailsField.All.Where(field => field.Name.Contains("Pressure", StringComparison.Ordinal))) field.Set(copy, new());
+        return copy;
     }
-
-    /// <summary>Takes the texts that were edited later, and of two that were edited at the same time, or never, the one that is not empty.</summary>
-    private void Merge(DiveLogDetails stored, DiveLogDetails other)
-    {
-        var start = DiveStart.Latest(DiveStart.Of(stored, _recordedStart), DiveStart.Of(other, _recordedStart), _recordedStart, other.Timestamp <= stored.Timestamp);
-        foreach (var field in DetailsField.All)
-        {
-            var (mine, theirs) = (field.Of(stored), field.Of(other));
-            var isLater = EditTime(field, theirs).CompareTo(EditTime(field, mine));
-            if (isLater > 0 || (isLater == 0 && string.IsNullOrEmpty(mine.Value))) field.Set(stored, theirs);
-        }
-
-        start.WriteTo(stored);
-        TakeTypedPressures(stored);
-    }
-
-    /// <summary>Older versions keep what a diver types beside the tank profile, which is all that is shown.</summary>
-    private static void TakeTypedPressures(DiveLogDetails merged)
-        => OldDiveLogDetailsGasTemporaryLifetimeSupport.SyncOldPressureDataWithNewGasData(merged, merged, merged);
 
     private static UddfSite? SiteOf(DiveLogDetails details, IReadOnlyDictionary<string, UddfSite>? sites)
         => sites is { Count: > 0 } && details.GetEntryPoint()?.LinkRefID is { } id ? sites.GetValueOrDefault(id) : null;
 
-    private DateTime EditTime(DetailsField field, XMLNode text)
-        => field.Name == nameof(DiveLogDetails.DiveNumber) && text.Value == _recordedNumber ? DateTime.MinValue : text.Timestamp;
+    private void SetId(string id) => _row.log_id = _firstDetails.DiveId = id;
 
-    private DetailsChange Update(DiveLogDetails stored)
+    /// <param name="format">Of the log that stands now. What is worked out from one of another format says something else.</param>
+    private DetailsChange Update(DiveLogDetails stored, string? format)
     {
-        var before = _details is null ? null : DetailsMerge.Copy(stored);
-        if (DiveLogDetailsPatcher.DetailsRequireUpdating(stored, _row.format) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
+        var arrived = _details ?? _toldByFile;
+        var before = arrived is null ? null : DetailsMerge.Copy(stored);
+        if (_row.format == format && DiveLogDetailsPatcher.DetailsRequireUpdating(stored, format) && LogDataDiveLogRetrieval.TryGetDiveLog(_row) is { } dive)
         {
             dive.DiveLogDetails = stored;
             StoredDivePatcher.BringUpToDate(_row, dive);
         }
 
-        if (_details is not null) Merge(stored, _details);
-        var hasChanged = _toldByFile is not null ? FillIn(stored, _toldByFile) : before is not null && !DetailsMerge.AreSame(before, stored);
+        if (arrived is not null) DetailsMerge.Merge(stored, arrived, _recorded, new(Staying: stored, Told: _toldByFile));
         if (Site?.Id != stored.GetEntryPoint()?.LinkRefID) Site = null;
-        return new(stored, hasChanged ? RemoteDateTime.UtcNow : null);
-    }
-
-    /// <summary>
-    /// Earlier versions have not found all that stands in other programs' files. Whoever imports such a file again gets the rest, but
-    /// for what they have written or cleared themselves.
-    /// </summary>
-    private static bool FillIn(DiveLogDetails stored, DiveLogDetails told)
-    {
-        // Pressures are in the tank profile, too, and beside it they count as typed.
-        var texts = DetailsField.All.Where(field => !field.Name.Contains("Pressure", StringComparison.Ordinal));
-        DetailsField[] missing = [.. texts.Where(field => IsMissing(field.Of(stored)) && !IsMissing(field.Of(told)))];
-        foreach (var field in missing) field.Set(stored, field.Of(told));
-        return missing.Length > 0;
-
-        static bool IsMissing(XMLNode text) => text.Timestamp == DateTime.MinValue && string.IsNullOrEmpty(text.Value);
+        return new(stored, before is not null && !DetailsMerge.AreSame(before, stored) ? RemoteDateTime.UtcNow : null);
     }
 
     /// <summary>The stored logs that are better than those that came in. One that can no longer be decoded is not.</summary>
-    private static IEnumerable<string> GetLogsThatStay(LogDataTablePersistence logs, ArrivedDive[] dives)
+    private static IEnumerable<log_data> GetLogsThatStay(LogDataTablePersistence logs, ArrivedDive[] dives)
     {
         var arrived = dives.ToDictionary(dive => dive.DiveId, dive => dive._worth);
         return from row in logs.GetLogDataEnumerable(arrived.Keys)
                let stored = LogDataDiveLogRetrieval.TryGetDiveLog(row)
                where stored is not null && !arrived[row.log_id].Replaces(LogWorth.Of(row, stored))
-               select row.log_id;
+               select row;
     }
 }

@@ -8,6 +8,9 @@ internal sealed record CloudChanges
     /// <summary>When the run began, by the cloud's clock. Details that the cloud lacks something of get no earlier record.</summary>
     public DateTime SyncedAt { get; init; }
 
+    /// <summary>Of all dives that have outlived a deletion.</summary>
+    public IReadOnlyDictionary<string, Revival> Revivals { get; init; } = new Dictionary<string, Revival>();
+
     public IReadOnlyList<CloudDive> Dives { get; init; } = [];
 
     /// <summary>Each with the record under which the cloud has listed it.</summary>

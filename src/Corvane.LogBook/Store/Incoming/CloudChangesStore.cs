@@ -14,8 +14,6 @@ internal sealed class CloudChangesStore
 {
     private const uint MostSecondsPast = 1_000;
 
-    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
-
     private readonly DatabaseConnection _connection;
     private readonly CloudChanges _changes;
     private readonly Dictionary<string, log_data> _logs;
@@ -51,17 +49,30 @@ internal sealed class CloudChangesStore
         var details = _changes.Details.GroupBy(sent => sent.Details.DiveID).ToDictionary(same => same.Key, same => same.Last());
         StoreLogs(details);
         MergeDetails(details);
+        // Before anything is deleted: a copy may have a note that its dive lacks.
+        var replaced = Join();
         var deleted = Delete();
+        string[] gone = [.. deleted, .. replaced.Keys];
+        // What was here as a copy is not new.
+        var known = replaced.Keys.Except(_new).Select(copy => replaced[copy]);
         return new()
         {
-            ChangedIds = [.. _changed.Except(deleted)],
-            NewIds = [.. _new.Except(deleted)],
+            ChangedIds = [.. _changed.Union(replaced.Values).Except(gone)],
+            NewIds = [.. _new.Except(gone).Except(known)],
             DeletedIds = deleted,
-            LogsToSend = [.. _logsToSend.Where(log => !deleted.Contains(log.log_id))],
-            DetailsToSend = [.. _connection.FindAll<SyncV3MetadataDiveDetail>(_detailsToSend).Select(record => record.To<SyncV3Metadata>())],
+            Replaced = replaced,
+            DeletionsToSend = [.. _connection.FindAll<SyncV3MetadataDelete>(replaced.Keys).Select(deletion => deletion.To<SyncV3Metadata>())],
+            LogsToSend = [.. _logsToSend.Where(log => !gone.Contains(log.log_id))],
+            DetailsToSend = [.. _connection.FindAll<SyncV3MetadataDiveDetail>(_detailsToSend.Concat(replaced.Values).Distinct()).Select(record => record.To<SyncV3Metadata>())],
             MergeReports = _reports,
             Failures = _failures,
         };
+    }
+
+    private IReadOnlyDictionary<string, string> Join()
+    {
+        string[] concerned = [.. _changed, .. _changes.Deletions.Select(deletion => deletion.Id)];
+        return concerned.Length == 0 ? InvalidateEvent.NoneReplaced : DataService.JoinCopies(_connection, new(_connection), concerned, _changes.Revivals);
     }
 
     private void StoreLogs(Dictionary<string, (DiveLogDetails Details, SyncV3Metadata Record)> details)
@@ -218,7 +229,7 @@ internal sealed class CloudChangesStore
     private DetailsChange Answer(DiveLogDetails details, SyncV3Metadata record)
     {
         _detailsToSend.Add(details.DiveID);
-        return new(details, Later(record.LastModifiedServerTime + Second, _changes.SyncedAt));
+        return new(details, record.LastModifiedServerTime.Next(_changes.SyncedAt));
     }
 
     private DetailsChange MakeDetails(string id, DiveLog? dive)
@@ -239,12 +250,13 @@ internal sealed class CloudChangesStore
     private string[] Delete()
     {
         var standing = new List<SyncV3Metadata>();
+        var words = DataService.GetLastWords(_connection, [.. _changes.Deletions.Select(deletion => deletion.Id).Distinct()]);
         foreach (var planned in _changes.Deletions.GroupBy(deletion => deletion.Id))
         {
             // The same deletion may come a second time, with the times of a log.
             SyncV3Metadata[] all = [.. planned, .. _deletions.TryGetValue(planned.Key, out var known) ? [known.To<SyncV3Metadata>()] : Array.Empty<SyncV3Metadata>()];
             var deletion = all.MaxBy(one => one.CreatedTime)!.To<SyncV3Metadata>();
-            if (LastWord(planned.Key).RemoveMs() > deletion.CreatedTime.RemoveMs()) continue;
+            if (words.GetValueOrDefault(planned.Key).RemoveMs() > deletion.CreatedTime.RemoveMs()) continue;
             deletion.LastModifiedServerTime = all.Max(one => one.LastModifiedServerTime);
             standing.Add(deletion);
         }
@@ -253,12 +265,6 @@ internal sealed class CloudChangesStore
         DataService.AddOrUpdateDeletions(_connection, standing);
         DataService.DeleteRows(_connection, ids);
         return ids;
-    }
-
-    private DateTime LastWord(string id)
-    {
-        var logged = _logs.TryGetValue(id, out var row) ? DateTimeExtensions.FromUnixTime(row.modified_unixtime) : default;
-        return _details.TryGetValue(id, out var stored) ? Later(logged, DiveLogDetailsTimeStampUtil.LatestModifiedChange(stored.ToDiveLogDetails())) : logged;
     }
 
     private static DateTime Later(DateTime one, DateTime other) => one > other ? one : other;

@@ -8,7 +8,7 @@ internal sealed record DecodedLog(int Source, int Place, ArrivedDive? Dive, Exce
     {
         try
         {
-            return new(source, place, new ArrivedDive(log), null);
+            return new(source, place, new ArrivedDive(log, source), null);
         }
         catch (Exception ex)
         {

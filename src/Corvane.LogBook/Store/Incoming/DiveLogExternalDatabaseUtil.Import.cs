@@ -37,7 +37,7 @@ internal static partial class DiveLogExternalDatabaseUtil
 
         progress.Raise(0, ids.Length);
         var import = await mine.UpsertLogDataAsync(ids, id => [ReadDive(other.Connection, id, report)], done => progress.Raise(done, ids.Length), cancellation);
-        (report.IdsImported, report.NewIds, report.CutLogs, report.StoreError) = (import.Ids, import.NewIds, import.CutLogs, import.StoreError);
+        (report.IdsImported, report.NewIds, report.Replaced, report.CutLogs, report.StoreError) = (import.Ids, import.NewIds, import.Replaced, import.CutLogs, import.StoreError);
         report.UserCancelled = cancellation.IsCancellationRequested;
         if (report.UserCancelled || report.StoreError is not null) return report;
 

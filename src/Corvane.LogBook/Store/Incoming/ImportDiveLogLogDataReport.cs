@@ -11,6 +11,9 @@ internal sealed class ImportDiveLogLogDataReport
     /// <inheritdoc cref="LogImport{T}.NewIds"/>
     public IReadOnlyList<string> NewIds { get; set; } = [];
 
+    /// <inheritdoc cref="LogImport{T}.Replaced"/>
+    public IReadOnlyDictionary<string, string> Replaced { get; set; } = InvalidateEvent.NoneReplaced;
+
     /// <inheritdoc cref="LogImport{T}.CutLogs"/>
     public IReadOnlyList<string> CutLogs { get; set; } = [];
 

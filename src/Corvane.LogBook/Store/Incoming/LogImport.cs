@@ -10,6 +10,9 @@ public sealed record LogImport<TSource>(IReadOnlyList<string> Ids, IReadOnlyList
     /// <summary>Stored dives that were not in the log book before.</summary>
     public IReadOnlyList<string> NewIds { get; init; } = [];
 
+    /// <summary>Copies that were in the log book, each with the dive that has taken its place.</summary>
+    public IReadOnlyDictionary<string, string> Replaced { get; init; } = InvalidateEvent.NoneReplaced;
+
     /// <summary>The file names of logs that stop before their last records.</summary>
     public IReadOnlyList<string> CutLogs { get; init; } = [];
 

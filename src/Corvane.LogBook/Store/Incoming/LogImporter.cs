@@ -21,6 +21,8 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
 
     private readonly Channel<DecodedLog> _decoded = Channel.CreateBounded<DecodedLog>(MostInOneTransaction);
     private readonly List<Outcome> _outcomes = [];
+    private readonly Dictionary<string, string> _replaced = [];
+    private KnownDives? _known;
     private int _read;
 
     /// <param name="keepSites">Gets the dive sites that came in with the dives just stored.</param>
@@ -50,11 +52,15 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
 
         await decoding;
         Outcome[] outcomes = [.. _outcomes.OrderBy(outcome => outcome.Source).ThenBy(outcome => outcome.Place)];
+        string[] newIds = [.. outcomes.Where(outcome => outcome.IsNew).Select(outcome => outcome.DiveId!)];
+        // What was here as a copy is new only if the copy came with it.
+        var known = _replaced.Keys.Except(newIds).Select(copy => _replaced[copy]);
         return new(
-            [.. outcomes.Select(outcome => outcome.DiveId).OfType<string>().Distinct()],
+            [.. outcomes.Select(outcome => outcome.DiveId).OfType<string>().Select(id => _replaced.GetValueOrDefault(id, id)).Distinct()],
             [.. from outcome in outcomes where outcome.Error is not null select (sources[outcome.Source], outcome.Error)])
         {
-            NewIds = [.. outcomes.Where(outcome => outcome.IsNew).Select(outcome => outcome.DiveId!)],
+            NewIds = [.. newIds.Except(_replaced.Keys).Except(known)],
+            Replaced = _replaced,
             CutLogs = [.. outcomes.Select(outcome => outcome.CutLog).OfType<string>()],
             StoreError = storeError,
             IsCancelled = cancellation.IsCancellationRequested && _read < sources.Length,
@@ -110,7 +116,14 @@ internal sealed class LogImporter<T>(DatabaseConnection connection, Func<Action,
         });
         return taken;
 
-        void Store(List<DecodedLog> some) => ArrivedDive.Store(connection, [.. some.Select(log => log.Dive).OfType<ArrivedDive>()]);
+        void Store(List<DecodedLog> some)
+        {
+            foreach (var (copy, original) in ArrivedDive.Store(connection, _known ??= new(connection), [.. some.Select(log => log.Dive).OfType<ArrivedDive>()]))
+            {
+                foreach (var former in _replaced.Where(pair => pair.Value == copy).ToList()) _replaced[former.Key] = original;
+                _replaced[copy] = original;
+            }
+        }
     }
 
     private List<DecodedLog> TakeDecoded()

@@ -11,6 +11,12 @@ internal sealed record TakenIn
 
     public IReadOnlyList<string> DeletedIds { get; init; } = [];
 
+    /// <summary>Copies that are gone, each with the dive that has taken its place.</summary>
+    public IReadOnlyDictionary<string, string> Replaced { get; init; } = InvalidateEvent.NoneReplaced;
+
+    /// <summary>The deletions of those copies.</summary>
+    public IReadOnlyList<SyncV3Metadata> DeletionsToSend { get; init; } = [];
+
     /// <summary>Logs that are better than the cloud's, or have got a time that it has to know.</summary>
     public IReadOnlyList<LogDataSyncItem> LogsToSend { get; init; } = [];
 
