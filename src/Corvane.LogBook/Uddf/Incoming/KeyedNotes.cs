@@ -6,6 +6,7 @@ internal sealed class KeyedNotes
     private static readonly string[] Keys =
     [
         UDDFNoteKeys.UDDFSummaryKey, UDDFNoteKeys.UDDFEnvironmentKey, UDDFNoteKeys.UDDFGasKey, UDDFNoteKeys.UDDFGearKey, UDDFNoteKeys.UDDFIssuesKey,
+        UDDFNoteKeys.UDDFAveloKey,
     ];
 
     private readonly ILookup<string, string> _sections;
