@@ -285,8 +285,13 @@ public sealed class ExportTests : IDisposable
     /// <summary>All that the log book knows after it was opened anew, a line for each member.</summary>
     private string[] Describe()
     {
-        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
-        _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        do
+        {
+            _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
+            _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        }
+        // A dive that has found its site meanwhile is still to be stored. What comes from the file names no zone.
+        while (_diver.Cache.GetDiveLogList().Any(dive => dive.DiveLogDetails.Timestamp is { Kind: DateTimeKind.Utc }));
         return [..
             from dive in _diver.Cache.GetDiveLogList().OrderBy(dive => dive.DiveID)
             let samples = _diver.Cache.GetRawDiveLogRecords(dive.DiveID)
