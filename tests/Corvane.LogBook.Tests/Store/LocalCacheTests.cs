@@ -177,6 +177,44 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal(("Not lost", "Not lost"), (Details(id).Notes.Value, Stored(id).Notes.Value));
     }
 
+    /// <summary>Screens hear of the import only when the load has ended. Until then they hold the dives from before it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_diver_types_on_where_they_stopped_while_an_import_ends_during_a_load(bool replacesCopy)
+    {
+        _loop.PumpUntil(UddfCopy.Write(_folder.File("copy.uddf"), SampleDives.TrimixWreck()));
+        var shown = replacesCopy
+            ? _loop.PumpUntil(_cache.UpsertLogDataAsync([_folder.File("copy.uddf")], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids[0]
+            : Store(SampleDives.TrimixWreck());
+        var notes = new EditableText(dive => dive.DiveLogDetails.Notes.Value ?? "", (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Notes, text));
+        notes.Show([_cache.GetDiveLog(shown)!]);
+        _cache.DivesMayGo += EditableText.CommitAbout;
+        _cache.Invalidated += (_, _) => notes.Show([]);
+
+        var import = _cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
+        // The load waits for this one, and so for the diver.
+        using var hasTyped = new ManualResetEventSlim();
+        var next = _cache.UpsertLogDataAsync([hasTyped], ReadLater, DiveOrigin.File);
+        var load = _cache.RebuildCacheAsync();
+        var id = _loop.PumpUntil(import);
+        Assert.Equal((true, replacesCopy), (_cache.IsLoading, id != shown));
+        notes.Edit("A turtle");
+        notes.Commit();
+        notes.Edit(notes.Text + " and a seal");
+        hasTyped.Set();
+        _loop.PumpUntil(Task.WhenAll(next, load));
+
+        _loop.PumpUntil(_cache.FlushAsync());
+        Assert.Equal(("A turtle and a seal", "A turtle and a seal"), (Details(id).Notes.Value, Stored(id).Notes.Value));
+
+        static IEnumerable<DeliveredLog> ReadLater(ManualResetEventSlim isTime)
+        {
+            Assert.True(isTime.Wait(Patience.Longest));
+            yield return new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+        }
+    }
+
     [Fact]
     public void What_cannot_be_written_waits_and_keeps_the_log_book_open()
     {

@@ -40,6 +40,9 @@ public sealed class LocalCache : ILocalCache
     /// <summary>While the same log book is loaded again these are hidden, but edits of them are still written.</summary>
     private volatile DiveListCache _dives = DiveListCache.Empty;
 
+    /// <summary>The dives that screens go on showing while the same log book is loaded again. They hear of no change before its end.</summary>
+    private DiveListCache _onScreen = DiveListCache.Empty;
+
     public LocalCache(DataService store, ILogBookCare? care = null)
     {
         _store = store;
@@ -63,7 +66,8 @@ public sealed class LocalCache : ILocalCache
 
     public DiveLog? GetDiveLog(string? diveId) => Dives.GetDiveLog(diveId);
 
-    public DiveLog? GetDiveToEdit(string diveId) => _dives.GetDiveLog(diveId) is { AreNotesLocked: false } dive ? dive : null;
+    public DiveLog? GetDiveToEdit(string diveId)
+        => (_dives.GetDiveLog(diveId) ?? _onScreen.GetDiveLog(diveId)) is { AreNotesLocked: false } dive ? dive : null;
 
     public IReadOnlyList<DiveLog> GetDiveLogsByIds(IReadOnlyCollection<string> diveIds)
         => [.. diveIds.Distinct().Select(Dives.GetDiveLog).OfType<DiveLog>()];
@@ -227,6 +231,7 @@ public sealed class LocalCache : ILocalCache
         }
 
         var load = _load.Token;
+        if (!_isLoading) _onScreen = _dives;
         _isLoading = true;
         try
         {
@@ -249,6 +254,8 @@ public sealed class LocalCache : ILocalCache
     private async Task Show(LogBookContents contents, CancellationToken cancellation)
     {
         cancellation.ThrowIfCancellationRequested();
+        // Only now do screens let go of copies that an import has replaced meanwhile.
+        DivesMayGo.Raise([.. _arrivedBeforeLoad.SelectMany(change => change.Replaced.Keys)]);
         Replace(Adopt(contents.Dives));
         TellAll(contents.Report);
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
@@ -265,6 +272,7 @@ public sealed class LocalCache : ILocalCache
     {
         _samples.Clear();
         _dives = new DiveListCache(dives);
+        _onScreen = DiveListCache.Empty;
         _isLoading = false;
     }
 
@@ -377,8 +385,25 @@ public sealed class LocalCache : ILocalCache
     {
         if (diveIds.Count == 0) return;
         var change = new InvalidateEvent([.. diveIds], origin) { NewIds = newIds ?? [], Replaced = replaced ?? InvalidateEvent.NoneReplaced };
-        if (!_isLoading) Invalidated.Raise(this, change);
-        else if (origin is not null) _arrivedBeforeLoad.Add(change);
+        if (!_isLoading)
+        {
+            Invalidated.Raise(this, change);
+            return;
+        }
+
+        RenewOnScreen(change.Replaced);
+        if (origin is not null) _arrivedBeforeLoad.Add(change);
+    }
+
+    /// <summary>Gives the dives on the screens the details that edits go to. Otherwise the diver would see old texts again, and type on in them.</summary>
+    private void RenewOnScreen(IReadOnlyDictionary<string, string> replaced)
+    {
+        foreach (var shown in _onScreen.Values)
+        {
+            var id = shown.DiveLogDetails.DiveID;
+            if (_dives.GetDiveLog(replaced.GetValueOrDefault(id, id)) is not { } dive) continue;
+            (shown.DiveLogDetails, shown.AreNotesLocked) = (dive.DiveLogDetails, dive.AreNotesLocked);
+        }
     }
 
     private async Task InTurn(Func<Task> work)
