@@ -20,7 +20,8 @@ public sealed class DiveLogWaypointContainer
 
     public IReadOnlyList<string> DiveIds { get; }
 
-    private IReadOnlyList<DiveLog> Dives => _cache.GetDiveLogsByIds(DiveIds);
+    /// <summary>They are there also while the log book is read anew, as the diver may move their points meanwhile.</summary>
+    private IReadOnlyList<DiveLog> Dives => [.. DiveIds.Select(id => _cache.GetDiveToEdit(id) ?? _cache.GetDiveLog(id)).OfType<DiveLog>()];
 
     /// <summary>Whether a dive has another point than the one that its dive computer recorded, or none.</summary>
     /// <param name="type">Entry or exit; none for both.</param>

@@ -82,6 +82,21 @@ public sealed class DiveLogWaypointContainerTests : IDisposable
     }
 
     [Fact]
+    public void Points_can_be_corrected_and_deleted_while_the_log_book_is_read_anew()
+    {
+        foreach (var (dive, place) in _dives.Zip([Reef, Reef, Wreck])) Save(Show([dive]), Point(place));
+        var load = _diver.Cache.RebuildCacheAsync();
+        Assert.Equal([Reef, Reef, Wreck], Places());
+        Assert.True(_shown.CorrectWaypoint(Point(Reef), Point(new(1, 1))).IsCompletedSuccessfully);
+        Assert.True(_shown.DeleteWaypoint(Point(Wreck)).IsCompletedSuccessfully);
+        Assert.True(_diver.Cache.IsLoading);
+        _diver.Loop.PumpUntil(load);
+        Assert.Equal([new(1, 1), new(1, 1)], Places());
+
+        IEnumerable<GPSCoordinates> Places() => _shown.GetWaypoints().Select(point => point.Position);
+    }
+
+    [Fact]
     public void Each_dive_gets_back_the_points_that_its_dive_computer_recorded()
     {
         Assert.False(_shown.HasOtherRecorded());
