@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 using Corvane.Dives;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
@@ -91,6 +92,8 @@ public sealed class ExportTests : IDisposable
             Assert.Equal(before, Describe());
 
             _diver.OpenAccount("second copy");
+            // Whoever wrote the file may have none where there is no text.
+            File.WriteAllText(files[0], Regex.Replace(File.ReadAllText(files[0]), "\"(Other3|Symptoms)\":\\s*\\{[^}]*\\}", "\"$1\": null"));
             _diver.Loop.PumpUntil(_diver.Menu.ImportDropped(files));
             Assert.Equal(before, Describe());
         }
