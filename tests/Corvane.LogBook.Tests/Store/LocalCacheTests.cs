@@ -1,5 +1,6 @@
 using Corvane.DeviceProtocol;
 using Corvane.Dives;
+using Corvane.LogBook.Browsing;
 using Corvane.LogBook.Details;
 using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.DiveSites;
@@ -188,9 +189,13 @@ public sealed class LocalCacheTests : IDisposable
             ? _loop.PumpUntil(_cache.UpsertLogDataAsync([_folder.File("copy.uddf")], path => ImportDiveUtil.ReadUDDF(path), DiveOrigin.File)).Ids[0]
             : Store(SampleDives.TrimixWreck());
         var notes = new EditableText(dive => dive.DiveLogDetails.Notes.Value ?? "", (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Notes, text));
-        notes.Show([_cache.GetDiveLog(shown)!]);
+        Store(SampleDives.KelpForest());
+        var selection = new SelectionState();
+        using var controller = new SelectionStateController(selection, _cache);
+        selection.OnDivesSelected += ids => notes.Show(_cache.GetDiveLogsByIds(ids));
+        selection.SelectOnly(shown);
         _cache.DivesMayGo += EditableText.CommitAbout;
-        _cache.Invalidated += (_, _) => notes.Show([]);
+        _cache.OnLoadingProgressFinished += _ => notes.Edit(notes.Text + " on a rock");
 
         var import = _cache.UpsertLogDataAsync("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", DiveOrigin.DiveComputer);
         // The load waits for this one, and so for the diver.
@@ -205,8 +210,10 @@ public sealed class LocalCacheTests : IDisposable
         hasTyped.Set();
         _loop.PumpUntil(Task.WhenAll(next, load));
 
+        notes.Commit();
         _loop.PumpUntil(_cache.FlushAsync());
-        Assert.Equal(("A turtle and a seal", "A turtle and a seal"), (Details(id).Notes.Value, Stored(id).Notes.Value));
+        const string Whole = "A turtle and a seal on a rock";
+        Assert.Equal((Whole, Whole), (Details(id).Notes.Value, Stored(id).Notes.Value));
 
         static IEnumerable<DeliveredLog> ReadLater(ManualResetEventSlim isTime)
         {

@@ -216,7 +216,7 @@ public sealed class LocalCache : ILocalCache
         var hasDives = !_isLoading && _dives.Values.Count > 0;
         Replace([]);
         _arrivedBeforeLoad.Clear();
-        if (!hasDives) TellAll(new LoadDivesReport());
+        if (!hasDives) TellAll(new LoadDivesReport(), InvalidateEvent.NoneReplaced);
     }
 
     /// <summary>Raises no events when another load begins or the file is closed: these raise their own.</summary>
@@ -255,9 +255,10 @@ public sealed class LocalCache : ILocalCache
     {
         cancellation.ThrowIfCancellationRequested();
         // Only now do screens let go of copies that an import has replaced meanwhile.
-        DivesMayGo.Raise([.. _arrivedBeforeLoad.SelectMany(change => change.Replaced.Keys)]);
+        var replaced = _arrivedBeforeLoad.SelectMany(change => change.Replaced).DistinctBy(copy => copy.Key).ToDictionary();
+        DivesMayGo.Raise(replaced.Keys);
         Replace(Adopt(contents.Dives));
-        TellAll(contents.Report);
+        TellAll(contents.Report, replaced);
         if (contents.Report.Exception is { } exception) ExceptionDispatchInfo.Throw(exception);
         TellArrivedBefore();
         // The window draws the dives first.
@@ -276,10 +277,10 @@ public sealed class LocalCache : ILocalCache
         _isLoading = false;
     }
 
-    private void TellAll(LoadDivesReport report)
+    private void TellAll(LoadDivesReport report, IReadOnlyDictionary<string, string> replaced)
     {
         if (report.Exception is not null) OnLoadingProgressError.Raise(report);
-        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, invalidateAll: true));
+        Invalidated.Raise(this, new InvalidateEvent(_dives.DiveIds, invalidateAll: true) { Replaced = replaced });
         OnLoadingProgressFinished.Raise(report);
     }
 
@@ -395,7 +396,10 @@ public sealed class LocalCache : ILocalCache
         if (origin is not null) _arrivedBeforeLoad.Add(change);
     }
 
-    /// <summary>Gives the dives on the screens the details that edits go to. Otherwise the diver would see old texts again, and type on in them.</summary>
+    /// <summary>
+    /// Gives the dives on the screens the details that edits go to now, and a copy those of the dive that has taken its place.
+    /// Otherwise the diver would see old texts again, and type on in them.
+    /// </summary>
     private void RenewOnScreen(IReadOnlyDictionary<string, string> replaced)
     {
         foreach (var shown in _onScreen.Values)
