@@ -1,4 +1,4 @@
-#:project ../tests/TestKit/TestKit.csproj
+#:project ../tests/LogBookKit/LogBookKit.csproj
 #:property PublishAot=false
 
 // Plays the cloud on this machine until Ctrl+C, for any number of installations: dotnet run scripts/local-cloud.cs

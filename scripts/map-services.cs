@@ -1,4 +1,4 @@
-#:project ../tests/TestKit/TestKit.csproj
+#:project ../tests/LogBookKit/LogBookKit.csproj
 #:package SkiaSharp.NativeAssets.Linux
 #:property PublishAot=false
 

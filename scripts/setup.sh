@@ -51,6 +51,8 @@ publish() {
 
 quietly() {
   local output
+  [ -d "${NUGET_PACKAGES:-$HOME/.nuget/packages}/avalonia" ] ||
+    echo "Fetching some 400 MB of packages. This takes a minute or more, and only the first time." >&2
   output=$("$@" -v quiet --nologo 2>&1) || { echo "$output" >&2; return 1; }
 }
 

@@ -37,7 +37,7 @@ internal sealed class ApplicationPipe(Stream output)
         }
     }
 
-    public void Write(object line) => WriteLine(line.ToJson());
+    public void Write<T>(T line) => WriteLine(line.ToJson());
 
     public void WriteLine(string line)
     {

@@ -1,4 +1,5 @@
 using Corvane.DeviceProtocol;
+using Corvane.TestKit;
 
 namespace Corvane.Connector.Tests;
 

@@ -1,3 +1,5 @@
+using Xunit;
+
 namespace Corvane.TestKit;
 
 /// <summary>The settings of a new installation, kept in memory, for as long as the test runs.</summary>
@@ -12,10 +14,16 @@ public sealed class FreshSettings : IDisposable
         Settings.Initialize();
     }
 
-    /// <summary>What has followed the settings is of no later test.</summary>
+    /// <summary>
+    /// What has followed the settings is of no later test. Fails while anything keeps the screen awake, so whoever has other
+    /// things to tidy up does that before.
+    /// </summary>
     public void Dispose()
     {
+        string[] awakeFor = [.. Settings.AwakeFor.Select(reason => reason.GetType().Name)];
+        Settings.AwakeFor.Clear();
         Settings.Dispose();
         Restart(null);
+        Assert.True(awakeFor.Length == 0, $"Nothing lets the screen sleep again after: {string.Join(", ", awakeFor)}");
     }
 }

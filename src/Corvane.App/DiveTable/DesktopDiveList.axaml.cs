@@ -382,18 +382,8 @@ public sealed partial class DesktopDiveList : UserControl
             Key.PageUp => () => MoveBy(-page),
             Key.Home => () => MoveTo(0),
             Key.End => () => MoveTo(_shown.Count - 1),
-            Key.Enter when !isShiftHeld => () =>
-            {
-                // All selected dives stay selected, since the diver can write about several at once.
-                if (!_shown.Exists(row => _selected.Contains(row.Id))) MoveBy(0);
-                DiveOpened.Raise();
-                WritingAsked.Raise();
-            },
-            Key.Space or Key.Enter => () =>
-            {
-                MoveBy(0);
-                if (!isShiftHeld) DiveOpened.Raise();
-            },
+            Key.Enter when !isShiftHeld => Write,
+            Key.Space or Key.Enter => Open,
             _ => null,
         };
         if (move is null) return;
@@ -403,6 +393,20 @@ public sealed partial class DesktopDiveList : UserControl
 
         void MoveBy(int rows) => DiveTableSelection.DoKeyboardSelectionUpdateByDelta(_selectionState, _shown, rows, isShiftHeld);
         void MoveTo(int row) => DiveTableSelection.DoKeyboardSelectionUpdateToIndex(_selectionState, _shown, row, isShiftHeld);
+
+        void Write()
+        {
+            // All selected dives stay selected, since the diver can write about several at once.
+            if (!_shown.Exists(row => _selected.Contains(row.Id))) MoveBy(0);
+            DiveOpened.Raise();
+            WritingAsked.Raise();
+        }
+
+        void Open()
+        {
+            MoveBy(0);
+            if (!isShiftHeld) DiveOpened.Raise();
+        }
     }
 
     /// <summary>The Tab key leads to one header, and the arrow keys from there to the others. The table itself gets no keys.</summary>

@@ -27,10 +27,11 @@ public sealed partial class PanelLayoutView : Decorator
 
     public PanelLayoutView()
     {
-        Child = _dock = new DockControl { Template = new FuncControlTemplate<DockControl>((_, parts) => new Panel
+        var template = new FuncControlTemplate<DockControl>((_, parts) => new Panel
         {
             Children = { _place, new ManagedWindowLayer { Name = "PART_ManagedWindowLayer" }.RegisterInNameScope(parts) },
-        }) };
+        });
+        Child = _dock = new DockControl { Template = template };
         _docking.Moving += TellDock;
         _docking.Moved += () => MachinePorts.MainLoop.Post(ShowMoved);
         AddHandler(KeyDownEvent, MoveWithKeys, RoutingStrategies.Tunnel);

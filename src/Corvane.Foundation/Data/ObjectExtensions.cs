@@ -21,7 +21,7 @@ public static class ObjectExtensions
     private static readonly JsonSerializer Reader = CreateReader(Settings);
     private static readonly JsonSerializer ReaderWithoutNulls = CreateReader(WithoutNulls);
 
-    public static string ToJson(this object? value, Formatting formatting = Formatting.None, params JsonConverter[] converters)
+    public static string ToJson<T>(this T value, Formatting formatting = Formatting.None, params JsonConverter[] converters)
         => JsonConvert.SerializeObject(value, formatting, converters.Length == 0 ? Settings : new(Settings) { Converters = converters });
 
     public static T? FromJson<T>(this string json) => (T?)Read(json, typeof(T), Reader);

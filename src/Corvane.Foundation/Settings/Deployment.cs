@@ -11,7 +11,7 @@ public static class Deployment
     private static readonly Lazy<Dictionary<string, string>> Stored = new(() => Read(Path.Combine(AppContext.BaseDirectory, "deployment.json")));
 
     /// <summary>The value of <paramref name="name"/>, or <paramref name="otherwise"/> where this deployment has none.</summary>
-    public static string Get(string name, string otherwise = "") 
+    public static string Get(string name, string otherwise = "")
         => Stored.Value.GetValueOrDefault(name) is { Length: > 0 } value ? value : otherwise;
 
     private static Dictionary<string, string> Read(string path)

@@ -9,7 +9,7 @@ namespace Corvane.Foundation;
 public static class Settings
 {
     /// <summary>The reasons for which the screen stays awake.</summary>
-    private static readonly HashSet<object> AwakeFor = [];
+    internal static readonly HashSet<object> AwakeFor = [];
 
     private static readonly Lock DeviceIdGate = new();
     private static readonly string[] UnitKeys = [DEPTH_UNITS_KEY, TEMPERATURE_UNITS_KEY, TANK_UNITS_KEY, VOLUME_UNITS_KEY, WEIGHT_UNITS_KEY];

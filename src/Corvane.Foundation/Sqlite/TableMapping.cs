@@ -68,6 +68,16 @@ public sealed class TableMapping
 
     public static TableMapping Of(Type recordType) => Mappings.GetOrAdd(recordType, static type => new TableMapping(type));
 
+    /// <summary>
+    /// Columns whose names have one wrong letter, each with the right name. One wrong bit in the file does that, and SQLite finds no
+    /// fault; but all that is in the column would count as missing.
+    /// </summary>
+    public IEnumerable<(string Wrong, string Right)> FindMisspelt(IReadOnlyCollection<string> names) =>
+        from column in Columns
+        where !names.Contains(column.Name)
+        from name in names.Where(name => !_columnsByName.ContainsKey(name) && name.Length == column.Name.Length && name.Zip(column.Name).Count(pair => pair.First != pair.Second) == 1).Take(1)
+        select (name, column.Name);
+
     internal string AddColumn(TableColumn column) => $"alter table \"{TableName}\" add column {column.Declaration}";
 
     internal object NewRecord() => Activator.CreateInstance(_recordType)!;

@@ -71,6 +71,7 @@ public static class DiveLogFilterFactory
             || Has(details.GasNotes?.Value)
             || Has(details.GearNotes?.Value)
             || Has(details.IssueNotes?.Value)
+            || Has(details.AveloNotes?.Value)
             || Has(DiveLogModeUtils.GetModeName(dive.DiveLogHeader.Mode, dive.DiveLogHeader.OCRecSubMode, DiveLogMetaDataResolver.GetLogVersion(dive)))
             || Has(UnitFormatter.FormatDateString(details.DiveDate, Settings.DateFormat))
             || Has(UnitFormatter.FormatLongDateTimeString(details.DiveDate, Settings.TimeFormat, Settings.DateFormat));

@@ -174,6 +174,10 @@ internal sealed partial class AppSyncSubscriber : IAppSyncSubscriber
         {
             await line.Send(json).ConfigureAwait(false);
         }
+        catch (OperationCanceledException) when (line.IsEnding)
+        {
+            // The line is being closed here, and nobody needs what was still to be said.
+        }
         catch (Exception ex)
         {
             Raise(onException, ex);

@@ -24,6 +24,8 @@ internal static class CloudSyncFailureReasons
 
     public static SyncFailureReason NetworkUnavailable() => new(10, CloudAnswer.NetworkUnavailable, "I'm sorry, but the network is unavailable.");
 
+    public static SyncFailureReason LogBookDamaged(Exception damage) => new(17, damage.ToString(), damage.Message);
+
     /// <summary>Tells a disk that fails from a database that does.</summary>
     public static SyncFailureReason SQLError(SqliteException exception)
     {

@@ -22,6 +22,7 @@ internal static class LogBookImport
         var report = new ImportDiveLogLogDataReport();
         try
         {
+            if (localCache is not null && await localCache.FindDamageAsync() is { } damage) return new() { StoreError = damage };
             using var copy = await Task.Run(() => new FileImportSanitizer(readablePath ?? filePath), CancellationToken.None);
             report = await ImportCopy(copy);
         }
@@ -80,7 +81,7 @@ internal static class LogBookImport
         using (var target = new DataService(databasePath))
         {
             var update = await target.UpdateDbToMinVersionAsync();
-            if (update.Exception is not null) throw new InvalidDataException(update.Exception.Message, update.Exception);
+            if (!update.IsSound) throw new InvalidDataException(update.Exception?.Message ?? "profile/log_book_damaged", update.Exception);
         }
 
         return await ImportCorvaneCloudDb(filePath, databasePath, diveSites, localCache: null, CancellationToken.None);

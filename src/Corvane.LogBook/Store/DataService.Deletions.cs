@@ -8,13 +8,6 @@ public sealed partial class DataService
     /// <summary>Deletes dives that the diver no longer wants, here and with the next sync everywhere. All or none.</summary>
     public Task RemoveDiveLogsByIdsAsync(IReadOnlyCollection<string> diveIds) => Write(connection => RemoveDiveLogs(connection, diveIds));
 
-    /// <summary>The dives that were deleted on this installation.</summary>
-    public Task<List<DeletedLogs>> GetDeletedLogsAsync() => Read(connection =>
-    {
-        if (!connection.DoesTableExist<DeletedLogs>()) connection.CreateTable<DeletedLogs>();
-        return connection.Query<DeletedLogs>("SELECT * FROM DeletedLogs");
-    });
-
     /// <param name="areJoined">
     /// They were copies of dives that stay. That is no diver's wish, so each deletion is as old as the last word known about its copy: a
     /// later note, which nobody here has seen, brings the copy back, and it is joined again.

@@ -66,10 +66,6 @@ public sealed partial class DataService
     /// <summary>Every dive of the file.</summary>
     public async Task<List<DiveLog>> GetDiveLogsWithRawAsync() => await GetDiveLogsByIdsAsync(await GetAllIdsAsync());
 
-    /// <summary>Dives as the older tables have them, whether or not there is a raw log; without ids all of them.</summary>
-    public Task<List<DiveLog>> GetHydratedDiveLogsAsync(IReadOnlyCollection<string>? diveIds = null) => Read(connection =>
-        GetHydratedDiveLogs(connection, diveIds is { Count: > 0 } ? diveIds : [.. connection.QueryValues<string>("SELECT diveId FROM dive_logs").OfType<string>()]));
-
     /// <summary>
     /// One dive's samples with the records kept raw, or <see cref="DiveLog.UnreadableSamples"/>. A quick read of a single row.
     /// </summary>
@@ -86,6 +82,7 @@ public sealed partial class DataService
         }
     }
 
+    /// <summary>Dives as the older tables have them, whether or not there is a raw log.</summary>
     private static List<DiveLog> GetHydratedDiveLogs(DatabaseConnection connection, IReadOnlyCollection<string> diveIds)
     {
         var details = StoredDetails.Read(connection, diveIds).ToDictionary(details => details.DiveId);

@@ -10,15 +10,6 @@ public sealed partial class DataService
 
     public Task<List<SyncV3Metadata>> GetDeleteSyncMetadataSinceAsync(DateTime sinceDateTime) => GetMetadataSince<SyncV3MetadataDelete>(sinceDateTime);
 
-    public Task AddOrUpdateDeleteSyncMetadataAsync(IReadOnlyCollection<SyncV3Metadata> metadata) => Write(connection => AddOrUpdateDeletions(connection, metadata));
-
-    public Task AddOrUpdateDiveLogSyncMetadataAsync(IReadOnlyCollection<SyncV3Metadata> metadata)
-        => Write(connection => connection.InsertOrReplaceAll(metadata.Select(one => one.To<SyncV3MetadataDiveLog>())));
-
-    /// <summary>The edit times of the single texts are lost with this.</summary>
-    public Task AddOrUpdateDiveLogDetailsSyncMetadataAsync(IReadOnlyCollection<SyncV3Metadata> metadata)
-        => Write(connection => connection.InsertOrReplaceAll(metadata.Select(one => one.To<SyncV3MetadataDiveDetail>())));
-
     public Task<List<LogDataSyncItem>> GetLogDataSyncInfoAsync(IReadOnlyCollection<string>? ids = null)
         => Read(connection => new LogDataTablePersistence(connection).GetLogDataSyncInfo(ids));
 

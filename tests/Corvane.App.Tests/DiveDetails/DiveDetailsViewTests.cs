@@ -97,6 +97,14 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Time_in_each_tab_counts_for_that_tab()
+    {
+        var windows = _view.FindControl<TabControl>("Tabs")!.Items.OfType<TabItem>().Select(tab => AnalyticsWindowTracker.GetWindow((InputElement)tab.Content!)).ToList();
+        Assert.DoesNotContain(TrackableWindows.NotSpecified, windows);
+        Assert.Distinct(windows);
+    }
+
+    [AvaloniaFact]
     public void The_diver_goes_on_writing_where_these_dives_have_a_field_for_it()
     {
         _view.DisplayDives([StoredDives.Of(SampleDives.PartnerReef())]);

@@ -51,7 +51,7 @@ public sealed class LegacyPanelsTests : IDisposable
     public void Dispose()
     {
         Settings.BluetoothUiMode = 0;
-        Settings.AllowScreenDim(_manager);
+        _diver.Connections.Diver.End(_manager);
         _diver.Connections.Diver.Loop.PumpUntil(_daemon.DisposeAsync().AsTask());
         BTDesktopDaemon.AppIsClosingDoNotReopen = false;
         Environment.SetEnvironmentVariable(Simulate, null);

@@ -13,7 +13,7 @@ public class ConnectorProcessTests
     {
         var complaints = 0;
         var hasSpoken = new TaskCompletionSource();
-        var daemon = new BTDesktopDaemon(_ => { }, () => ConnectorProcess.Start(DoomedProcess.ProgramPath, ["-j"], "connector.json", _ => Interlocked.Increment(ref complaints)));
+        var daemon = new BTDesktopDaemon(_ => { }, () => ConnectorProcess.Start(ChattyConnector.ProgramPath, ["-j"], "connector.json", _ => Interlocked.Increment(ref complaints)));
         try
         {
             daemon.OnScanFinished += (_, _) => hasSpoken.SetResult();

@@ -219,6 +219,20 @@ public sealed class LogBookCareTests : AccountTests
         }
     }
 
+    /// <summary>SQLite finds no fault in that. All notes would be empty, or there would be no dives.</summary>
+    [Theory]
+    [InlineData("\"Notes\" ", "\"Notms\" ")]
+    [InlineData("\"Notes\" ", "\"notes\" ")]
+    [InlineData("\"log_id\" ", "\"low_id\" ")]
+    public void One_wrong_bit_in_the_name_of_a_column_costs_nothing_that_is_in_it(string name, string damaged)
+    {
+        OldLogBook.Create(LogBook, 11, Dives);
+        OpenAndClose();
+        File.WriteAllText(LogBook, File.ReadAllText(LogBook, Encoding.Latin1).Replace(name, damaged), Encoding.Latin1);
+        Open(_account);
+        AssertWhole();
+    }
+
     /// <summary>SQLite sees none of this. Logs that cannot be opened are found at every start, the rest when a backup is due.</summary>
     [Theory]
     [InlineData("UPDATE log_data SET data_bytes_1=zeroblob(300) WHERE log_id=(SELECT max(log_id) FROM log_data)", 1)]
@@ -254,6 +268,22 @@ public sealed class LogBookCareTests : AccountTests
             using var file = new DatabaseConnection(LogBook);
             Assert.Equal(1, file.Execute(damage));
         }
+    }
+
+    [Fact]
+    public void A_backup_that_can_never_be_read_proves_no_damage_but_one_in_use_is_waited_for()
+    {
+        OldLogBook.Create(LogBook, 11, Dives);
+        OpenAndClose();
+        File.Copy(LogBook, Backup("15days"));
+        using var file = new DatabaseConnection(LogBook);
+        var id = file.QueryValues<string>("SELECT log_id FROM log_data")[0]!;
+
+        Assert.Empty(FindWhole(Folder.Path));
+        Assert.Equal([id], FindWhole(Folder.Path, Backup("15days")));
+        using (new FileStream(Backup("15days"), FileMode.Open, FileAccess.ReadWrite, FileShare.None)) Assert.Throws<IOException>(() => FindWhole(Backup("15days")));
+
+        IReadOnlyList<string> FindWhole(params string[] backups) => new HiddenDamage(file, backups, CancellationToken.None).FindWhole([id]);
     }
 
     private void FlipBit(string place, string key)

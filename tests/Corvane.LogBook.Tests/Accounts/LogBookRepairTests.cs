@@ -360,6 +360,35 @@ public sealed class LogBookRepairTests : AccountTests
         Assert.All(Cache.GetDiveLogList(), dive => Assert.True(dive.DiveLogFooter.DiveTimeInSeconds > 60 && dive.DiveLogHeader.Timestamp > 0));
     }
 
+    /// <summary>Whatever came in before could take the place of what only the repair finds.</summary>
+    [Fact]
+    public void Nothing_comes_into_a_damaged_log_book_before_its_repair()
+    {
+        DamagePage(PageOf(LogOf(3)));
+        Open(_account);
+        var before = File.ReadAllBytes(LogBook);
+        Assert.IsType<DamagedLogBookException>(Import().StoreError);
+        Assert.Throws<DamagedLogBookException>(() => Loop.PumpUntil(((ILocalCache)Cache).TakeInAsync(new())));
+        Assert.Equal(before, File.ReadAllBytes(LogBook));
+
+        Assert.True(Loop.PumpUntil(UserAccountFunctions.RepairDatabase(Profile, _account)));
+        Assert.Single(Import().NewIds);
+
+        LogImport<DiveLog> Import() => Loop.PumpUntil(Cache.UpsertLogDataAsync([SampleDives.UnderIce()], dive => [new("cv-qnf", NativeLogWriter.Write(dive), "log")], DiveOrigin.File));
+    }
+
+    /// <summary>As a lost page keeps SQLite from mending the indexes, the dive would come back under both keys.</summary>
+    [Theory]
+    [InlineData("log_data", "log_id")]
+    [InlineData("dive_details", "DiveId")]
+    public void A_dive_whose_key_has_a_wrong_letter_somewhere_comes_back_once(string table, string key)
+    {
+        using (var file = new DatabaseConnection(LogBook)) file.Execute($"UPDATE {table} SET {key}='x'||substr({key}, 2) WHERE rowid=100");
+        DamagePage(PageOf(LogOf(3)));
+        OpenAndRepair();
+        AssertWhole(Dives);
+    }
+
     [Fact]
     public void Each_damaged_log_book_is_kept_once()
     {

@@ -78,8 +78,14 @@ public sealed class DiveListUtilTests : IDisposable
     public void Texts_are_in_the_units_of_the_diver_whatever_the_dive_was_recorded_in()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-        var row = new DiveListTableData { Id = "1", Dive = new DiveLog { DiveLogHeader = new() { DiveNumber = 12 } },
-            Date = new DateTime(2026, 5, 3, 9, 12, 0), Depth = 12.25f, DiveLengthSeconds = 3_725 };
+        var row = new DiveListTableData
+        {
+            Id = "1",
+            Dive = new DiveLog { DiveLogHeader = new() { DiveNumber = 12 } },
+            Date = new DateTime(2026, 5, 3, 9, 12, 0),
+            Depth = 12.25f,
+            DiveLengthSeconds = 3_725,
+        };
         Assert.Equal("12|2026-05-03 9:12 AM||||12.3|01:02:05", Texts(row));
         Assert.Equal("2026-05-03\n12.3\u202Fm 1\u202Fh 2\u202Fmin", row.DiveSummary);
 

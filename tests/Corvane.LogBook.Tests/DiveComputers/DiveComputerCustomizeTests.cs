@@ -2,7 +2,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 using SkiaSharp;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class DiveComputerCustomizeTests : IDisposable
 {

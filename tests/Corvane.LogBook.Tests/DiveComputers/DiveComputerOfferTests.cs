@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 /// <summary>What a diver can do with a dive computer, and what it is doing.</summary>
 public sealed class DiveComputerOfferTests : IDisposable

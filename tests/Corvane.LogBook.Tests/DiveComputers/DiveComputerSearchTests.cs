@@ -127,7 +127,10 @@ public sealed class DiveComputerSearchTests : IDisposable
         Assert.InRange(_diver.Bluetooth.Requests.Count, 11, 16);
         Assert.NotNull(Search.Refusal);
 
+        // Begun again, it may end at once as often as before.
         _diver.Loop.PumpUntil(Search.Start());
+        _diver.Bluetooth.FinishScan();
+        _diver.Loop.PumpAll();
         Assert.Null(Search.Refusal);
         _diver.Loop.PumpUntil(Search.Stop());
         _diver.Bluetooth.FinishScan();

@@ -4,7 +4,7 @@ using Corvane.Dives;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class DiveManifestDownloadUtilTests : IDisposable
 {

@@ -1,6 +1,6 @@
 using Corvane.LogBook.DiveComputers;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 /// <summary>What a diver types about dive computers.</summary>
 public sealed class DiverEntriesTests

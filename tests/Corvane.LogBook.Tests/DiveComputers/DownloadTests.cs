@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 /// <summary>Dives on their way from simulated dive computers into the log book.</summary>
 public sealed class DownloadTests : IDisposable

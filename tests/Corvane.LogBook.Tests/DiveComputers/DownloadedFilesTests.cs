@@ -3,7 +3,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 /// <summary>Dives that go from a dive computer into files.</summary>
 public sealed class DownloadedFilesTests : IDisposable

@@ -5,7 +5,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 using DiveComputer = Corvane.DeviceProtocol.DiveComputer;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class FirmwareCatalogueTests : IDisposable
 {

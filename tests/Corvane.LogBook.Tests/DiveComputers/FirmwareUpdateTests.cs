@@ -3,7 +3,7 @@ using System.Text;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class FirmwareUpdateTests : IDisposable
 {

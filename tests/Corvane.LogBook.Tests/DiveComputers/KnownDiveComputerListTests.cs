@@ -2,7 +2,7 @@ using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class KnownDiveComputerListTests : IDisposable
 {
@@ -31,6 +31,8 @@ public sealed class KnownDiveComputerListTests : IDisposable
         _diver.OpenAccount("bruno");
         Assert.Empty(list.Rows);
         list.Stop();
+        _diver.OpenAccount("ines");
+        Assert.Empty(list.Rows);
 
         IEnumerable<string> Lines() => list.Rows.Select(row => $"{row.Name} {row.State} {row.SignalStrength}");
     }

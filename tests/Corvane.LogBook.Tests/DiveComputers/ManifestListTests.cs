@@ -3,7 +3,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 /// <summary>The list from which a diver chooses the dives to download.</summary>
 public sealed class ManifestListTests : IDisposable

@@ -1,7 +1,7 @@
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 public sealed class ProductPicturesTests : IDisposable
 {

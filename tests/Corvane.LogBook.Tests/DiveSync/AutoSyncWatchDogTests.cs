@@ -354,6 +354,20 @@ public sealed class AutoSyncWatchDogTests : AccountTests
         AssertRests();
     }
 
+    [Fact]
+    public void What_failed_in_one_account_makes_no_other_wait_longer()
+    {
+        var bruno = Create("bruno");
+        SignInAndSync("ines");
+        for (var call = 2; call <= 4; call++) Cloud.Faults.Stage(Listing, "500", call);
+        Edit();
+        AssertSyncs(after: Delay);
+        AssertSyncs(after: Delay);
+        SignIn(bruno);
+        AssertSyncs(after: DelayAfterSignIn);
+        AssertSyncs(after: Delay);
+    }
+
     /// <summary>As on a full disk.</summary>
     [Fact]
     public void An_account_whose_file_takes_nothing_is_synced_all_the_same_and_stored_when_it_does()

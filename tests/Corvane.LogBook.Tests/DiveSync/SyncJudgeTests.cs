@@ -106,14 +106,13 @@ public class SyncJudgeTests
         _ => throw new FormatException(word),
     };
 
-    private static LogBookState ReadBook(string text) => text == "none" ? LogBookState.Empty : new()
+    private static LogBookState ReadBook(string text)
     {
-        Dives = new()
-        {
-            [Dive] = new(text.Split(' ')[0] switch { "cut" => Cut, "twin" => Twin, _ => Whole }, Noon,
-                text.Split(' ') is [_, var notes] ? new() { [Notes] = new(notes[..1].Trim('-'), At(notes[1..])) } : []) { Key = Dive },
-        },
-    };
+        if (text == "none") return LogBookState.Empty;
+        var log = text.Split(' ')[0] switch { "cut" => Cut, "twin" => Twin, _ => Whole };
+        Dictionary<string, TextState> texts = text.Split(' ') is [_, var notes] ? new() { [Notes] = new(notes[..1].Trim('-'), At(notes[1..])) } : [];
+        return new() { Dives = new() { [Dive] = new(log, Noon, texts) { Key = Dive } } };
+    }
 
     private static DateTime At(string second) => Noon.AddSeconds(int.Parse(second));
 }

@@ -328,6 +328,21 @@ public sealed class SyncRunTests : IDisposable
         Assert.Equal(2, _home.Dives.Count);
     }
 
+    /// <summary>The cloud's notes could take the place of hidden ones, and rubbish that of the cloud's.</summary>
+    [Fact]
+    public void A_damaged_log_book_is_not_synced_before_its_repair()
+    {
+        _boat.Import(SampleDives.Daily(3));
+        SyncAll(_boat);
+        Directory.CreateDirectory(_folder.File("wreck"));
+        File.Copy(_boat.Store.Connection.DatabasePath, _folder.File("wreck", "dives.db"));
+        LogBookFile.DamagePageOf(_folder.File("wreck", "dives.db"), _boat.Store.Connection.Query<log_data>("SELECT * FROM log_data")[1].data_bytes_1!);
+        using var wreck = new SyncedInstallation(_cloud, _account, _folder.File("wreck"), _loop, _settings);
+        var run = wreck.Sync();
+        Assert.Equal(["error 0"], wreck.Events);
+        Assert.Equal((17, "profile/log_book_damaged"), (SyncFailure.Of(run.SyncV3Result).Code, SyncFailure.Of(run.SyncV3Result).Text));
+    }
+
     [Fact]
     public void An_error_that_nobody_expects_ends_the_run_too()
     {

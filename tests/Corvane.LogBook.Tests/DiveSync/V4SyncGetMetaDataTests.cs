@@ -64,8 +64,8 @@ public sealed class V4SyncGetMetaDataTests : IDisposable
         using var store = LogBookFile.Open(_folder.File("dives.db"));
         store.LogDataTablePersistence.WriteLogData(new log_data { log_id = "1" }, new log_data { log_id = "2" }, new log_data { log_id = "not in the cache" });
         SyncV3Metadata[] records = [new() { Id = "1" }, new() { Id = "2" }];
-        await store.AddOrUpdateDiveLogDetailsSyncMetadataAsync(records);
-        await store.AddOrUpdateDeleteSyncMetadataAsync(records);
+        store.Connection.InsertOrReplaceAll(records.Select(record => record.To<SyncV3MetadataDiveDetail>()));
+        DataService.AddOrUpdateDeletions(store.Connection, records);
         var run = NewRun(new MemoryCache(Dive("1", mode: 0), Dive("2", mode: 8)), store);
 
         var local = await V4SyncGetMetaData.GetLocalData(run);

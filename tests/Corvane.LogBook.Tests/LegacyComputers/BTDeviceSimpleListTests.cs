@@ -1,7 +1,7 @@
 using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 public sealed class BTDeviceSimpleListTests : IDisposable
 {

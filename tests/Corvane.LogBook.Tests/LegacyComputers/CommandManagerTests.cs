@@ -7,7 +7,7 @@ using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 using DiveComputer = Corvane.DeviceProtocol.DiveComputer;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>An older dive computer behind a connector program, from its connection to its dives in the log book.</summary>
 public sealed class CommandManagerTests : IDisposable
@@ -56,7 +56,7 @@ public sealed class CommandManagerTests : IDisposable
     public void Dispose()
     {
         FirmwareDataSupport.Startup(FirmwareDataUtility.GetFirmwareDataCombined());
-        Settings.AllowScreenDim(_manager);
+        _diver.End(_manager);
         _diver.Dispose();
     }
 

@@ -5,7 +5,7 @@ using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 using DiveComputer = Corvane.DeviceProtocol.DiveComputer;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>A diver at the desktop's window for older dive computers, which are behind a connector program.</summary>
 public sealed class ImportDesktopWindowTests : IDisposable
@@ -45,7 +45,7 @@ public sealed class ImportDesktopWindowTests : IDisposable
     public void Dispose()
     {
         _window.Dispose();
-        Settings.AllowScreenDim(_manager);
+        _diver.End(_manager);
         _diver.Dispose();
     }
 
@@ -162,6 +162,27 @@ public sealed class ImportDesktopWindowTests : IDisposable
         for (var i = 0; i < 2; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
         Assert.ThrowsAny<SystemException>(() => _diver.Loop.PumpUntil(_window.Operations.InstallFirmwareFromFile()));
         Assert.Equal(0, _diver.Ports.OpenProgress);
+    }
+
+    [Fact]
+    public void Firmware_that_broke_off_is_not_taken_for_installed_when_a_picture_is_later()
+    {
+        Connect();
+        using var folder = new TemporaryFolder();
+        ChooseImage(folder, 0x15, 0x12);
+        for (var i = 0; i < 2; i++) _diver.Ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        Program.Answer = _ =>
+        {
+            Program.Die();
+            return [];
+        };
+        _diver.Loop.PumpUntil(_window.Operations.InstallFirmwareFromFile());
+        _diver.Loop.PumpUntil(() => _window.Panel == ImportPanel.Selected);
+
+        Connect();
+        _diver.Loop.PumpUntil(_manager.DownloadImage());
+        _diver.Loop.PumpUntil(() => _window.Panel == ImportPanel.Selected);
+        Assert.DoesNotContain("dc_bt/firmware_transfer_success", Alerts);
     }
 
     [Theory]

@@ -6,7 +6,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>A diver at the phone's window for older dive computers, with simulated ones in reach.</summary>
 public sealed class ImportWindowTests : IDisposable

@@ -4,7 +4,7 @@ using Corvane.LogBook.DiveComputers;
 using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>Simulated dive computers behind the connector program that ships, which is a process of its own.</summary>
 public sealed class OlderDiveComputerTests : IDisposable
@@ -39,7 +39,7 @@ public sealed class OlderDiveComputerTests : IDisposable
 
     public void Dispose()
     {
-        _diver.Loop.PumpUntil(Quit(), LongestPause);
+        _diver.End(_manager);
         Environment.SetEnvironmentVariable(Simulate, null);
         _diver.Dispose();
         _folder?.Dispose();
@@ -56,7 +56,7 @@ public sealed class OlderDiveComputerTests : IDisposable
         Assert.Equal("Dives downloaded: 3", _end!.Message);
         Assert.Equal([406, 407, 408], DiveNumbers);
 
-        _diver.Loop.PumpUntil(Quit(), LongestPause);
+        _diver.End(_manager);
         Assert.True(program.WaitForExit(60_000));
         Assert.Contains(_folder!.Received(0x12C7D), line => line.StartsWith("9020", StringComparison.Ordinal));
         Assert.Empty(_errors);
@@ -163,11 +163,5 @@ public sealed class OlderDiveComputerTests : IDisposable
         _diver.Loop.PumpUntil(() => _list is not null || _end is not null);
         if (_list is not null) _manager.DownloadAllDiveLogs(_list.Where(dive => numbers.Contains((int)dive.DiveNumber)));
         _diver.Loop.PumpUntil(() => _end is not null);
-    }
-
-    private async Task<bool> Quit()
-    {
-        await _manager.DisposeAsync();
-        return true;
     }
 }

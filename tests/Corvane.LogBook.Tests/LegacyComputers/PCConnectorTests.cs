@@ -2,7 +2,7 @@ using Corvane.DeviceProtocol;
 using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 /// <summary>The programs that are started, and what is made of their lines.</summary>
 public sealed class PCConnectorTests : IDisposable

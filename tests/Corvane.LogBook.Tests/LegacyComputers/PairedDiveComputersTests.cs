@@ -2,7 +2,7 @@ using Corvane.LogBook.LegacyComputers;
 using Corvane.TestKit;
 using DiveComputer = Corvane.DeviceProtocol.DiveComputer;
 
-namespace Corvane.LogBook.Tests;
+namespace Corvane.LogBook.Tests.LegacyComputers;
 
 public sealed class PairedDiveComputersTests : IDisposable
 {

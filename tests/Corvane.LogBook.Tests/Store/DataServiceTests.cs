@@ -21,6 +21,8 @@ public sealed class DataServiceTests : IDisposable
 
     private DatabaseConnection Database => _store.Connection;
 
+    private IEnumerable<string?> DeletedHere => Database.QueryValues<string>("SELECT DiveID FROM DeletedLogs");
+
     public void Dispose()
     {
         _store.Dispose();
@@ -37,7 +39,7 @@ public sealed class DataServiceTests : IDisposable
 
         var id = Store(SampleDives.UnderIce());
 
-        Assert.Empty(Do(_store.GetDeletedLogsAsync()));
+        Assert.Empty(DeletedHere);
         Assert.Equal((3u, 1_717_243_200u), (LogOf(id)!.table_version, LogOf(id)!.created_unixtime));
         var dive = Do(_store.GetDiveLogAsync(id))!;
         Assert.Equal((3u, dive.DiveLogHeader.DiveNumber.ToString()), (dive.DiveLogDetails.DataVersion, dive.DiveLogDetails.DiveNumber.Value));
@@ -253,7 +255,6 @@ public sealed class DataServiceTests : IDisposable
         Assert.Equal([old, raw], dives.Select(dive => dive.DiveID));
         Assert.Equal(("Kelp", "kelp.log", "305"), (dives[0].DiveLogDetails.Site.Value, dives[0].FileName, dives[0].DiveLogDetails.DiveNumber.Value));
         Assert.Equal(SampleDives.KelpForest().DiveLogSamples.Count, dives[0].DiveLogSamples.Count);
-        Assert.Equal(2, Do(_store.GetHydratedDiveLogsAsync()).Count);
     }
 
     /// <summary>The file may be damaged, and is checked only afterwards.</summary>
@@ -357,7 +358,7 @@ public sealed class DataServiceTests : IDisposable
             Assert.Equal([kept], Database.QueryValues<string>($"SELECT {key} FROM {table}"));
         Assert.Equal(0, Database.QueryValues<int>("SELECT (SELECT count(*) FROM dive_logs) + (SELECT count(*) FROM dive_log_records)")[0]);
         string[] remembered = [.. new[] { damaged, old }.Order()];
-        Assert.Equal(remembered, Do(_store.GetDeletedLogsAsync()).Select(deleted => deleted.DiveID).Order());
+        Assert.Equal(remembered, DeletedHere.Order());
         Assert.Equal(remembered, Do(_store.GetDeleteSyncMetadataSinceAsync(Start)).Select(deleted => deleted.Id).Order());
     }
 
@@ -396,7 +397,7 @@ public sealed class DataServiceTests : IDisposable
         Assert.Empty(Do(_store.GetAllIdsAsync()));
         Assert.Empty(Do(_store.GetDiveLogDetailsSyncMetadataSinceAsync(default)));
         Assert.Equal(deletions, Do(_store.GetDeleteSyncMetadataSinceAsync(default)));
-        Assert.Empty(Do(_store.GetDeletedLogsAsync()));
+        Assert.Empty(DeletedHere);
     }
 
     [Fact]

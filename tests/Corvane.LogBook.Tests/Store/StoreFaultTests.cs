@@ -51,7 +51,7 @@ public sealed class StoreFaultTests : IDisposable
             using var store = LogBookFile.Open(path);
             AssertSound(store);
             var left = (await store.GetAllIdsAsync()).Length;
-            var deleted = (await store.GetDeletedLogsAsync()).Count;
+            var deleted = (await store.GetDeleteSyncMetadataSinceAsync(default)).Count;
             Assert.Equal(left == 0 ? 1000 : 0, deleted);
             Assert.Equal(1000, left + deleted);
         }

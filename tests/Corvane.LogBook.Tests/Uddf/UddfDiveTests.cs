@@ -92,7 +92,7 @@ public sealed class UddfDiveTests : IDisposable
     [InlineData("Weight", "4.5", "<equipmentused><leadquantity>4.5</leadquantity></equipmentused>")]
     [InlineData("Notes", "Great dive. Gas: 32 %", "<notes><para>Great dive. Gas: 32 %</para></notes>")]
     [InlineData("Notes", "Two turtles.", "<notes>Two turtles.</notes>")]
-    [InlineData("Notes", "Two turtles.<link=\"photo\" />One shark.", "<notes><para>Two turtles.</para><link ref='photo'/><para>One shark.</para></notes>")]
+    [InlineData("Notes", "Two turtles.\n<link=\"photo\" />\nOne shark.", "<notes><para>Two turtles.</para><link ref='photo'/><para>One shark.</para></notes>")]
     [InlineData("Notes", "Great\nand no key", "<notes><para>Summary: Great</para><para>Gas: 32</para><para>and no key</para></notes>")]
     [InlineData("GasNotes", "32 Gas: or 36\nfrom the blue bank", "<notes><para>Gas: 32 Gas: or 36</para><para>Gas: from the blue bank</para></notes>")]
     public void After_the_dive(string field, string expected, string after)

@@ -251,6 +251,8 @@ public sealed class UddfExportTests : IDisposable
 
     internal static string Text(DiveLog dive) => Encoding.UTF8.GetString(Export(dive));
 
+    internal static DiveLog Copy(DiveLog dive) => Import(Export(dive));
+
     private static IEnumerable<DiveLog> AllSampleDives() =>
     [
         .. SampleDives.ReefDives(), SampleDives.TrimixWreck(), SampleDives.RebreatherWall(), SampleDives.Freedives(), SampleDives.SidemountCave(),
@@ -303,8 +305,12 @@ public sealed class UddfExportTests : IDisposable
     private static List<string> FaultsOf(byte[] document)
     {
         var faults = new List<string>();
-        var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema, Schemas = Schemas,
-            ValidationFlags = XmlSchemaValidationFlags.ProcessIdentityConstraints | XmlSchemaValidationFlags.ReportValidationWarnings };
+        var settings = new XmlReaderSettings
+        {
+            ValidationType = ValidationType.Schema,
+            Schemas = Schemas,
+            ValidationFlags = XmlSchemaValidationFlags.ProcessIdentityConstraints | XmlSchemaValidationFlags.ReportValidationWarnings,
+        };
         settings.ValidationEventHandler += (_, fault) => faults.Add(fault.Message);
         using var reader = XmlReader.Create(new MemoryStream(document), settings);
         while (reader.Read())

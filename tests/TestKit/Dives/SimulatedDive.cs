@@ -94,7 +94,7 @@ public sealed class SimulatedDive
         var wanted = WantedDepth();
         var fastestUp = _depth < 6 ? 4.0 / 60 : 9.0 / 60;
         _speed += (Math.Clamp((wanted - _depth) / 12, -fastestUp, 18.0 / 60) - _speed) * 0.15;
-        _depth += _speed;
+        _depth = Math.Max(0, _depth + _speed);
         if (_depth < 0.3 && wanted == 0) (_depth, _speed) = (0, 0);
         _deepest = Math.Max(_deepest, _depth);
     }

@@ -107,7 +107,7 @@ internal sealed class LogBookCare : ILogBookCare
         var damage = report.Exception?.ToString() ?? (report.IntegrityResult != SQLLiteUtil.Sound ? report.IntegrityResult : DescribeHidden());
         if (CorruptionMarker.Set(folder, damage)) DamageChanged.Raise(folder);
 
-        string? DescribeHidden() => report.DamagedLogs.Count + report.DamagedNotes.Count == 0
+        string? DescribeHidden() => report.IsWhole
             ? null
             : $"Only a backup has these whole: the logs {string.Join(", ", report.DamagedLogs)}; the notes about {string.Join(", ", report.DamagedNotes)}";
     }

@@ -57,6 +57,7 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
                 if (table == typeof(log_data) || table == typeof(dive_details)) Dives.UnionWith(damaged.ReadKeys(table));
             }
 
+            foreach (var (wrong, right) in DamagedKeys.Mend(target, damaged.ReadKeys)) Array.ForEach([Dives, Noted, PartlyNoted, _timeless], dives => Replace(dives, wrong, right));
             // The index may be lost, too.
             Dives.UnionWith(new LogDataTablePersistence(target).GetAllLogIds());
             // Older files have no logs, and current ones no older dives.
@@ -78,6 +79,11 @@ internal sealed class LogBookSalvage(string damagedPath, IReadOnlyList<string> s
         var steps = damaged.Read(typeof(CVC_TableVersion)).Concat(damaged.ReadStrays(typeof(CVC_TableVersion))).Select(row => ((CVC_TableVersion)row.Record).DbVersion).ToList();
         if (steps.Count == 0) return HasRows(damaged, typeof(log_data)) ? (int)DataService.CURRENT_DB_VERSION - 1 : 0;
         return steps.Max() <= DataService.CURRENT_DB_VERSION ? steps.Max() : throw new LaterVersionException();
+    }
+
+    private static void Replace(HashSet<string> dives, string wrong, string right)
+    {
+        if (dives.Remove(wrong)) dives.Add(right);
     }
 
     private static bool HasRows(DamagedDatabase damaged, Type table) => damaged.Read(table).Concat(damaged.ReadStrays(table)).Any();

@@ -92,11 +92,10 @@ internal sealed class KnownDiveComputerTables
     private static Contents Read(DatabaseConnection file)
     {
         var isWhole = true;
-        return new(
-            file,
-            Read<StoredDiveComputer>(file, nameof(StoredDiveComputer.JsonData), row => row.SerialNumber, ref isWhole),
-            Read<IdToDiveComputer>(file, nameof(IdToDiveComputer.DiveComputerConnectionId), row => row.SerialNumber, ref isWhole),
-            Read<CustomDiveComputer>(file, nameof(CustomDiveComputer.JsonData), row => row.SerialNumber, ref isWhole)) { IsWhole = isWhole };
+        var computers = Read<StoredDiveComputer>(file, nameof(StoredDiveComputer.JsonData), row => row.SerialNumber, ref isWhole);
+        var ids = Read<IdToDiveComputer>(file, nameof(IdToDiveComputer.DiveComputerConnectionId), row => row.SerialNumber, ref isWhole);
+        var settings = Read<CustomDiveComputer>(file, nameof(CustomDiveComputer.JsonData), row => row.SerialNumber, ref isWhole);
+        return new(file, computers, ids, settings) { IsWhole = isWhole };
     }
 
     /// <summary>Log books of earlier versions get these tables, empty, only when they are brought up to date.</summary>

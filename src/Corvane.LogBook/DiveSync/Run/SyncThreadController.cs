@@ -1,4 +1,6 @@
+using System.Runtime.ExceptionServices;
 using Corvane.LogBook.Browsing;
+using Corvane.LogBook.Store;
 using Microsoft.Data.Sqlite;
 
 namespace Corvane.LogBook.DiveSync;
@@ -77,7 +79,12 @@ internal sealed class SyncThreadController
         LogManager.Trace($"The sync of {context.UserName} breaks off: {ex}", isCancelled ? LogManager.LOGLEVEL.DEBUG : LogManager.LOGLEVEL.ERROR);
         context.IsCancelled = isCancelled;
         context.SyncV3Result.StatusCode = SyncV3Result.STATUS_ERROR_UNIDENTIFIED_NO_REPORTED_ERROR;
-        context.SyncV3Result.SyncFailReason = ex is SqliteException sql ? CloudSyncFailureReasons.SQLError(sql) : CloudSyncFailureReasons.ExceptionError(ex);
+        context.SyncV3Result.SyncFailReason = ex switch
+        {
+            DamagedLogBookException => CloudSyncFailureReasons.LogBookDamaged(ex),
+            SqliteException sql => CloudSyncFailureReasons.SQLError(sql),
+            _ => CloudSyncFailureReasons.ExceptionError(ex),
+        };
     }
 
     /// <summary>Throws nothing: what goes wrong is in the run's result.</summary>
@@ -87,6 +94,7 @@ internal sealed class SyncThreadController
         {
             await logBookIsReady.WaitAsync(cancellation);
             await context.LocalCache.FlushAsync().WaitAsync(cancellation);
+            if (await context.LocalCache.FindDamageAsync().WaitAsync(cancellation) is { } damage) ExceptionDispatchInfo.Throw(damage);
             using var firstDives = context.LocalCache.GetDiveLogList().Count == 0 ? new AwaitedDives(_selection, context.LocalCache) : null;
             await UserSyncPersistentState.Begin(context);
             OnSyncFlowStart.Raise(context);

@@ -15,21 +15,21 @@ internal static class DiveGraphPlotLineAnnotationCreator
     /// <param name="diveName">The dive it belongs to.</param>
     public static MomentAnnotation CreateLineAnnotation(
         double timePoint, string message, GraphSeriesType axisType, GraphSeriesType seriesType, OxyColor colour, string diveName) => new()
-    {
-        Type = LineAnnotationType.Vertical,
-        X = timePoint,
-        XAxisKey = PlotGraphConstants.XAxisKeyTime,
-        YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(axisType),
-        Layer = AnnotationLayer.AboveSeries,
-        LineStyle = LineStyle.Automatic,
-        StrokeThickness = 2,
-        Color = colour,
-        Text = message,
-        TextOrientation = AnnotationTextOrientation.Vertical,
-        TextMargin = 100,
-        Tag = seriesType,
-        ToolTip = diveName,
-    };
+        {
+            Type = LineAnnotationType.Vertical,
+            X = timePoint,
+            XAxisKey = PlotGraphConstants.XAxisKeyTime,
+            YAxisKey = DiveGraphPlotAxisUtils.GetAxisKey(axisType),
+            Layer = AnnotationLayer.AboveSeries,
+            LineStyle = LineStyle.Automatic,
+            StrokeThickness = 2,
+            Color = colour,
+            Text = message,
+            TextOrientation = AnnotationTextOrientation.Vertical,
+            TextMargin = 100,
+            Tag = seriesType,
+            ToolTip = diveName,
+        };
 
     /// <summary>Annotations need a value axis of their own; its title names them in the info panel.</summary>
     public static void AddLinearAnnotationAxis(GraphSeriesType axisType, string title, PlotModel plotModel)

@@ -52,6 +52,9 @@ public interface ILocalCache
     /// <summary>Writes every pending edit now. Fails when one cannot be written: the caller must not close the file then.</summary>
     Task FlushAsync();
 
+    /// <summary>Why nothing may come into the log book before its repair, as it could take the place of what is damaged. None for one that is whole.</summary>
+    Task<Exception?> FindDamageAsync();
+
     Task DeleteAsync(IReadOnlyCollection<string> diveIds);
 
     /// <summary>Stores raw log bytes with the dive's details and answers the dive's id. Fails, and stores nothing, when they do not decode.</summary>

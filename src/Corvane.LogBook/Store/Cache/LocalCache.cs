@@ -93,6 +93,13 @@ public sealed class LocalCache : ILocalCache
 
     public Task FlushAsync() => InTurn(WriteEdits);
 
+    public async Task<Exception?> FindDamageAsync()
+    {
+        Exception? damage = null;
+        await InTurn(async () => damage = await _opening.FindDamage());
+        return damage;
+    }
+
     public Task DeleteAsync(IReadOnlyCollection<string> diveIds) => InTurn(async () =>
     {
         await _store.RemoveDiveLogsByIdsAsync(diveIds);
@@ -115,7 +122,9 @@ public sealed class LocalCache : ILocalCache
         LogImport<T> import = null!;
         await InTurn(async () =>
         {
-            import = await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
+            import = await _opening.FindDamage() is { } damage
+                ? new([], []) { StoreError = damage }
+                : await _store.UpsertLogDataAsync(sources, read, cancellation: cancellation);
             await ShowStored(import.Ids, import.NewIds, import.Replaced, origin);
         });
         return import;
@@ -128,6 +137,7 @@ public sealed class LocalCache : ILocalCache
         {
             if (changes.Deletions.Count > 0) DivesMayGo.Raise([.. changes.Deletions.Select(deletion => deletion.Id)]);
             await WriteEdits();
+            if (await _opening.FindDamage() is { } damage) ExceptionDispatchInfo.Throw(damage);
             taken = await _store.TakeInAsync(changes);
             var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();
             await Read(taken.ChangedIds);

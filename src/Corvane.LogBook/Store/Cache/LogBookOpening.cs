@@ -86,6 +86,23 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         }
     }
 
+    /// <summary>
+    /// Why nothing may come into the open log book; none while that is whole. In a damaged one, what comes in could take the place of
+    /// what only a repair finds.
+    /// </summary>
+    public async Task<Exception?> FindDamage()
+    {
+        try
+        {
+            var report = _checked is { } file && file.File == store.Connection ? file.Report : await BringInOrder([], CancellationToken.None);
+            return report.IsWhole ? null : new DamagedLogBookException(new InvalidDataException("profile/log_book_damaged", report.Exception));
+        }
+        catch (Exception ex) when (ex is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            return ex;
+        }
+    }
+
     /// <summary>Reads dives of the open log book anew, and stores what is worked out in this.</summary>
     /// <returns>The dives that are there, and those that are not, or not any more.</returns>
     public async Task<(IReadOnlyList<DiveLog> Found, IReadOnlyList<string> Gone)> ReadAgain(IReadOnlyCollection<string> diveIds)
@@ -132,12 +149,15 @@ internal sealed class LogBookOpening(DataService store, ILogBookCare care)
         return report;
     }
 
-    /// <summary>Not when an update was ended too early, whatever version the file has by then: only a part of the dives could be shown.</summary>
+    /// <summary>
+    /// Not when an update was ended too early, whatever version the file has by then: only a part of the dives could be shown. Nor when
+    /// a column can't be found.
+    /// </summary>
     private bool IsUpToDate()
     {
         try
         {
-            return store.GetDBVersion() >= DataService.CURRENT_DB_VERSION && !OldDives.Wait(store.Connection);
+            return store.GetDBVersion() >= DataService.CURRENT_DB_VERSION && !OldDives.Wait(store.Connection) && !DataServicePatcher.HasMisspeltColumns(store.Connection);
         }
         catch (SqliteException)
         {

@@ -159,7 +159,9 @@ internal sealed partial class DamagedDatabase : IDisposable
     private IEnumerable<DamagedRow> Read(Type recordType, Tree table, IEnumerable<int> pages)
     {
         var rowNumber = table.Columns.FirstOrDefault(column => column.IsRowNumber)?.Name;
-        var row = new RowReader(_target, recordType, [.. table.Columns.Select(column => column.Name)], rowNumber);
+        string[] names = [.. table.Columns.Select(column => column.Name)];
+        foreach (var (wrong, right) in TableMapping.Of(recordType).FindMisspelt(names).ToList()) names[Array.IndexOf(names, wrong)] = right;
+        var row = new RowReader(_target, recordType, names, rowNumber);
         return pages.SelectMany(page => _pages.ReadRecords(_pages.Read(page))).Select(row.Read).OfType<DamagedRow>();
     }
 

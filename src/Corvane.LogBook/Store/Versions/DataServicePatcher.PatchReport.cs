@@ -31,6 +31,9 @@ public static partial class DataServicePatcher
         /// <summary>Dives whose notes read as rubbish, if a repair can bring them back.</summary>
         public IReadOnlyList<string> DamagedNotes { get; set; } = [];
 
+        /// <summary>A repair would find nothing that the file itself doesn't tell.</summary>
+        public bool IsWhole => IsSound && DamagedLogs.Count + DamagedNotes.Count == 0;
+
         /// <summary>Rows have been found again that a damaged index had hidden, or given another key.</summary>
         public bool IsMended { get; set; }
 

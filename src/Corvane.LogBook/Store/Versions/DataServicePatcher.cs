@@ -95,6 +95,10 @@ public static partial class DataServicePatcher
         ? connection.QueryValues<int>("SELECT max(DbVersion) FROM CVC_TableVersion")[0]
         : 0;
 
+    /// <summary>Whether damage keeps what is in a column from being found. Every update puts that right.</summary>
+    internal static bool HasMisspeltColumns(DatabaseConnection connection)
+        => BaseTables.Select(TableMapping.Of).Any(table => table.FindMisspelt(connection.GetColumnNames(table.TableName)).Any());
+
     /// <summary>A later version may store things that this one does not know of.</summary>
     internal static bool IsOfLaterVersion(DatabaseConnection connection) => GetDBVersion(connection) > DataService.CURRENT_DB_VERSION;
 

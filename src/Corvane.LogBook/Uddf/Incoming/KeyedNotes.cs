@@ -6,6 +6,7 @@ internal sealed class KeyedNotes
     private static readonly string[] Keys =
     [
         UDDFNoteKeys.UDDFSummaryKey, UDDFNoteKeys.UDDFEnvironmentKey, UDDFNoteKeys.UDDFGasKey, UDDFNoteKeys.UDDFGearKey, UDDFNoteKeys.UDDFIssuesKey,
+        UDDFNoteKeys.UDDFAveloKey,
     ];
 
     private readonly ILookup<string, string> _sections;
@@ -16,7 +17,7 @@ internal sealed class KeyedNotes
     {
         var byKey = notes.ToLookup(note => note is string text ? Keys.FirstOrDefault(key => text.TrimStart().StartsWith(key, StringComparison.Ordinal)) ?? "" : "");
         _sections = (from key in Keys from note in byKey[key] select (key, Text: ((string)note).TrimStart()[key.Length..])).ToLookup(note => note.key, note => note.Text);
-        _others = string.Concat(byKey[""].Select(note => note as string ?? $"<link=\"{((linkType)note).@ref}\" />"));
+        _others = string.Join('\n', byKey[""].Select(note => note as string ?? $"<link=\"{((linkType)note).@ref}\" />"));
     }
 
     /// <summary>The notes with this key. Those without any belong to the summary.</summary>

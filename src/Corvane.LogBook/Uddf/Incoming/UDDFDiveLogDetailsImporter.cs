@@ -46,6 +46,7 @@ internal sealed class UDDFDiveLogDetailsImporter
             GasNotes = Node(notes.Get(UDDFNoteKeys.UDDFGasKey)),
             GearNotes = Node(notes.Get(UDDFNoteKeys.UDDFGearKey)),
             IssueNotes = Node(notes.Get(UDDFNoteKeys.UDDFIssuesKey)),
+            AveloNotes = Node(notes.Get(UDDFNoteKeys.UDDFAveloKey)),
             Platform = Node(UDDFConversionDicts.UddfPlatformDict, before.platform),
             Environment = Node(UDDFConversionDicts.UddfEnvironmentDict, site?.environment),
             AirTemperature = Node(GetAirTemperature()),

@@ -66,7 +66,7 @@ internal static class UDDFDiveModeImporter
     private static int? GetSubMode(mixType mix) => (mix.o2 ?? 0, mix.n2 ?? 0, mix.he ?? 0) switch
     {
         var (o2, _, _) when o2.ToIntPercent() == 21 => DiveLogModeUtils.OC_REC_SUBMODE_AIR,
-        (> 0.21f and < 0.4f, _, _) => DiveLogModeUtils.OC_REC_SUBMODE_NITROX,
+        var (o2, _, _) when o2 is > 0.21f and < 0.4f => DiveLogModeUtils.OC_REC_SUBMODE_NITROX,
         ( > 0, > 0, > 0) => DiveLogModeUtils.OC_REC_SUBMODE_GAS_NX,
         _ when mix.id!.Contains("air", StringComparison.Ordinal) => DiveLogModeUtils.OC_REC_SUBMODE_AIR,
         _ when mix.id.Contains("nitrox", StringComparison.Ordinal) => DiveLogModeUtils.OC_REC_SUBMODE_NITROX,

@@ -23,4 +23,5 @@ internal static class UDDFNoteKeys
     public const string UDDFGasKey = "Gas:";
     public const string UDDFGearKey = "Gear:";
     public const string UDDFIssuesKey = "Issues:";
+    public const string UDDFAveloKey = "Avelo:";
 }

@@ -49,6 +49,7 @@ internal static class UDDFProfileDataExporter
                 .. Note(UDDFNoteKeys.UDDFGasKey, details.GasNotes),
                 .. Note(UDDFNoteKeys.UDDFGearKey, details.GearNotes),
                 .. Note(UDDFNoteKeys.UDDFIssuesKey, details.IssueNotes),
+                .. Note(UDDFNoteKeys.UDDFAveloKey, details.AveloNotes),
             ],
             anysymptoms = details.Symptoms.Value is { Length: > 0 } symptoms ? new() { notes = [symptoms] } : null,
             diveduration = ToldValues.Duration(dive),

@@ -87,8 +87,14 @@ public sealed class CloudServiceLogDataLambdaTests : IDisposable
         var metadata = RawLogMapping.MapLogDataSyncItemToSyncV3Metadata(new() { log_id = "7", created_unixtime = 60, modified_unixtime = 3600 });
         var device = Settings.DeviceUniqueIdentifier;
         Assert.Equal(
-            new SyncV3Metadata { Id = "7", CreatedDevice = device, LastModifiedDevice = device,
-                CreatedTime = DateTime.UnixEpoch.AddMinutes(1), LastModifiedServerTime = DateTime.UnixEpoch.AddHours(1) },
+            new SyncV3Metadata
+            {
+                Id = "7",
+                CreatedDevice = device,
+                LastModifiedDevice = device,
+                CreatedTime = DateTime.UnixEpoch.AddMinutes(1),
+                LastModifiedServerTime = DateTime.UnixEpoch.AddHours(1),
+            },
             metadata);
     }
 

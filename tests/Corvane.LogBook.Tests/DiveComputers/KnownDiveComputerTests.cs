@@ -1,9 +1,10 @@
 using System.Diagnostics;
+using Corvane.Connector;
 using Corvane.DeviceProtocol;
 using Corvane.LogBook.DiveComputers;
 using Corvane.TestKit;
 
-namespace Corvane.Connector.Tests;
+namespace Corvane.LogBook.Tests.DiveComputers;
 
 /// <summary>A diver's own dive computer, from the application down to the simulated one behind the connector program.</summary>
 public sealed class KnownDiveComputerTests : IDiveComputerWindow, IDisposable

@@ -136,7 +136,7 @@ internal sealed partial class SyncTrial
         var answer = await Ask(installation, Order(installation, TrialWork.Delete) with { Dive = dive });
         if (answer.IsDead) return;
         if (!answer.State!.Deletions.TryGetValue(before.Key, out var time)) throw new TrialFailure($"{installation.Name} has deleted the dive {Ids[dive]} and does not remember it.");
-        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name) 
+        var word = new Word(Ids[dive], Word.Deletion, "", time, installation.Name)
         {
             Key = before.Key,
             Reaches = [.. answer.State.Deletions.Where(deletion => deletion.Value >= time && TrialDives.NameOf(deletion.Key) == Ids[dive]).Select(deletion => deletion.Key)],

@@ -41,6 +41,8 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
 
     public Task FlushAsync() => Task.CompletedTask;
 
+    public Task<Exception?> FindDamageAsync() => Task.FromResult<Exception?>(null);
+
     public Task CloseAsync() => Task.CompletedTask;
 
     public Task<IReadOnlyList<DiveLogDetails>> AbandonAsync() => Task.FromResult<IReadOnlyList<DiveLogDetails>>([]);

@@ -2,6 +2,7 @@ using Corvane.DeviceProtocol;
 using Corvane.LogBook.Accounts;
 using Corvane.LogBook.Browsing;
 using Corvane.LogBook.DiveComputers;
+using Corvane.LogBook.LegacyComputers;
 using Corvane.LogBook.Start;
 using Corvane.LogBook.Store;
 
@@ -77,6 +78,15 @@ public sealed class DiverWithComputers : IDisposable
         void Note(ConnectToDiveComputerResult ended) => result = ended;
     }
 
+    /// <summary>Lets the older dive computer go, as the end of the application does.</summary>
+    public void End(CommandManager manager)
+    {
+        Loop.Enter();
+        var end = manager.DisposeAsync().AsTask();
+        Loop.PumpUntil(() => end.IsCompleted, longestPause: TimeSpan.FromSeconds(1));
+        Loop.PumpUntil(end);
+    }
+
     public void Dispose()
     {
         Loop.Enter();
@@ -84,8 +94,8 @@ public sealed class DiverWithComputers : IDisposable
         Rooms.Dispose();
         Ports.Dispose();
         Loop.Dispose();
-        _settings.Dispose();
         PersistentData.Folder = _formerFolder;
         _folder.Dispose();
+        _settings.Dispose();
     }
 }

@@ -25,7 +25,7 @@ public static class DoomedProcess
         ["delete"] = async store => await store.RemoveDiveLogsByIdsAsync(await store.GetAllIdsAsync()),
     };
 
-    /// <summary>The test kit as a program.</summary>
+    /// <summary>This kit as a program.</summary>
     public static string ProgramPath { get; } = Path.ChangeExtension(typeof(DoomedProcess).Assembly.Location, OperatingSystem.IsWindows() ? "exe" : null);
 
     /// <summary>Begins the work on the log book at the path, and answers whether it was done before the end came.</summary>
@@ -50,12 +50,6 @@ public static class DoomedProcess
 
     public static async Task<int> Main(string[] args)
     {
-        if (args is ["-j"])
-        {
-            await ChattyConnector.Run();
-            return 0;
-        }
-
         if (args is [InstalledProgram.Argument])
         {
             InstalledProgram.Run();

@@ -50,16 +50,18 @@ internal sealed class InstalledProgram : IDisposable
 
     private void Serve()
     {
-        new Thread(() =>
-        {
-            while (Console.In.ReadLine() is { } line) _loop.Post(() => _ = Obey(line.FromJson<TrialOrder>()!));
-            _loop.Post(() => _hasEnded = true);
-        }) { IsBackground = true }.Start();
+        new Thread(TakeOrders) { IsBackground = true }.Start();
         while (!_hasEnded)
         {
             // What is delayed happens at once, as soon as nothing else does.
             if (!_loop.PumpNext(_working > 0 ? 2 : 1000) && _working > 0 && InstalledLine.Underway == 0 && IsPoolIdle()) _loop.Advance(Moment);
         }
+    }
+
+    private void TakeOrders()
+    {
+        while (Console.In.ReadLine() is { } line) _loop.Post(() => _ = Obey(line.FromJson<TrialOrder>()!));
+        _loop.Post(() => _hasEnded = true);
     }
 
     private static bool IsPoolIdle()

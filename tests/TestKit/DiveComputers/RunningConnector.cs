@@ -1,10 +1,10 @@
 using Corvane.DeviceProtocol;
-using Corvane.TestKit;
+using Xunit;
 
-namespace Corvane.Connector.Tests;
+namespace Corvane.TestKit;
 
 /// <summary>The connector program as the application starts it, with the simulated dive computers of a folder.</summary>
-internal sealed class RunningConnector : IAsyncDisposable
+public sealed class RunningConnector : IAsyncDisposable
 {
     private const string Simulate = "CORVANE_SIMULATE";
 
