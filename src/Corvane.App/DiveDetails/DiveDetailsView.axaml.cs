@@ -42,6 +42,8 @@ public partial class DiveDetailsView : UserControl, IWannaDisplayTheseDives
             (SurfacePressure, DetailFigures.SurfacePressure),
         ];
         _parts = [.. this.GetLogicalDescendants().OfType<IDetailPart>()];
+        // A field scrolls the page to its cursor also when that moves because another dive's text is filled in.
+        foreach (var part in _parts.OfType<Control>()) part.AddHandler(RequestBringIntoViewEvent, (_, e) => e.Handled |= !part.IsKeyboardFocusWithin);
         GotFocus += (_, e) =>
         {
             // The field for the dive's number doesn't count: nobody writes numbers for one dive after the other.

@@ -28,6 +28,7 @@ public partial class DiveGraphPanel : UserControl, IWannaDisplayTheseDivesWithSa
         SeriesMenu.Toggled += (type, isOn) =>
         {
             _controller.ToggleGraphSeriesTypeVisible(type, isOn);
+            Plot.ReadStretchAgain();
             ShowLegend();
         };
         AnalysisMenu.DisplayTypeChosen += _controller.UpdateGraphDisplayType;

@@ -52,11 +52,11 @@ public sealed class PlotRenderInterface : Control, IPlotView
         ((IPlotModel?)plotModel)?.AttachPlotView(this);
         InvalidatePlot();
         ForgetStretch();
-        if (plotModel is null || stretch is not var (anchor, moving)) return;
-        LayOut();
-        if (PerpetualTrackerManipulator.GetResultAtTime(plotModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(plotModel, moving) is { } to)
-            Selection.Select(from, to);
+        ReadStretch(stretch);
     }
+
+    /// <summary>The diver chose other series: both ends of the stretch tell what is shown now.</summary>
+    public void ReadStretchAgain() => ReadStretch(Selection.Stretch);
 
     public void InvalidatePlot(bool updateData = true)
     {
@@ -240,6 +240,14 @@ public sealed class PlotRenderInterface : Control, IPlotView
     {
         Selection.ResetZoomFeature();
         ReadAgain();
+    }
+
+    private void ReadStretch((double Anchor, double Moving)? stretch)
+    {
+        if (ActualModel is null || stretch is not var (anchor, moving)) return;
+        LayOut();
+        if (PerpetualTrackerManipulator.GetResultAtTime(ActualModel, anchor) is { } from && PerpetualTrackerManipulator.GetResultAtTime(ActualModel, moving) is { } to)
+            Selection.Select(from, to);
     }
 
     private void ReadAgain()

@@ -114,7 +114,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         Dispatcher.UIThread.Post(RefreshDisplayedWaypoints, DispatcherPriority.Background);
     }
 
-    /// <summary>Shows the points of the dives and the dive site of the first. The map moves only if it had no point before.</summary>
+    /// <summary>Shows the points of the dives and the dive site that they share. The map moves only if it had no point before.</summary>
     private void RefreshDisplayedWaypoints()
     {
         _isRefreshAsked = false;
@@ -125,9 +125,12 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
         MapImageButton.IsVisible = Map.Waypoints.Count > 0;
         NoPlace.IsVisible = !MapImageButton.IsVisible;
         RecordedPosition.IsVisible = NoPlace.IsVisible && _waypoints.HasOtherRecorded();
-        var site = FindEntryWaypoint()?.MapWaypointInfo.SiteInfo;
-        WaypointInfo.Text = Describe(site);
-        WaypointInfo.Classes.Set("quiet", site is null);
+        var sites = Map.Waypoints.Where(IsEntry).Select(point => point.MapWaypointInfo.SiteInfo).ToList();
+        // Without an entry a dive has no dive site.
+        if (sites.Count < _waypoints.DiveIds.Count) sites.Add(null);
+        var areDifferent = sites.DistinctBy(site => site?.UniqueId).Skip(1).Any();
+        WaypointInfo.Text = areDifferent ? LocalizeHelper.Get("gps/different_sites") : Describe(sites[0]);
+        WaypointInfo.Classes.Set("quiet", areDifferent || sites[0] is null);
         if (Swapper is { IsOpen: true, LocationPanel: { } panel }) panel.RefreshDisplayedWaypoints();
     }
 
@@ -137,7 +140,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     private static string Describe(GeolocationSite? site) => site is null ? LocalizeHelper.Get("gps/no_dive_site")
         : string.IsNullOrEmpty(site.Name) ? GeolocationSiteUtil.GetNameOrPosition(site) : GeolocationSiteUtil.GetAssembledNameAndLoc(site);
 
-    private MapWaypoint? FindEntryWaypoint() => Map.Waypoints.FirstOrDefault(point => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry);
+    private static bool IsEntry(MapWaypoint point) => point.MapWaypointInfo.MapWaypointType == MapWaypointType.DiveEntry;
 
     private DiveLogLocationPanelController? DisplayFullscreenMap()
     {
@@ -150,7 +153,7 @@ public sealed partial class DiveLogSummaryPanelLocation : UserControl, IDetailPa
     private void EditWaypointInfo()
     {
         var panel = DisplayFullscreenMap();
-        if (FindEntryWaypoint() is { } entry) _ = panel?.OpenWaypointEditMenu(entry);
+        if (Map.Waypoints.FirstOrDefault(IsEntry) is { } entry) _ = panel?.OpenWaypointEditMenu(entry);
     }
 
     /// <summary>Opens the older text fields for the place if they have text, or if the dives have no point on the map.</summary>

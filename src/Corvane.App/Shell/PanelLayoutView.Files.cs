@@ -15,6 +15,9 @@ public sealed partial class PanelLayoutView
     /// <summary>Where the open account keeps its files.</summary>
     private string? _folder;
 
+    /// <summary>The folder of the open account, while its own arrangement can't be read yet.</summary>
+    private string? _unread;
+
     private static string LastPath
         => Preferences.GetText(IMPORT_LAST_SAVED_LAYOUT_KEY) is { Length: > 0 } path ? path : Environment.GetFolderPath(Environment.SpecialFolder.MyDocuments);
 
@@ -46,7 +49,7 @@ public sealed partial class PanelLayoutView
             catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
             {
                 // Until the diver's own arrangement has been read, no other may be written over it.
-                _folder = null;
+                (_folder, _unread) = (null, folder);
                 _ = LoadWhenFree(folder);
             }
         }
@@ -118,7 +121,7 @@ public sealed partial class PanelLayoutView
     private void Follow(AccountSession? session)
     {
         KeepWithAccount();
-        _folder = session?.Account.Config.DataPath;
+        (_folder, _unread) = (session?.Account.Config.DataPath, null);
         if (_folder is not null) LoadDefaultLayout();
     }
 
@@ -130,7 +133,7 @@ public sealed partial class PanelLayoutView
             string[] panels = [.. Keys];
             var arrangement = await Task.Run(() => PanelLayoutFile.ReadInAccount(folder, panels));
             // Another account may be open by now.
-            if (_folder is null) (_folder, Arrangement) = (folder, arrangement);
+            if (_unread == folder) (_folder, _unread, Arrangement) = (folder, null, arrangement);
         }
         catch (Exception ex) when (ex is IOException or UnauthorizedAccessException or InvalidDataException)
         {

@@ -1,6 +1,8 @@
 using Avalonia;
 using Avalonia.Controls;
 using Avalonia.Media.Imaging;
+using Avalonia.Platform;
+using Corvane.LogBook.DiveComputers;
 
 namespace Corvane.App.Widgets;
 
@@ -40,8 +42,8 @@ public sealed partial class ImageCropperTextureView : UserControl
         {
             Area.Picture = await Task.Run(() =>
             {
-                using var file = PatientFile.OpenRead(path);
-                return new Bitmap(file);
+                using var picture = DiveComputerImageProcessor.LoadImageFromFile(path) ?? throw new InvalidDataException($"{path} is no picture, or too large.");
+                return new Bitmap(PixelFormat.Bgra8888, AlphaFormat.Unpremul, picture.GetPixels(), new(picture.Width, picture.Height), new(96, 96), picture.RowBytes);
             });
         }
         catch (Exception ex)

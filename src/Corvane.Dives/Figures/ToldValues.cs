@@ -8,7 +8,6 @@ public sealed class ToldValues
 {
     private readonly DiveLog _dive;
 
-    /// <summary>Whether the log is a dive computer's, which tells every value in all samples or in none.</summary>
     private readonly bool _isRecorded;
 
     private readonly bool _hasStops, _hasTimeToSurface, _hasAtPlusFive, _hasNoDecoLimit, _hasGf99, _hasCns, _hasDecoCeiling;
@@ -21,7 +20,7 @@ public sealed class ToldValues
     public ToldValues(DiveLog dive, IReadOnlyList<DiveLogSample> samples)
     {
         _dive = dive;
-        _isRecorded = dive.FinalLog is { Product: not FinalLog.UNKNOWN_PRODUCT };
+        _isRecorded = IsRecorded(dive);
         _hasCns = _isRecorded || dive.DiveLogHeader.CnsPercent > 0 || dive.DiveLogFooter.CnsPercent > 0;
         _hasDecoCeiling = _isRecorded;
         foreach (var sample in samples)
@@ -47,6 +46,12 @@ public sealed class ToldValues
 
     /// <summary>Percent.</summary>
     public int? EndCns => _hasCns ? _dive.DiveLogFooter.CnsPercent : null;
+
+    /// <summary>
+    /// Whether the log is a dive computer's, which tells every value in all samples or in none. In its settings 0 and "off" are what it
+    /// says, in those of another program's dive nobody has told them.
+    /// </summary>
+    public static bool IsRecorded(DiveLog dive) => dive.FinalLog is { Product: not FinalLog.UNKNOWN_PRODUCT };
 
     /// <summary>In the dive's own unit.</summary>
     public static float? GreatestDepth(DiveLog dive) => dive.DiveLogFooter.MaxDiveDepth is > 0 and var depth ? depth : null;

@@ -90,7 +90,7 @@ public static class UnitConverter
             ? ConvertTankUnitsToPSIFromSource(pressure, sourceUnits).ToString("F2", CultureInfo.InvariantCulture)
             : "";
 
-    public static float PsiToPascal(int pressure) => pressure * PASCALS_PER_PSI;
+    public static float PsiToPascal(float pressure) => pressure * PASCALS_PER_PSI;
 
     /// <summary>Whole psi. What no integer can hold becomes the smallest one, which readers take as no pressure.</summary>
     public static int PascalToPsi(float pascal)

@@ -21,7 +21,7 @@ public static class PanelLayoutFile
     {
         try
         {
-            if (new FileInfo(path).Length <= LongestFile && KeptText.Read(path).Value.FromJson<PanelArrangement>()?.Complete(panels) is { } arrangement) return arrangement;
+            if (!FileUtil.IsEmpty(path) && new FileInfo(path).Length <= LongestFile && KeptText.Read(path).Value.FromJson<PanelArrangement>()?.Complete(panels) is { } arrangement) return arrangement;
         }
         catch (JsonException ex)
         {

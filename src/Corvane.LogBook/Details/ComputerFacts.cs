@@ -45,8 +45,9 @@ public static class ComputerFacts
 
     private static DetailSection DateAndTime(DiveLog dive) => new("dive_stats/date_time",
     [
-        new("dive_details/timezone_offset", Value(dive.DiveLogHeader.TimeZoneOffsetInMinutes / 60f, "h")),
-        new("dive_details/daylight_savings", ApplyValueColour(Get(dive.DiveLogHeader.DayLightSavings ? "common/on" : "common/off"))),
+        new("dive_details/timezone_offset", Value(Told(dive, dive.DiveLogHeader.TimeZoneOffsetInMinutes) / 60f, "h")),
+        new("dive_details/daylight_savings", ApplyValueColour(
+            dive.DiveLogHeader.DayLightSavings ? Get("common/on") : ToldValues.IsRecorded(dive) ? Get("common/off") : DetailFigures.NoInfo)),
     ]);
 
     private static DetailSection Dive(DiveLog dive)
@@ -62,7 +63,8 @@ public static class ComputerFacts
                 !DiveLogDepthUtil.IsUnitKnown(dive) ? DetailFigures.NoInfo : Get(DiveLogDepthUtil.DepthUnitsAreMetric(dive) ? "settings/metric" : "settings/imperial"))),
             new("dive_computer/salinity_setting_label", ApplyValueColour(DiveLogEnvironmentUtils.GetSalinityString(header.Salinity))),
             new("dive_details/surface_pressure", DetailFigures.SurfacePressure(dive)),
-            new("dive_details/surface_interval", UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(header.SurfaceTime * 60d)),
+            new("dive_details/surface_interval",
+                Told(dive, header.SurfaceTime) is { } minutes ? UnitFormatter.FriendlyTimeFromSecondsWithUIStandards(minutes * 60d) : ApplyValueColour(DetailFigures.NoInfo)),
         ]);
     }
 
@@ -83,6 +85,8 @@ public static class ComputerFacts
             rows.Add(new("dive_details/conservatism", DecoModelUtil.GetConservatismString(dive)));
         return new DetailSection("dive_computer/deco", rows);
     }
+
+    private static int? Told(DiveLog dive, int setting) => setting != 0 || ToldValues.IsRecorded(dive) ? setting : null;
 
     /// <summary>Dives of other programs often lack such a number. It is then 0 or less.</summary>
     private static string Version(int number)

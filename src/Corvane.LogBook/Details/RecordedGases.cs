@@ -17,16 +17,19 @@ public static class RecordedGases
             new("dive_details/oc_used", List(Used(dive, profile, openCircuit: true), " ")),
             new("dive_details/cc_programmed", List(DiveLogGasUtil.GetCcGasses(dive.DiveLogHeader), " ")),
             new("dive_details/cc_used", List(Used(dive, profile, openCircuit: false), " ")),
-            new("dive_details/air_integration", Get(DiveLogAIUtil.IsAIEnabled(dive) ? "common/on" : "common/off")),
-            new("dive_details/transmitters", List(
+            new("dive_details/air_integration", Setting(dive, Get(DiveLogAIUtil.IsAIEnabled(dive) ? "common/on" : "common/off"))),
+            new("dive_details/transmitters", Setting(dive, List(
                 TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive)
                     .Where(transmitter => transmitter.IsOn)
                     .Select(transmitter => DisplayText.Escape(DiveLogGasUtil.GetDisplayableTankInfo(dive, transmitter))),
-                "\n")),
-            new("dive_details/gas_time_remaining", GasTimeRemaining(dive, profile)),
+                "\n"))),
+            new("dive_details/gas_time_remaining", Setting(dive, GasTimeRemaining(dive, profile))),
             new(consumptionLabel, consumption),
         ];
     }
+
+    /// <summary>Only a dive computer has one.</summary>
+    private static string Setting(DiveLog dive, string text) => ToldValues.IsRecorded(dive) ? text : DetailFigures.NoInfo;
 
     private static IEnumerable<string> Used(DiveLog dive, TankProfileData profile, bool openCircuit) => profile.GasProfiles
         .Where(gas => DiveLogModeUtils.IsOpenCircuit(dive, gas.CircuitMode, gas.CircuitSwitchType) == openCircuit)

@@ -8,13 +8,11 @@ namespace Corvane.LogBook.Exchange;
 /// </summary>
 internal sealed class FileImportSanitizer : IDisposable
 {
-    /// <summary>Holds the copy when nothing can be written beside the file.</summary>
-    private string? _temporaryFolder;
+    private readonly ScratchFolder _scratch = new();
 
     /// <summary>Copies the file.</summary>
     public FileImportSanitizer(string filePath)
     {
-        CopyPath = FindPlace(filePath);
         try
         {
             DatabaseFile.Copy(filePath, CopyPath);
@@ -26,7 +24,7 @@ internal sealed class FileImportSanitizer : IDisposable
         }
     }
 
-    public string CopyPath { get; }
+    public string CopyPath => _scratch.File("import.db");
 
     public async Task SanitizeCorvaneCloudDB(CancellationToken cancellation)
     {
@@ -36,27 +34,5 @@ internal sealed class FileImportSanitizer : IDisposable
         if (report.Code != DataServicePatcher.CODE_SUCCESS) throw new InvalidDataException(report.Message, report.Exception);
     }
 
-    public void Dispose()
-    {
-        DatabaseFile.Delete(CopyPath);
-        if (_temporaryFolder is not null) PatientFile.Delete(_temporaryFolder);
-    }
-
-    /// <summary>The path for the copy: beside "dives.db" it is "dives_import.db", or the next name that is free.</summary>
-    private string FindPlace(string filePath)
-    {
-        var stem = Path.Combine(Path.GetDirectoryName(filePath)!, Path.GetFileNameWithoutExtension(filePath) + "_import");
-        var place = stem + ".db";
-        for (var number = 2; Path.Exists(place); number++) place = $"{stem} ({number}).db";
-        try
-        {
-            File.Create(place).Dispose();
-            return place;
-        }
-        catch (Exception ex) when (ex is IOException or UnauthorizedAccessException)
-        {
-            _temporaryFolder = Directory.CreateTempSubdirectory("corvane-").FullName;
-            return Path.Combine(_temporaryFolder, "import.db");
-        }
-    }
+    public void Dispose() => _scratch.Dispose();
 }

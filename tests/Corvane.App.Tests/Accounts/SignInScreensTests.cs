@@ -1,3 +1,4 @@
+using Avalonia.Headless;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
 using Corvane.LogBook.Accounts;
@@ -103,6 +104,22 @@ public sealed class SignInScreensTests : IAsyncDisposable
             _window.Click("Sign in");
             await _window.WaitFor(reason);
         }
+    }
+
+    [AvaloniaFact]
+    public async Task Enter_after_the_address_goes_on_to_the_password()
+    {
+        _cloud.Users.Add(Address, Password);
+        await SignOut();
+        _window.Click("Sign in");
+        _window.Click("Another account");
+        _window.Type("Email address", Address);
+        _window.Press(Key.Enter);
+        Assert.Contains("Enter your password.", _window.Texts);
+        _window.Window.KeyTextInput(Password);
+        _window.Press(Key.Enter);
+
+        await _window.WaitUntil(() => _window.OpenAccount == Address);
     }
 
     [AvaloniaFact]

@@ -391,6 +391,23 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Other_dives_are_shown_from_the_top_after_a_note_was_written()
+    {
+        _window.Height = 300;
+        _view.DisplayDives([_first]);
+        var notes = Field(nameof(DiveLogDetails.Notes));
+        notes.Focus();
+        _window.KeyTextInput("Two mantas");
+        Dispatcher.UIThread.RunJobs();
+        var page = notes.FindAncestorOfType<ScrollViewer>()!;
+        Assert.NotEqual(0, page.Offset.Y);
+        _window.FocusManager!.Focus(null);
+        _view.DisplayDives([_first, _second]);
+        Dispatcher.UIThread.RunJobs();
+        Assert.Equal(0, page.Offset.Y);
+    }
+
+    [AvaloniaFact]
     public void A_choice_is_found_by_the_beginning_of_its_name()
     {
         Show(tab: 1, _first);

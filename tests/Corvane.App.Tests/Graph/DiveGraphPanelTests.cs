@@ -224,6 +224,19 @@ public sealed class DiveGraphPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void Both_ends_of_a_stretch_tell_a_series_that_is_chosen_meanwhile()
+    {
+        Drag(new Point(300, 200), new Point(500, 200));
+        Assert.Equal((false, false), TellTemperature());
+        _window.Click(MenuButton(0));
+        _window.Click(Find<GraphSeriesToggleMenu>().GetVisualDescendants().OfType<CheckBox>().Single(toggle => (string)toggle.Content! == "Temperature"));
+        Assert.Equal((true, true), TellTemperature());
+
+        (bool, bool) TellTemperature() => Plot.Selection.Selection is var (left, right) ? (Tells(left), Tells(right)) : throw new InvalidOperationException();
+        static bool Tells(GraphInfoPanel end) => end.Lines.Any(line => line.Title.Contains("Temperature"));
+    }
+
+    [AvaloniaFact]
     public void The_zoom_buttons_come_when_the_diver_wants_them()
     {
         var buttons = Find<PlotControlPanel>();

@@ -57,6 +57,20 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     }
 
     [AvaloniaFact]
+    public void A_dive_site_is_named_only_if_all_dives_share_it()
+    {
+        var dives = _diver.StoreRecorded();
+        var entry = DiveLogWaypointUtils.GetEntryWaypoint(dives[0])!;
+        _diver.MakeDiveSite("Canyon", entry.Latitude, entry.Longitude);
+        _diver.Select(dives[0]);
+        Assert.Equal("Canyon", _diver.DiveSite);
+        _diver.Select(dives);
+        Assert.Equal("Different dive sites", _diver.DiveSite);
+        _diver.Select(dives[1]);
+        Assert.Equal("No dive site", _diver.DiveSite);
+    }
+
+    [AvaloniaFact]
     public void A_deleted_entry_that_was_recorded_can_be_brought_back()
     {
         var dive = _diver.Store(1)[0];

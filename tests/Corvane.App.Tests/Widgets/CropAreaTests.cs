@@ -1,10 +1,12 @@
 using System.Runtime.InteropServices;
 using Avalonia;
+using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
 using Avalonia.Media;
 using Avalonia.Media.Imaging;
 using Avalonia.Platform;
 using Corvane.App.Widgets;
+using Corvane.TestKit;
 
 namespace Corvane.App.Tests.Widgets;
 
@@ -21,6 +23,20 @@ public class CropAreaTests
         var area = new CropArea { Picture = TwoColours(), Zoom = zoom, Angle = angle, Shift = new Vector(shift, 0), CaptureSize = new PixelSize(40, 40) };
         using var taken = area.Capture();
         Assert.Equal((left, right), (ColourAt(taken, 5), ColourAt(taken, 35)));
+    }
+
+    [AvaloniaFact]
+    public async Task A_chosen_picture_has_its_own_colours()
+    {
+        using var folder = new TemporaryFolder();
+        var path = folder.File("picture.png");
+        TwoColours().Save(path, PngBitmapEncoderOptions.Default);
+        var cropper = new ImageCropperTextureView();
+
+        await cropper.LoadImage(path);
+
+        var picture = (Bitmap)cropper.FindControl<CropArea>("Area")!.Picture!;
+        Assert.Equal(('R', 'B'), (ColourAt(picture, 5), ColourAt(picture, 195)));
     }
 
     internal static RenderTargetBitmap TwoColours()

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Corvane.LogBook.Browsing;
 using Corvane.TestKit;
 
@@ -59,6 +60,19 @@ public sealed class PanelArrangementTests : IDisposable
         Preferences.SetFloat("ProfileShareOfScreen", 0.7f);
         Preferences.SetFloat("TableShareOfScreen", 0.3f);
         Assert.Equal("(70 profile* / 30 (30 dives* | 70 details*))", Describe(PanelLayoutFile.ReadFirst(Panels)));
+    }
+
+    /// <summary>Nobody writes into the pipe, so a reader would wait for ever, and with it the window.</summary>
+    [Fact]
+    public async Task A_pipe_is_no_layout()
+    {
+        Assert.SkipWhen(OperatingSystem.IsWindows(), "Pipes are no files on Windows.");
+        var pipe = _folder.File("pipe.layout");
+        await Process.Start("mkfifo", [pipe]).WaitForExitAsync(TestContext.Current.CancellationToken);
+        // Its end is that of any reader.
+        using var writer = new FileStream(pipe, FileMode.Open, FileAccess.ReadWrite);
+
+        await Assert.ThrowsAsync<InvalidDataException>(() => Task.Run(() => PanelLayoutFile.Read(pipe, Panels)).WaitAsync(Patience.Longest));
     }
 
     private static string Describe(PanelArrangement part) => part.Parts is null

@@ -23,5 +23,6 @@ public sealed class ComputerFactsTests : IDisposable
         var rows = ComputerFacts.Of(dive).SelectMany(section => section.Rows).ToDictionary(row => row.Label, row => DisplayText.Plain(row.Value));
         Assert.Equal((firmwareText, batteryText), (rows["dive_details/firmware_version"], rows["dive_details/bat_start"]));
         Assert.Equal((cnsText, factorText), (rows["dive_details/cns_start"], rows["dive_details/end_surface_gf"]));
+        Assert.Equal(("--", "--"), (rows["dive_details/surface_interval"], rows["dive_details/timezone_offset"]));
     }
 }

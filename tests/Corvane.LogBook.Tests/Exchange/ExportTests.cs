@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 using Corvane.Dives;
 using Corvane.LogBook.Exchange;
 using Corvane.LogBook.Store;
@@ -91,6 +92,8 @@ public sealed class ExportTests : IDisposable
             Assert.Equal(before, Describe());
 
             _diver.OpenAccount("second copy");
+            // Whoever wrote the file may have none where there is no text.
+            File.WriteAllText(files[0], Regex.Replace(File.ReadAllText(files[0]), "\"(Other3|Symptoms)\":\\s*\\{[^}]*\\}", "\"$1\": null"));
             _diver.Loop.PumpUntil(_diver.Menu.ImportDropped(files));
             Assert.Equal(before, Describe());
         }
@@ -285,8 +288,13 @@ public sealed class ExportTests : IDisposable
     /// <summary>All that the log book knows after it was opened anew, a line for each member.</summary>
     private string[] Describe()
     {
-        _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
-        _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        do
+        {
+            _diver.Loop.PumpUntil(_diver.Cache.FlushAsync());
+            _diver.Loop.PumpUntil(_diver.Cache.RebuildCacheAsync());
+        }
+        // A dive that has found its site meanwhile is still to be stored. What comes from the file names no zone.
+        while (_diver.Cache.GetDiveLogList().Any(dive => dive.DiveLogDetails.Timestamp is { Kind: DateTimeKind.Utc }));
         return [..
             from dive in _diver.Cache.GetDiveLogList().OrderBy(dive => dive.DiveID)
             let samples = _diver.Cache.GetRawDiveLogRecords(dive.DiveID)

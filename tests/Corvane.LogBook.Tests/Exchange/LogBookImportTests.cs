@@ -54,16 +54,14 @@ public sealed class LogBookImportTests : IDisposable
     }
 
     [Fact]
-    public async Task What_lies_beside_the_other_log_book_stays_as_it_is()
+    public async Task Nothing_lies_beside_the_other_log_book_that_a_crash_could_leave_there()
     {
         var path = _folder.File("trip.db");
         LogBookFile.Open(path).Dispose();
-        File.WriteAllText(_folder.File("trip_import.db"), "mine");
 
-        var report = await LogBookImport.ImportCorvaneCloudDb(path, _folder.File("mine.db"), _sites, new MemoryCache(), CancellationToken.None);
+        using var copy = new FileImportSanitizer(path);
+        await copy.SanitizeCorvaneCloudDB(CancellationToken.None);
 
-        Assert.Empty(report.Exceptions);
-        Assert.Equal("mine", File.ReadAllText(_folder.File("trip_import.db")));
-        Assert.Equal(3, Directory.GetFiles(_folder.Path).Length);
+        Assert.Equal([path], Directory.GetFiles(_folder.Path));
     }
 }

@@ -126,9 +126,10 @@ public sealed class TextFormatTests : IDisposable
         dive.FinalLog.Product = FinalLog.UNKNOWN_PRODUCT;
         (dive.DiveLogHeader.CnsPercent, dive.DiveLogFooter.CnsPercent, dive.DiveLogFooter.MaxDiveDepth, dive.DiveLogFooter.DiveTimeInSeconds) = (0, 0, 0, 0);
         dive.DiveLogSamples = [new() { Depth = 9 }, new() { Depth = 9 }];
+        (dive.DiveLogHeader.SurfacePressure, dive.DiveLogHeader.LowPPO2Setpoint, dive.DiveLogHeader.InternalBatteryVoltage) = (0, 0, 0);
 
         var table = Table(dive);
-        Assert.All(new[] { "Start CNS %", "End CNS", "Max Depth", "Max Time" }, label => Assert.Equal("", table[1][Array.IndexOf(table[0], label)]));
+        Assert.All(new[] { "Start CNS %", "End CNS", "Max Depth", "Max Time", "Start Surface Pressure", "Start Low Set Point", "Start Battery Voltage" }, label => Assert.Equal("", table[1][Array.IndexOf(table[0], label)]));
         Assert.All(
             new[] { "First Stop Depth", "First Stop Time", "Time To Surface (min)", "Average PPO2", "Current NDL" },
             label => Assert.Equal("", table[3][Array.IndexOf(table[2], label)]));

@@ -213,6 +213,20 @@ public sealed class UddfExportTests : IDisposable
             tanks.Select(tank => mixes[tank.Elements().First().Attribute("ref")!.Value]));
     }
 
+    [Theory]
+    [InlineData("200")]
+    [InlineData("57.5")]
+    public void A_pressure_typed_in_bar_comes_back_as_it_was(string bar)
+    {
+        var dive = Corvane.TestKit.StoredDives.Of(SampleDives.TrimixWreck());
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
+        profile.TankData[0].StartPressurePSI = UnitConverter.ConvertUserGasInput_ToCultureInvariantPsiStringForStorage(bar, SettingDefinitions.TankUnits.Bar, CultureInfo.InvariantCulture);
+        dive.DiveLogDetails.TankProfileData.Value = TankProfileSerializer.ConvertTankProfileToString(profile);
+
+        var psi = float.Parse(Import(Export(dive)).DiveLogDetails.Tank1PressureStart.Value!, CultureInfo.InvariantCulture);
+        Assert.Equal(bar, UnitConverter.ConvertTankUnits(psi, SettingDefinitions.TankUnits.Bar).ToString(CultureInfo.InvariantCulture));
+    }
+
     /// <summary>A later dive computer may count in another unit.</summary>
     [Fact]
     public void Depths_whose_unit_is_not_known_stay_at_home()

@@ -23,7 +23,11 @@ public sealed partial class LoginAccountController : UserControl
         ProposeConsent();
         Email.Changed += ProposeConsent;
         Password.TextChanged += (_, _) => Status.TellError(PasswordSignIn.CheckPassword(Password.Text ?? ""));
-        LogInButton.Click += (_, _) => _ = Status.Run(Fields, LogIn);
+        LogInButton.Click += (_, _) =>
+        {
+            if (string.IsNullOrEmpty(Password.Text)) AskForPassword();
+            else _ = Status.Run(Fields, LogIn);
+        };
         PrivacyPolicy.Click += (_, _) => ButtonUrlOpener.OpenURL(UrlSource.PrivacyPolicy);
         ForgotPassword.Click += (_, _) => panels.ShowPasswordRecovery(
             Email.Address, email => Status.Tell(LocalizeHelper.Format("profile/f_forgot_password_success_0", email)));
@@ -46,5 +50,14 @@ public sealed partial class LoginAccountController : UserControl
         if (outcome.IsUnverified) await VerificationEmail.OfferToSendAgain(Email.Address.ToLowerInvariant());
         else if (outcome.Account is { } account) Succeed(account);
         else Status.TellError(outcome.Message);
+    }
+
+    /// <summary>
+    /// Many press Enter after the address. They go on to the password, or it would be typed into the address, for all to read.
+    /// </summary>
+    private void AskForPassword()
+    {
+        Status.TellError(PasswordSignIn.CheckPassword(""));
+        Password.Focus();
     }
 }

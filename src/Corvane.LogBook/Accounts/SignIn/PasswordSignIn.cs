@@ -14,7 +14,8 @@ public sealed class PasswordSignIn(ProfileController profileController, UserAcco
         => (known ?? profileController.UserAccounts.GetProfileByEmail(email.ToLowerInvariant()))?.Config.AnalyticsAgreement?.IsRejected() != true;
 
     /// <summary>The same rules as for a new password, as a text for the diver; empty when it is good.</summary>
-    public static string CheckPassword(string password) => CloudValidation.ValidatePasswordMessage(password, password);
+    public static string CheckPassword(string password)
+        => string.IsNullOrWhiteSpace(password) ? LocalizeHelper.Get("profile/enter_password") : CloudValidation.ValidatePasswordMessage(password, password);
 
     /// <param name="cancellation">Who has left by then finds nothing stored.</param>
     public async Task<AccountOutcome> LogIn(string email, string password, bool allowsAnalytics, CancellationToken cancellation = default)

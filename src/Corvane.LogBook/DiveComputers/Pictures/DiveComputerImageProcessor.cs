@@ -16,8 +16,9 @@ public static class DiveComputerImageProcessor
     /// <summary>The start-up picture as a PNG that people can look at.</summary>
     public static string DEBUG_PNG_DATA_PATH => IMAGE_DATA_PATH + ".png";
 
-    /// <summary>None when there is no such file or it is no picture.</summary>
-    public static SKBitmap? LoadImageFromFile(string path) => PatientFile.ReadBytes(path).ValueOrDefault is { } content ? PictureFile.Decode(content) : null;
+    /// <summary>None when there is no such file, or it is no picture or one too large.</summary>
+    public static SKBitmap? LoadImageFromFile(string path)
+        => !FileUtil.IsEmpty(path) && PatientFile.ReadBytes(path).ValueOrDefault is { } content ? PictureFile.Decode(content) : null;
 
     /// <summary>The picture in its own size, ready to be sent; none when the bytes are no picture.</summary>
     /// <param name="picture">As in a picture file.</param>

@@ -92,7 +92,7 @@ internal static partial class DiveLogToCsv
         var samples = SampleRows(dive).Take(DiveLogSampleTrimmer.GetExpectedNumberOfDiveSamples(dive, dive.DiveLogSamples));
         return $"""
             {string.Join(',', columns.Select(column => column.Label))}
-            {Row(columns, dive)}
+            {LogRow(columns, dive)}
             {string.Join(',', SampleColumns.Select(column => column.Label))}
             {string.Join(Environment.NewLine, samples)}
             """.ReplaceLineEndings();
@@ -100,8 +100,8 @@ internal static partial class DiveLogToCsv
 
     /// <summary>One dive in one row, with a field for every label.</summary>
     public static string ToSummaryCsvString(DiveLog dive) => HasGradientFactors(dive)
-        ? Row(LogColumns, dive)
-        : Row([.. LogColumns.Select(column => GradientFactors.Contains(column.Label) ? (column.Label, _ => "") : column)], dive);
+        ? LogRow(LogColumns, dive)
+        : LogRow([.. LogColumns.Select(column => GradientFactors.Contains(column.Label) ? (column.Label, _ => "") : column)], dive);
 
     private static bool HasGradientFactors(DiveLog dive) => dive.DiveLogHeader.DecoModel != DiveLogHeader.DECO_MODEL_DCIEM;
 
@@ -122,6 +122,10 @@ internal static partial class DiveLogToCsv
             }
         }
     }
+
+    /// <summary>The settings of a dive computer are 0 in a dive that has none.</summary>
+    private static string LogRow((string Label, Func<DiveLog, object?> Value)[] columns, DiveLog dive)
+        => string.Join(',', columns.Select(column => Field(column.Value(dive))).Select(field => field == "0" && !ToldValues.IsRecorded(dive) ? "" : field));
 
     private static string Row<T>((string Label, Func<T, object?> Value)[] columns, T of) => string.Join(',', columns.Select(column => Field(column.Value(of))));
 

@@ -13,6 +13,7 @@ internal static class JSONImporter
         if (file?.Log is not { DiveLogHeader: not null, DiveLogFooter: not null, FinalLog: not null } dive) return [];
         if (DiveLogSerialNumberUtil.GetDiveID(dive) is "" or "0") return [];
         dive.DiveLogSamples = file.Samples ?? [];
+        if (dive.DiveLogDetails is { } details) DetailsMerge.Complete(details);
         return [ImportDiveUtil.ReadWholeDiveLog(dive)];
     }
 }

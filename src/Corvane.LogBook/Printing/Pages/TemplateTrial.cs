@@ -46,7 +46,7 @@ public static class TemplateTrial
         var copy = Path.Combine(folder, "template.pdf");
         try
         {
-            if (new FileInfo(path).Length > MostMemory) throw new PdfTemplateException(PdfTemplateFault.Unreadable, path);
+            if (FileUtil.IsEmpty(path) || new FileInfo(path).Length > MostMemory) throw new PdfTemplateException(PdfTemplateFault.Unreadable, path);
             PatientFile.Copy(path, copy);
             // A copy that is read-only like its file could not be deleted everywhere.
             File.SetAttributes(copy, FileAttributes.Normal);

@@ -12,6 +12,7 @@ internal sealed class UDDFDiveLogDetailsImporter
     private const float HottestAir = 50;
 
     private const float LitresPerCubicMetre = 1000;
+    private const float PascalsPerBar = 100_000;
 
     private readonly ReferencedUDDFDiveData _dive;
     private readonly DateTime _written;
@@ -123,8 +124,9 @@ internal sealed class UDDFDiveLogDetailsImporter
 
         void SetPressure(XMLNode node, float? pascal)
         {
-            if (UnitConverter.PascalToPsi(pascal ?? 0) is not (> 0 and var psi)) return;
-            node.Value = psi.ToString(CultureInfo.InvariantCulture);
+            if (pascal is null || UnitConverter.PascalToPsi(pascal.Value) <= 0) return;
+            // As exactly as a typed pressure: 200 bar must not become 199.95.
+            node.Value = UnitConverter.BarToPsi(pascal.Value / PascalsPerBar).ToString(CultureInfo.InvariantCulture);
             node.UpdateTimestamp(_written);
         }
     }

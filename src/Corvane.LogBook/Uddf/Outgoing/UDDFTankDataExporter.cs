@@ -43,5 +43,5 @@ internal static class UDDFTankDataExporter
     }
 
     private static float? ToPascal(string? psi)
-        => UnitConverter.ConvertUserGasStringToValue(psi, out var pressure) && pressure >= 0 ? UnitConverter.PsiToPascal((int)pressure) : null;
+        => UnitConverter.ConvertUserGasStringToValue(psi, out var pressure) && pressure is >= 0 and < int.MaxValue ? UnitConverter.PsiToPascal(pressure) : null;
 }
