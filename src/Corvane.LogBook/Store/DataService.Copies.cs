@@ -10,11 +10,12 @@ public sealed partial class DataService
     /// more of the dive stays beside it.
     /// </summary>
     /// <param name="diveIds">Originals or copies.</param>
-    /// <param name="revivals">See <see cref="CloudChanges.Revivals"/>.</param>
+    /// <param name="changes">What the dives have come with, if that was from the cloud.</param>
     /// <returns>The copies that are gone, each with its original.</returns>
     internal static IReadOnlyDictionary<string, string> JoinCopies(
-        DatabaseConnection connection, KnownDives known, IEnumerable<string> diveIds, IReadOnlyDictionary<string, Revival>? revivals = null)
+        DatabaseConnection connection, KnownDives known, IEnumerable<string> diveIds, CloudChanges? changes = null)
     {
+        changes ??= new();
         var joined = new Dictionary<string, string>();
         foreach (var copies in known.FindCopies(diveIds).GroupBy(pair => pair.Original, pair => pair.Copy))
         {
@@ -24,11 +25,15 @@ public sealed partial class DataService
             foreach (var copy in StoredDetails.Read(connection, copies))
             {
                 if (ReadDive(connection, copy.DiveId) is not var (copyRow, copiedDive) || LogWorth.Of(copyRow, copiedDive).Replaces(worth)) continue;
-                DetailsMerge.Merge(details, copy.ToDiveLogDetails(), new(() => RecordedFacts.Of(dive)), new(Staying: details));
-                joined[copy.DiveId] = copies.Key;
+                var (copiedDetails, revival) = (copy.ToDiveLogDetails(), changes.Revivals.GetValueOrDefault(copy.DiveId));
+                var isRaised = copyRow.modified_unixtime == revival.RaisedTo;
                 // Who has taken in the copy wants to have the dive.
-                var revival = revivals?.GetValueOrDefault(copy.DiveId) ?? default;
-                modified = Math.Max(modified, copyRow.modified_unixtime == revival.RaisedTo ? revival.LeastWord : copyRow.modified_unixtime);
+                var wanted = Math.Max(modified, isRaised ? revival.LeastWord : copyRow.modified_unixtime);
+                // When they did so, a raised time does not tell. If it was after the dive was deleted, the copy must not go with the dive.
+                if (isRaised && changes.IsDeletedAfter(copies.Key, wanted, details, copiedDetails)) continue;
+                DetailsMerge.Merge(details, copiedDetails, new(() => RecordedFacts.Of(dive)), new(Staying: details));
+                joined[copy.DiveId] = copies.Key;
+                modified = wanted;
             }
 
             if (modified > row.modified_unixtime) connection.Execute("UPDATE log_data SET modified_unixtime=? WHERE log_id=?", modified, row.log_id);

@@ -35,7 +35,8 @@ public sealed partial class DataService
     private static void DeleteJoinedCopies(DatabaseConnection connection, List<SyncV3Metadata> deletions)
     {
         var byDive = deletions.ToDictionary(deletion => deletion.Id);
-        var gone = connection.QueryValues<string>("SELECT Id FROM SyncV3MetadataDelete WHERE Id NOT IN (SELECT log_id FROM log_data)").OfType<string>();
+        // Where another program has written no id, the key tells only a start, and may be that of any other dive of those days.
+        var gone = connection.QueryValues<string>("SELECT Id FROM SyncV3MetadataDelete WHERE Id NOT GLOB '[-_]*' AND Id NOT IN (SELECT log_id FROM log_data)").OfType<string>();
         AddOrUpdateDeletions(
             connection,
             from pair in KnownDives.FindPossibleCopies(gone, byDive.Keys)

@@ -166,6 +166,37 @@ public sealed class SyncRunTests : IDisposable
         AssertAtRest();
     }
 
+    /// <summary>
+    /// A clock hours ahead has joined the copy. So whoever takes it in again gives its log a time hours later, and nobody sees any more
+    /// whether that was before or after the dive was deleted.
+    /// </summary>
+    [Fact]
+    public void A_copy_that_was_taken_in_again_after_its_dive_was_deleted_stays_whatever_the_clocks_say()
+    {
+        // After the dive: what its file tells counts from there.
+        _loop.Advance(TimeSpan.FromDays(700));
+        using var club = new SyncedInstallation(_cloud, _account, _folder.File("club"), _loop, _settings);
+        var copy = ImportCopy(_home, SampleDives.UnderIce());
+        SyncAll(_home);
+        var original = Assert.Single(_boat.Import(SampleDives.UnderIce()));
+        club.Import(SampleDives.UnderIce());
+        _loop.Clock.IsAhead = TimeSpan.FromHours(7);
+        SyncAll(_boat);
+        _loop.Clock.IsAhead = default;
+
+        _loop.Advance(TimeSpan.FromHours(1));
+        club.Use();
+        _loop.PumpUntil(club.Cache.DeleteAsync([original]));
+        SyncAll(club, _home);
+        Assert.Empty(_home.Dives);
+        _loop.Advance(TimeSpan.FromHours(1));
+        ImportCopy(_home, SampleDives.UnderIce());
+
+        SyncAll(_home, _boat, club);
+        AssertAtRest();
+        Assert.All([_boat, _home, club], installation => Assert.Equal([copy], installation.Dives.Select(dive => dive.DiveID)));
+    }
+
     /// <summary>The note is older than the last word that the other knew about the copy. So only the dive itself can save it.</summary>
     [Fact]
     public void A_copy_whose_dive_has_not_come_yet_stays_with_its_notes()

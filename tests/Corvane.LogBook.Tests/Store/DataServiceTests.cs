@@ -1,3 +1,5 @@
+using System.Text;
+using System.Text.RegularExpressions;
 using Corvane.Dives;
 using Corvane.LogBook.Store;
 using Corvane.TestKit;
@@ -414,10 +416,12 @@ public sealed class DataServiceTests : IDisposable
     private void Do(Task work) => _mainLoop.PumpUntil(work);
 
     /// <summary>The deletion of a copy that was joined gets the time of its dive's.</summary>
-    [Fact]
-    public void A_deletion_keeps_its_time_when_the_dive_of_the_next_day_is_deleted()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_deletion_keeps_its_time_when_the_dive_of_the_next_day_is_deleted(bool haveIds)
     {
-        var ids = StoreDaily(2);
+        var ids = haveIds ? StoreDaily(2) : StoreDailyWithoutIds(2);
         Do(_store.RemoveDiveLogsByIdsAsync([ids[0]]));
         var first = Do(_store.GetDeleteSyncMetadataSinceAsync(default))[0];
         _mainLoop.Advance(TimeSpan.FromHours(1));
@@ -429,6 +433,14 @@ public sealed class DataServiceTests : IDisposable
 
     private string[] StoreDaily(int count)
         => [.. Do(_store.UpsertLogDataAsync([.. SampleDives.Daily(count)], dive => [new("cv-qnf", NativeLogWriter.Write(dive))])).Ids.Order()];
+
+    /// <summary>As from another program that writes none.</summary>
+    private string[] StoreDailyWithoutIds(int count)
+    {
+        var file = _folder.File("dives.uddf");
+        File.WriteAllText(file, Regex.Replace(Encoding.UTF8.GetString(new ForeignUddf().Write(SampleDives.Daily(count))), "<dive id=\"[^\"]*\"", "<dive"));
+        return [.. Do(_store.UpsertLogDataAsync([file], path => ImportDiveUtil.ReadUDDF(path))).Ids];
+    }
 
     private string StoreInOlderTables(DiveLog dive)
     {

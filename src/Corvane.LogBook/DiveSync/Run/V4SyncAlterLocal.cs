@@ -28,10 +28,17 @@ internal sealed class V4SyncAlterLocal
     /// <summary>Dives that have got what was written about their copies.</summary>
     private readonly HashSet<string> _joined = [];
     private readonly List<SyncV3Metadata> _diveLogs = [];
+
+    /// <inheritdoc cref="CloudChanges.Leaving"/>
+    private readonly Dictionary<string, DateTime> _leaving;
     private int _failuresInARow;
 
     private V4SyncAlterLocal(SyncProcessContext context, Action<ProgressEvent> progress, CancellationToken cancellation)
-        => (_context, _progress, _cancellation) = (context, progress, cancellation);
+    {
+        (_context, _progress, _cancellation) = (context, progress, cancellation);
+        _leaving = (context.ToInsertAndUpdateResource.DeletesMetas ?? []).GroupBy(deletion => deletion.Id, deletion => deletion.CreatedTime)
+            .ToDictionary(same => same.Key, same => same.Max());
+    }
 
     /// <summary>The first failure of each kind is in the report, and so is what was planned.</summary>
     public static Task<LocalSyncV3Report> AlterLocal(SyncProcessContext context, Action<ProgressEvent> progress, CancellationToken cancellation)
@@ -176,7 +183,7 @@ internal sealed class V4SyncAlterLocal
     private async Task TakeIn(CloudChanges changes)
     {
         _cancellation.ThrowIfCancellationRequested();
-        var taken = await _context.LocalCache.TakeInAsync(changes with { SyncedAt = _context.SyncedAt, Revivals = _context.Revivals });
+        var taken = await _context.LocalCache.TakeInAsync(changes with { SyncedAt = _context.SyncedAt, Revivals = _context.Revivals, Leaving = _leaving });
         _takenIn.UnionWith(changes.Dives.Select(dive => dive.DiveId));
         _context.MergeReports.AddRange(taken.MergeReports);
         _mergedDetails.UnionWith(changes.Details.Select(sent => sent.Details.DiveID));

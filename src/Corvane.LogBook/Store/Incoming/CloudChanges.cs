@@ -11,6 +11,9 @@ internal sealed record CloudChanges
     /// <summary>Of all dives that have outlived a deletion.</summary>
     public IReadOnlyDictionary<string, Revival> Revivals { get; init; } = new Dictionary<string, Revival>();
 
+    /// <summary>The dives that this run is going to delete here, each with the time of its deletion.</summary>
+    public IReadOnlyDictionary<string, DateTime> Leaving { get; init; } = new Dictionary<string, DateTime>();
+
     public IReadOnlyList<CloudDive> Dives { get; init; } = [];
 
     /// <summary>Each with the record under which the cloud has listed it.</summary>
@@ -20,4 +23,10 @@ internal sealed record CloudChanges
     public IReadOnlyCollection<string> UnreadableDetails { get; init; } = [];
 
     public IReadOnlyList<SyncV3Metadata> Deletions { get; init; } = [];
+
+    /// <summary>Whether the dive goes with this run, as none of these words about it is later than its deletion.</summary>
+    /// <param name="modified">When its log was last taken in.</param>
+    public bool IsDeletedAfter(string diveId, uint modified, params IEnumerable<DiveLogDetails> details)
+        => Leaving.TryGetValue(diveId, out var deleted)
+            && details.Select(DiveLogDetailsTimeStampUtil.LatestModifiedChange).Append(DateTimeExtensions.FromUnixTime(modified)).Max().RemoveMs() <= deleted.RemoveMs();
 }

@@ -72,7 +72,7 @@ internal sealed class CloudChangesStore
     private IReadOnlyDictionary<string, string> Join()
     {
         string[] concerned = [.. _changed, .. _changes.Deletions.Select(deletion => deletion.Id)];
-        return concerned.Length == 0 ? InvalidateEvent.NoneReplaced : DataService.JoinCopies(_connection, new(_connection), concerned, _changes.Revivals);
+        return concerned.Length == 0 ? InvalidateEvent.NoneReplaced : DataService.JoinCopies(_connection, new(_connection), concerned, _changes);
     }
 
     private void StoreLogs(Dictionary<string, (DiveLogDetails Details, SyncV3Metadata Record)> details)
