@@ -11,11 +11,11 @@ internal static class WrittenDirection
     public static void Follow()
     {
         TextPresenter.TextProperty.Changed.AddClassHandler<TextPresenter>((field, _) => Set(field, field.Text));
-        TextBlock.TextProperty.Changed.AddClassHandler<TextBlock>((block, _) => Set(block, BeginsWithFigure(block.Text) ? null : block.Text));
+        TextBlock.TextProperty.Changed.AddClassHandler<TextBlock>((block, _) => Set(block, ReadingDirection.MayRunFromRight(block.Text) && !BeginsWithFigure(block.Text!) ? block.Text : null));
     }
 
     /// <summary>Dates and times stay as they are, though some languages write "AM" in letters that run from the right.</summary>
-    private static bool BeginsWithFigure(string? text) => text?.FirstOrDefault(char.IsLetterOrDigit) is { } first && char.IsDigit(first);
+    private static bool BeginsWithFigure(string text) => char.IsDigit(text.FirstOrDefault(char.IsLetterOrDigit));
 
     private static void Set(Control control, string? text)
     {
