@@ -59,6 +59,12 @@ internal sealed class TextSteps(IReadOnlyList<(string Id, string Text)> first)
         Go(-1);
     }
 
+    /// <summary>Puts a text that the diver hasn't seen one step back.</summary>
+    public void AddBefore(string text)
+    {
+        if (_now > 0 && text != FirstText && !_steps.Contains(text)) _steps.Insert(_now++, text);
+    }
+
     private bool GoesOn(TextChange change, string text, bool isSuggestion)
     {
         var (last, cursor) = _last;
