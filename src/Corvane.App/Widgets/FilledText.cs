@@ -18,4 +18,15 @@ internal static class FilledText
         field.SetCurrentValue(TextBox.TextProperty, text);
         (field.SelectionStart, field.SelectionEnd) = from <= to ? (start, end) : (end, start);
     }
+
+    /// <summary>Leaves what the diver has typed and not saved yet, and lets undo lead to what is stored now.</summary>
+    public static void Fill(this TextBox field, string stored, string typed)
+    {
+        var (from, to) = (field.SelectionStart, field.SelectionEnd);
+        field.Fill(stored);
+        if (typed == stored) return;
+        field.SelectAll();
+        field.SelectedText = typed;
+        (field.SelectionStart, field.SelectionEnd) = (from, to);
+    }
 }
