@@ -12,7 +12,7 @@ internal static class FilledText
         var former = field.Text ?? "";
         if (former == text) return;
         var (from, to) = (field.SelectionStart, field.SelectionEnd);
-        var (start, end) = TextChange.Between(former, text).Follow(Math.Min(from, to), Math.Max(from, to));
+        var (start, end) = TextChange.Follow(former, text, Math.Min(from, to), Math.Max(from, to));
         // A mark that is left to be cut to the length of the new text stays visible later, when the field no longer has it.
         field.SelectionStart = field.SelectionEnd = 0;
         field.SetCurrentValue(TextBox.TextProperty, text);

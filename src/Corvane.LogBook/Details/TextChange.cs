@@ -15,14 +15,22 @@ public readonly record struct TextChange(int Start, int Removed, int Added)
     }
 
     /// <summary>
-    /// Where a mark is after the change, or a cursor, whose start is its end. What comes in beside them neither belongs to the mark nor
+    /// Where a mark is in the new text, or a cursor, whose start is its end. What comes in beside them neither belongs to the mark nor
     /// pushes the cursor on. Of a mark that has lost its first or last letter, a cursor stays.
     /// </summary>
-    public (int Start, int End) Follow(int start, int end)
+    public static (int Start, int End) Follow(string former, string text, int start, int end)
     {
-        var growth = Added - Removed;
-        if (end <= Start) return (start, end);
-        if (start >= Start + Removed) return (start + growth, end + growth);
-        return start < Start && end > Start + Removed ? (start, end + growth) : (End, End);
+        var change = Between(former, text);
+        var (behind, growth) = (change.Start + change.Removed, text.Length - former.Length);
+        if (end <= change.Start) return (start, end);
+        if (start >= change.Start && end <= behind)
+        {
+            // The text around them may have grown on both sides.
+            var place = text.IndexOf(former[change.Start..behind], change.Start, change.Added, StringComparison.Ordinal);
+            if (place >= 0) return (start + place - change.Start, end + place - change.Start);
+        }
+
+        if (start >= behind) return (start + growth, end + growth);
+        return start < change.Start && end > behind ? (start, end + growth) : (change.End, change.End);
     }
 }

@@ -8,19 +8,21 @@ public sealed class TextChangeTests
     [Theory]
     [InlineData("Two| rays", "Two| rays and a seal")]
     [InlineData("Two rays|", "Two rays| and a seal")]
-    [InlineData("Two rays|", "Then two rays|")]
+    [InlineData("two rays|", "Then two rays|")]
     [InlineData("|", "|Two rays")]
     [InlineData("Two r|ays", "Two eel|s")]
     [InlineData("Two [rays]", "Two [rays] and a seal")]
     [InlineData("Two [rays]", "Two big [rays]")]
     [InlineData("Two [big rays]", "Two [big blue rays]")]
+    [InlineData("[rays]", "Then two big [rays] and a seal")]
+    [InlineData("two rays|", "Then two rays| and a seal")]
     [InlineData("[Two rays]", "A seal|")]
     [InlineData("Two [rays] here", "Two eel|s here")]
     public void Cursor_and_mark_stay_where_they_were_in_the_text(string before, string after)
     {
         var (former, start, end) = Read(before);
         var (text, newStart, newEnd) = Read(after);
-        Assert.Equal((newStart, newEnd), TextChange.Between(former, text).Follow(start, end));
+        Assert.Equal((newStart, newEnd), TextChange.Follow(former, text, start, end));
     }
 
     private static (string Text, int Start, int End) Read(string marked)
