@@ -19,7 +19,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// </summary>
     private const int LettersOfLonger = 1000;
 
-    /// <summary>Those in which the diver has typed since they came there.</summary>
+    /// <summary>Those in which the diver has changed the text of the dives shown.</summary>
     private static readonly HashSet<EditableText> Open = [];
 
     private IReadOnlyList<DiveLog> _dives = [];
@@ -77,8 +77,8 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     }
 
     /// <summary>
-    /// Lets undo lead to what others have written about dives while the diver was typing. Of two texts the later edit is stored, and so
-    /// theirs may be seen nowhere else.
+    /// Lets undo lead to what others have written about dives while the diver was typing. Of two texts the later edit is stored, so theirs
+    /// may be seen nowhere else.
     /// </summary>
     public static void Remember(IReadOnlyCollection<DiveLogDetails> sent)
     {
@@ -133,7 +133,6 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     {
         Save();
         _mayReplace = false;
-        if (_edited is null) Open.Remove(this);
         // What is stored may be written differently: "200" for "200.0".
         Refresh(showsStored: true);
     }
