@@ -25,6 +25,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
 
     /// <summary>What the picker for the time showed before the diver changed anything there.</summary>
     private (string? Hours, string? Minutes, int Clock) _begun;
+
     private bool _isShowing;
 
     public DiveStartButtons()
