@@ -134,6 +134,17 @@ public sealed class EditableTextUndoTests : IDisposable
     }
 
     [Fact]
+    public void Undo_leads_to_what_others_wrote_also_where_the_diver_has_taken_all_back()
+    {
+        _notes.Show([_first]);
+        Type("!");
+        Go(_notes.Undo);
+        _notes.Commit();
+        EditableText.Remember([new("1") { Notes = new("Theirs") }]);
+        Assert.Equal(("Theirs", "Old note"), (Go(_notes.Undo), Go(_notes.Redo)));
+    }
+
+    [Fact]
     public void The_first_step_of_a_long_text_is_never_dropped()
     {
         var old = new string('x', 90_000);
