@@ -37,5 +37,5 @@ public sealed class CredentialSourceTests
         async Task<TemporaryCredentials> Get() => (await source.Get(TestContext.Current.CancellationToken)).Credentials!;
     }
 
-    private static Renewal Keys(string id, int days) => new(new(id, "secret", "token", CloudClock.UtcNow.AddDays(days)));
+    private static Renewal Keys(string id, int days) => new(new(id, "secret", "token", RemoteDateTime.UtcNow.AddDays(days)));
 }
