@@ -9,7 +9,7 @@ namespace Corvane.LogBook.Store;
 /// <remarks>
 /// The key of a dive from a UDDF file ends with its start, for which the machine's time zone counts when the file names none. So after
 /// a flight the same file gives other keys. What was exported from here comes back with keys that begin with those of its dives. And
-/// some programs give a dive another id in each export.
+/// some programs give a dive another id in each export, while others number the dives of every file from 1.
 /// </remarks>
 internal sealed class KnownDives
 {
