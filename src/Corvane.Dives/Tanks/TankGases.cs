@@ -15,11 +15,12 @@ public static class TankGases
     {
         var breathed = Breathed(gasProfiles);
         DiveGasProfile[] all = [.. breathed, .. NeverBreathed(dive, gasProfiles)];
-        DiveGasProfile[][] possible =
-            [.. Enumerable.Range(0, tanks).Select(tank => dive.ToldTankGases?.ElementAtOrDefault(tank) is { } told ? [.. all.Where(gas => MixOf(gas) == told)] : breathed)];
-        DiveGasProfile?[] gases = [.. possible.Select((own, tank) => own.Length > 1 ? FindEmptying(dive, tank, samples, own) : own.FirstOrDefault())];
-        for (var tank = 0; tank < tanks; tank++) gases[tank] ??= possible[tank].Except(gases).FirstOrDefault() ?? possible[tank].FirstOrDefault();
-        return gases;
+        // Of a mix that a file tells there may be two: on the loop of a rebreather, and from its bailout.
+        DiveGasProfile[][] possible = [.. Enumerable.Range(0, tanks)
+            .Select(tank => dive.ToldTankGases?.ElementAtOrDefault(tank) is { } told ? [.. all.Where(gas => MixOf(gas) == told)] : breathed)];
+        DiveGasProfile?[] found = [.. possible.Select((gases, tank) => gases.Length > 1 ? FindEmptying(dive, tank, samples, gases) : gases.FirstOrDefault())];
+        for (var tank = 0; tank < tanks; tank++) found[tank] ??= possible[tank].Except(found).FirstOrDefault() ?? possible[tank].FirstOrDefault();
+        return found;
     }
 
     /// <summary>The gases in the order in which they were breathed, each once, however often the diver came back to it.</summary>
