@@ -128,14 +128,14 @@ public partial class MainWindow : Window, IFramePlace
     }
 
     /// <summary>
-    /// Whoever clicks a button of the header or the bar of tabs wants what it opens, and no keys for the button. Only the Tab key goes on
-    /// from there.
+    /// Whoever clicks a button of the header or the bar of tabs wants what it opens, and no keys for the button. A page has the keyboard
+    /// itself when the button on it that was used is off now. Only the Tab key goes on from there.
     /// </summary>
     private bool IsKeyboardFree(Key key) => FocusManager?.GetFocusedElement() switch
     {
         null or TopLevel => true,
-        Control clicked when Header.IsVisualAncestorOf(clicked) || PlaceOfFooter.IsVisualAncestorOf(clicked)
-            => !clicked.Classes.Contains(":focus-visible") && key is not (Key.Tab or Key.LeftShift or Key.RightShift),
+        Control idle when idle is FrameView || Header.IsVisualAncestorOf(idle) || PlaceOfFooter.IsVisualAncestorOf(idle)
+            => !idle.Classes.Contains(":focus-visible") && key is not (Key.Tab or Key.LeftShift or Key.RightShift),
         _ => false,
     };
 

@@ -29,6 +29,7 @@ public sealed partial class DesktopFileMenuController(
     private static readonly string[] UDDFExtentions = ["uddf", .. XmlExtensions];
     private static readonly string[] JsonExtensions = ["json"];
     private static readonly string[] DiveFileExtensions = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. JsonExtensions];
+    private static readonly string[] ExtensionsWithoutNotes = [.. CorvaneImportExtensionsArray, .. UDDFExtentions, .. DatabaseExtensionsArray];
 
     private readonly DiveDeleter _diveDeleter = new(localCache, selectionState);
 
@@ -125,8 +126,8 @@ public sealed partial class DesktopFileMenuController(
     /// <param name="countedAs">Where the dives come from, for the usage statistics.</param>
     private async Task ImportFiles(IReadOnlyList<string> paths, Func<string, CancellationToken, IEnumerable<DeliveredLog>> read, string countedAs = "")
     {
-        // JSON files are this application's own and bring their notes along, so the prompt would be wrong for them.
-        if (!paths.All(path => DroppedFiles.HasExtension(path, JsonExtensions)) && !await ShowOverWritePromptAsync()) return;
+        // JSON files are this application's own and bring their notes along, so the prompt would be wrong for them. Unknown files bring nothing.
+        if (paths.Any(path => DroppedFiles.HasExtension(path, ExtensionsWithoutNotes)) && !await ShowOverWritePromptAsync()) return;
         FileUtil.SetLastSavedPath(paths[0]);
         MachinePorts.Usage.RegisterUserEvent(UserActions.UA_Import, countedAs);
         await Import(paths, read);
