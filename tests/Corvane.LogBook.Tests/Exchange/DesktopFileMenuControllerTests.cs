@@ -329,6 +329,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
     [Theory]
     [InlineData("dives.ssrf", "<divelog/>", ForOthers)]
     [InlineData("dives.xml", "<divelog/>", ForOthers)]
+    [InlineData("dives.json", "[{\"depth\": 18}]", ForOthers)]
     [InlineData("wreck.jpg", "JFIF", ForOthers)]
     [InlineData("dives.zip", "PK", "unpack it first, and import the files in it")]
     public void Files_that_other_programs_write_for_themselves_are_no_damaged_ones(string name, string content, string reason)

@@ -9,7 +9,9 @@ internal static class JSONImporter
     /// <summary>The dive of the file. Fails when another program has written it.</summary>
     public static IEnumerable<DeliveredLog> ImportDives(string filename)
     {
-        var file = PatientFile.ReadText(filename).Value.FromJson<JsonExportModel>();
+        var text = PatientFile.ReadText(filename).Value;
+        // A list can't be one of these files. Reading it as one would fail as if it was damaged.
+        var file = text.TrimStart().StartsWith('[') ? null : text.FromJson<JsonExportModel>();
         if (file?.Log is not { DiveLogHeader: not null, DiveLogFooter: not null, FinalLog: not null } dive || DiveLogSerialNumberUtil.GetDiveID(dive) is "" or "0")
             throw new InvalidDataException(FileImporterUtil.UnknownKind);
         dive.DiveLogSamples = file.Samples ?? [];
