@@ -13,6 +13,9 @@ namespace Corvane.LogBook.Tests.Exchange;
 
 public sealed class DesktopFileMenuControllerTests : IDisposable
 {
+    private const string ForOthers
+        = "Corvane does not read this kind of file\n\nTo get dives out of another program, export them there as UDDF. Then import that file here.";
+
     private readonly DiverWithLogBook _diver = new();
 
     public void Dispose() => _diver.Dispose();
@@ -322,6 +325,19 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
         }
     }
 
+    /// <summary>The diver isn't told that a sound file is damaged, but how its dives come in.</summary>
+    [Theory]
+    [InlineData("dives.ssrf", "<divelog/>", ForOthers)]
+    [InlineData("dives.xml", "<divelog/>", ForOthers)]
+    [InlineData("dives.json", "[{\"depth\": 18}]", ForOthers)]
+    [InlineData("wreck.jpg", "JFIF", ForOthers)]
+    [InlineData("dives.zip", "PK", "unpack it first, and import the files in it")]
+    public void Files_that_other_programs_write_for_themselves_are_no_damaged_ones(string name, string content, string reason)
+    {
+        _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([Save(new(name, Encoding.UTF8.GetBytes(content)))]));
+        Assert.Equal([("file/nothing_imported", $"Not imported:\n{_diver.Folder.File(name)}: {reason}")], _diver.Alerts);
+    }
+
     [Fact]
     public void A_log_book_without_dives_says_so()
     {
@@ -348,7 +364,7 @@ public sealed class DesktopFileMenuControllerTests : IDisposable
 
         _diver.Loop.PumpUntil(_diver.Menu.ImportDropped([_diver.Folder.File("ice.json"), _diver.Folder.File("other.json")]));
 
-        Assert.Equal(("file/no_new_dives", $"Already in your log book: 1\n\nNot imported:\n{_diver.Folder.File("other.json")}: there are no dives in it"), _diver.Alerts[^1]);
+        Assert.Equal(("file/no_new_dives", $"Already in your log book: 1\n\nNot imported:\n{_diver.Folder.File("other.json")}: {ForOthers}"), _diver.Alerts[^1]);
         Assert.Equal(2, _diver.Alerts.Count);
         Assert.Equal("cv-qnf", _diver.LogBook.Find<log_data>(dive.DiveID)!.format);
     }
