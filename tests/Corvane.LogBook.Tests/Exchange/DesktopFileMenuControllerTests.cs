@@ -14,7 +14,7 @@ namespace Corvane.LogBook.Tests.Exchange;
 public sealed class DesktopFileMenuControllerTests : IDisposable
 {
     private const string ForOthers
-        = "Corvane does not read this kind of file\n\nTo get dives out of another program, export them there as UDDF. Then import that file here.";
+        = "Corvane doesn't read this kind of file\n\nTo get dives out of another program, export them there as UDDF. Then import that file here.";
 
     private readonly DiverWithLogBook _diver = new();
 
