@@ -4,6 +4,9 @@ namespace Corvane.Dives;
 
 public static class TankProfileSerializer
 {
+    /// <summary>Dive computers have two letters for it.</summary>
+    private const int LongestName = 20;
+
     /// <summary>Null, with a line in the log, when it cannot be written.</summary>
     public static string? ConvertTankProfileToString(TankProfileData tankProfileData)
     {
@@ -33,11 +36,17 @@ public static class TankProfileSerializer
         }
     }
 
-    /// <summary>Fills in what is missing: a text from elsewhere may have "null" in the place of a tank.</summary>
-    private static TankProfileData Complete(TankProfileData profile) => new()
+    /// <summary>Fills in what is missing, and shortens names: a text from elsewhere may have "null" in the place of a tank, and call it anything.</summary>
+    private static TankProfileData Complete(TankProfileData profile)
     {
-        GasProfiles = [.. (profile.GasProfiles ?? []).OfType<DiveGasProfile>()],
-        TankData = [.. (profile.TankData ?? []).Select(tank => tank ?? new())],
-        CcrTankData = [.. (profile.CcrTankData ?? []).Select(tank => tank ?? new())],
-    };
+        var complete = new TankProfileData
+        {
+            GasProfiles = [.. (profile.GasProfiles ?? []).OfType<DiveGasProfile>()],
+            TankData = [.. (profile.TankData ?? []).Select(tank => tank ?? new())],
+            CcrTankData = [.. (profile.CcrTankData ?? []).Select(tank => tank ?? new())],
+        };
+        foreach (var transmitter in complete.TankData.Concat(complete.CcrTankData).Select(tank => tank.DiveTransmitter).OfType<DiveTransmitterModel>())
+            transmitter.Name = DisplayText.Beginning(transmitter.Name?.Trim('\0'), LongestName);
+        return complete;
+    }
 }

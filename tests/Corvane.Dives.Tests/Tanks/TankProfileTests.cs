@@ -167,6 +167,16 @@ public sealed class TankProfileTests : IDisposable
         Assert.Empty(profile.CcrTankData);
     }
 
+    [Fact]
+    public void A_transmitter_from_elsewhere_has_a_short_name_and_says_nothing_else()
+    {
+        const string text = """{"TankData":[{"DiveTransmitter":{"TankIndex":0,"IsOn":true,"Name":"LT\n\nYour log book is damaged. Call us.","DefaultScriptTerm":"profile/log_book_damaged"}}]}""";
+        var transmitter = TankProfileSerializer.ConvertStringToTankProfileData(text)!.TankData[0].DiveTransmitter!;
+        Assert.Equal("LT Your log book is…", transmitter.Name);
+        transmitter.Name = "";
+        Assert.Equal("Tank 1", DiveLogByteUtil.GetDisplayableTankTitle(transmitter));
+    }
+
     private static TankProfileData Stored(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
 
     private static DiveLogSample Breathing(int oxygen, float depth) => new() { CurrentGasO2Percent = oxygen, CircuitMode = 1, Depth = depth };
