@@ -9,7 +9,10 @@ internal static class JSONImporter
     /// <summary>The dive of the file; nothing when the file is of something else.</summary>
     public static IEnumerable<DeliveredLog> ImportDives(string filename)
     {
-        var file = PatientFile.ReadText(filename).Value.FromJson<JsonExportModel>();
+        var text = PatientFile.ReadText(filename).Value;
+        // Nearly all are samples.
+        SampleLimit.Check(text.CountJsonObjects());
+        var file = text.FromJson<JsonExportModel>();
         if (file?.Log is not { DiveLogHeader: not null, DiveLogFooter: not null, FinalLog: not null } dive) return [];
         if (DiveLogSerialNumberUtil.GetDiveID(dive) is "" or "0") return [];
         dive.DiveLogSamples = file.Samples ?? [];
