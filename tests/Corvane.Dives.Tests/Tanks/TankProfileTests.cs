@@ -180,7 +180,7 @@ public sealed class TankProfileTests : IDisposable
     {
         const string text = """{"TankData":[{"DiveTransmitter":{"TankIndex":0,"IsOn":true,"Name":"LT\n\nYour log book is damaged. Call us.","DefaultScriptTerm":"profile/log_book_damaged"}}]}""";
         var transmitter = TankProfileSerializer.ConvertStringToTankProfileData(text)!.TankData[0].DiveTransmitter!;
-        Assert.Equal("LT Your lo…", transmitter.Name);
+        Assert.Equal("LT Your l…", transmitter.Name);
         transmitter.Name = "";
         Assert.Equal("Tank 1", DiveLogByteUtil.GetDisplayableTankTitle(transmitter));
     }
