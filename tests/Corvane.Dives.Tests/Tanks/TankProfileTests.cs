@@ -132,6 +132,23 @@ public sealed class TankProfileTests : IDisposable
         Assert.True(float.IsNaN(Stored(dive).GasProfiles[0].AverageDepthInMeters));
     }
 
+    /// <summary>Two tanks of air, and one of oxygen that is breathed for a moment. In cold water it has lost more than that before.</summary>
+    [Theory]
+    [InlineData(true, new[] { 21, 21, 100, 21 })]
+    [InlineData(false, new[] { 21, 100, 21, 21 })]
+    public void What_a_tank_loses_by_cooling_does_not_tell_its_gas(bool hasTransmitters, int[] gases)
+    {
+        var dive = TestDive.Create(header => header.AI_T1_On = header.AI_T2_On = header.AI_T3_On = hasTransmitters);
+        var samples = TestDive.Profile(At(21, 3000, 3000, 2900), At(21, 2000, 2000, 2800), At(100, 1000, 1000, 2790), At(100, 1000, 1000, 2720));
+
+        DiveLogDetailsFromSamplesCacher.AssembleTankData(dive, samples);
+
+        Assert.Equal(gases, Stored(dive).TankData.Take(4).Select(tank => tank.GasProfile!.O2Percent));
+
+        static DiveLogSample At(int oxygen, int first, int second, int third)
+            => Breathing(oxygen, 10) with { WAISensor0Pressure = first, WAISensor1Pressure = second, WAISensor2Pressure = third };
+    }
+
     /// <summary>All tanks are one text. So of two that were typed on two machines the later one would take the other away.</summary>
     [Fact]
     public void After_a_merge_the_profile_has_every_pressure_that_a_diver_has_typed()
