@@ -148,7 +148,8 @@ public sealed partial class DesktopFileMenuController(
 
         using var readable = await Task.Run(() => new ReadableDatabase(path));
         var readablePath = readable.DatabasePath;
-        if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
+        if (CorvaneDatabaseDescriminator.HasFormulas(readablePath)) await CommonFileDialogues.ShowErrorException(path, new InvalidDataException("file/has_formulas"));
+        else if (CorvaneDatabaseDescriminator.IsCorvaneDesktopDatabase(readablePath)) await ImportFiles([path], (_, cancellation) => ReadLegacyDatabase(readablePath, cancellation), "CorvaneDesktop");
         else if (CorvaneDatabaseDescriminator.IsCorvaneCloudDatabase(readablePath)) await ImportFunctionCorvaneCloudDatabase(path, readablePath);
         else await CommonFileDialogues.ShowNotACorvaneDatabase();
     }

@@ -184,6 +184,24 @@ public sealed class TankProfileTests : IDisposable
         Assert.Empty(profile.CcrTankData);
     }
 
+    [Fact]
+    public void A_dive_from_elsewhere_has_no_more_tanks_than_the_window_can_show()
+    {
+        var many = string.Join(',', Enumerable.Repeat("{}", 100_000));
+        var profile = TankProfileSerializer.ConvertStringToTankProfileData($$"""{"GasProfiles":[{{many}}],"TankData":[{{many}}],"CcrTankData":[{{many}}]}""")!;
+        Assert.Equal((1000, 6, 6), (profile.GasProfiles.Count, profile.TankData.Count, profile.CcrTankData.Count));
+    }
+
+    [Fact]
+    public void A_transmitter_from_elsewhere_has_a_short_name_and_says_nothing_else()
+    {
+        const string text = """{"TankData":[{"DiveTransmitter":{"TankIndex":0,"IsOn":true,"Name":"LT\n\nYour log book is damaged. Call us.","DefaultScriptTerm":"profile/log_book_damaged"}}]}""";
+        var transmitter = TankProfileSerializer.ConvertStringToTankProfileData(text)!.TankData[0].DiveTransmitter!;
+        Assert.Equal("LT Your l…", transmitter.Name);
+        transmitter.Name = "";
+        Assert.Equal("Tank 1", DiveLogByteUtil.GetDisplayableTankTitle(transmitter));
+    }
+
     private static TankProfileData Stored(DiveLog dive) => TankProfileSerializer.ConvertStringToTankProfileData(dive.DiveLogDetails.TankProfileData.Value)!;
 
     private static DiveLogSample Breathing(int oxygen, float depth) => new() { CurrentGasO2Percent = oxygen, CircuitMode = 1, Depth = depth };

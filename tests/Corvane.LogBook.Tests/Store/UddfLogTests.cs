@@ -183,14 +183,17 @@ public sealed class UddfLogTests : IDisposable
         Assert.Equal([(FilePath, "XML_INVALID_DIVE_INFO_MISSING_COMPULSORY_DATA")], import.Failures.Select(failure => (failure.Source, failure.Error.Message)));
     }
 
-    [Fact]
-    public void A_stored_dive_can_be_had_as_a_file_that_brings_it_again()
+    [Theory]
+    [InlineData("trips.uddf", "trips.uddf")]
+    [InlineData("../Setup.exe", "Setup.uddf")]
+    public void A_stored_dive_can_be_had_as_a_file_that_brings_it_again(string name, string fileName)
     {
         Write(new(), 2);
         var id = Import().Ids[1];
         var row = _store.LogDataTablePersistence.GetLogData(id)!;
+        row.file_name = name;
         var file = LogDataDiscriminator.GetFormatHandler("UDDF")!.ExtractLogDataForFile(row);
-        Assert.Equal("trips.uddf", file.SuggestedFileName);
+        Assert.Equal(fileName, file.SuggestedFileName);
         File.WriteAllBytes(FilePath, file.DataFileBytes);
         Assert.Equal([id], Import().Ids);
     }

@@ -10,6 +10,8 @@ internal static class JSONImporter
     public static IEnumerable<DeliveredLog> ImportDives(string filename)
     {
         var text = PatientFile.ReadText(filename).Value;
+        // Nearly all are samples.
+        SampleLimit.Check(text.CountJsonObjects());
         // A list can't be one of these files. Reading it as one would fail as if it was damaged.
         var file = text.TrimStart().StartsWith('[') ? null : text.FromJson<JsonExportModel>();
         if (file?.Log is not { DiveLogHeader: not null, DiveLogFooter: not null, FinalLog: not null } dive || DiveLogSerialNumberUtil.GetDiveID(dive) is "" or "0")
