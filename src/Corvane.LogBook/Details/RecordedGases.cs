@@ -21,15 +21,14 @@ public static class RecordedGases
             new("dive_details/transmitters", Setting(dive, List(
                 TankTransmitterProfileRetriever.GetTransmitterProfileForDive(dive)
                     .Where(transmitter => transmitter.IsOn)
-                    .Select(transmitter => DisplayText.Escape(DiveLogGasUtil.GetDisplayableTankInfo(dive, transmitter))),
+                    .Select(transmitter => DisplayText.EscapeName(DiveLogGasUtil.GetDisplayableTankInfo(dive, transmitter))),
                 "\n"))),
             new("dive_details/gas_time_remaining", Setting(dive, GasTimeRemaining(dive, profile))),
             new(consumptionLabel, consumption),
         ];
     }
 
-    /// <summary>Only a dive computer has one.</summary>
-    private static string Setting(DiveLog dive, string text) => ToldValues.IsRecorded(dive) ? text : DetailFigures.NoInfo;
+    private static string Setting(DiveLog dive, string text) => ToldValues.HasSettings(dive) ? text : DetailFigures.NoInfo;
 
     private static IEnumerable<string> Used(DiveLog dive, TankProfileData profile, bool openCircuit) => profile.GasProfiles
         .Where(gas => DiveLogModeUtils.IsOpenCircuit(dive, gas.CircuitMode, gas.CircuitSwitchType) == openCircuit)
