@@ -19,6 +19,18 @@ public sealed class MemoryCache(params DiveLog[] dives) : ILocalCache
         remove { }
     }
 
+    event Action<IReadOnlyCollection<DiveLogDetails>>? ILocalCache.DetailsCome
+    {
+        add { }
+        remove { }
+    }
+
+    event Action? ILocalCache.ShownRenewed
+    {
+        add { }
+        remove { }
+    }
+
     /// <summary>Details whose edits would have been written, in order.</summary>
     public List<DiveLogDetails> Saved { get; } = [];
 

@@ -27,6 +27,7 @@ public sealed partial class ManageUserAccountController : UserControl
         var (profileController, files, partner) = (rooms.Profile, rooms.Files, rooms.Partner);
         (_profileController, _partner, _sync, _account, _isPreview) = (profileController, partner, panels.Sync, account, isPreview);
         _sync?.OnSyncStatus += FollowSync;
+        ProfileController.OnProfileSwitch += FollowName;
         NameField.Edited += name => Do(() =>
         {
             UserAccountFunctions.Rename(profileController, account, name);
@@ -68,6 +69,16 @@ public sealed partial class ManageUserAccountController : UserControl
     {
         base.OnDetachedFromVisualTree(e);
         _sync?.OnSyncStatus -= FollowSync;
+        ProfileController.OnProfileSwitch -= FollowName;
+    }
+
+    /// <summary>The diver may have renamed the account on another installation.</summary>
+    private void FollowName(object? sender, ProfileSwitchEvent change) => ShowName();
+
+    private void ShowName()
+    {
+        NameStatus.SetUserProfile(_account!);
+        NameField.Fill(_account!.Config.DisplayName ?? "");
     }
 
     private void FollowSync(SyncStatusContext status)
@@ -89,8 +100,8 @@ public sealed partial class ManageUserAccountController : UserControl
 
     private void UpdateStateMode()
     {
-        NameStatus.SetUserProfile(_account!);
-        (Username.Text, Email.Address) = (_account!.Config.DisplayName, _account.Config.Email ?? "");
+        ShowName();
+        Email.Address = _account!.Config.Email ?? "";
         var usesCloud = AccountCloud.IsInstalled && _account.IsCloudAccount;
         NameField.IsVisible = _account.IsCloudAccount;
         Email.IsVisible = WipeOnlineData.IsVisible = usesCloud;

@@ -51,10 +51,7 @@ public sealed class DetailText : TextBox, IDetailPart
         var field = DetailsField.All.Single(field => field.Name == Field);
         _text = new EditableText(
             dive => ShownText?.Invoke(dive) ?? field.Of(dive.DiveLogDetails).Value ?? "",
-            (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text))
-        {
-            HasCursor = () => IsFocused,
-        };
+            (ids, text) => DiveEdits.Apply(services.Cache, ids, field.Of, text));
         _text.Changed += ShowText;
         TextUndo.Connect(this, _text);
         if (services.Suggestions.Has(Field)) _suggestions = new SuggestionList(this, _text, typed => services.Suggestions.For(Field, typed));
@@ -62,14 +59,21 @@ public sealed class DetailText : TextBox, IDetailPart
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
     {
-        _text?.Show(dives);
+        // What was marked belonged to the text of the former dives.
+        if (_text?.Show(dives) == false) SelectionStart = SelectionEnd = IsFocused ? _text.Text.Length : 0;
         IsEnabled = !IsForOneDive || dives.Count <= 1;
     }
 
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);
-        if (change.Property != TextProperty || _isShowing || _text is null) return;
+        if (change.Property != TextProperty || _text is null) return;
+        if (_isShowing)
+        {
+            _suggestions?.Follow(isTyped: false);
+            return;
+        }
+
         if (Text?.Contains('\t') == true)
         {
             SetCurrentValue(TextProperty, Text.Replace("\t", "", StringComparison.Ordinal));
@@ -79,6 +83,7 @@ public sealed class DetailText : TextBox, IDetailPart
         var wasAsking = _text.IsAsking;
         _text.Edit(Text ?? "", isSuggestion: _suggestions?.IsWalking == true);
         if (_text.IsAsking && !wasAsking) _ = new TypingOn(this, () => _text.IsAsking);
+        _suggestions?.Follow(isTyped: true);
     }
 
     /// <summary>
@@ -116,16 +121,8 @@ public sealed class DetailText : TextBox, IDetailPart
     private void ShowText()
     {
         _isShowing = true;
-        if ((Text ?? "") != _text!.Text)
-        {
-            // What was marked belonged to the former text. A mark that is left to be cut to the length of the new one
-            // stays visible later, when the field no longer has it.
-            SelectionStart = SelectionEnd = 0;
-            SetCurrentValue(TextProperty, _text.Text);
-            if (IsFocused) SelectionStart = SelectionEnd = _text.Text.Length;
-        }
-
-        IsReadOnly = _text!.IsReadOnly;
+        this.Fill(_text!.Text);
+        IsReadOnly = _text.IsReadOnly;
         DataValidationErrors.SetErrors(this, _text.IsCut ? [LocalizeHelper.Get("dive_details/too_long_to_edit")] : null);
         this[!PlaceholderTextProperty] = Term.Binding(!_text.AreDifferent ? Placeholder : IsForOneDive ? "dive_details/different" : "dive_details/different_texts");
         _isShowing = false;

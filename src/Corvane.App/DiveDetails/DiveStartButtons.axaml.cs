@@ -22,6 +22,10 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     private bool _areDaysDifferent;
     private bool _areTimesDifferent;
     private TimeOfDayEntry _entry = new(default, TimeOfDayEntry.ClockForm.Full);
+
+    /// <summary>What the picker for the time showed before the diver changed anything there.</summary>
+    private (string? Hours, string? Minutes, int Clock) _begun;
+
     private bool _isShowing;
 
     public DiveStartButtons()
@@ -60,6 +64,10 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         Ok.Click += (_, _) => _ = TakeTime();
     }
 
+    private DateTime? ShownDay => _areDaysDifferent ? null : _start.Date;
+
+    private (string? Hours, string? Minutes, int Clock) Entered => (Hours.Text, Minutes.Text, Clock.SelectedIndex);
+
     void IDetailPart.Connect(DetailServices services) => _services = services;
 
     void IDetailPart.Show(IReadOnlyList<DiveLog> dives)
@@ -67,11 +75,16 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         _dives = dives;
         IsEnabled = DiveEdits.MayEdit(dives);
         if (dives is not [var dive, ..]) return;
+        var isDayUntouched = Days.SelectedDate == ShownDay;
+        var hasMoved = _start != dive.DiveLogDetails.DiveDate;
         _start = dive.DiveLogDetails.DiveDate;
         _areDaysDifferent = AreDifferent(start => start.Date);
         _areTimesDifferent = AreDifferent(start => (start.Hour, start.Minute));
         DateButton.Content = _areDaysDifferent ? LocalizeHelper.Get("dive_details/different_days") : UnitFormatter.FormatDateString(_start, Settings.DateFormat);
         TimeButton.Content = _areTimesDifferent ? LocalizeHelper.Get("dive_details/different_times") : UnitFormatter.FormatTime(_start, Settings.TimeFormat);
+        // An open picker would put back what has changed elsewhere.
+        if (hasMoved && isDayUntouched && DateButton.Flyout!.IsOpen) BeginDate();
+        if (hasMoved && TimeButton.Flyout!.IsOpen) FollowStart();
 
         bool AreDifferent<T>(Func<DateTime, T> part) => dives.Select(one => part(one.DiveLogDetails.DiveDate)).Distinct().Skip(1).Any();
     }
@@ -99,7 +112,7 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         e.Handled = true;
     }
 
-    private void BeginDate() => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, _areDaysDifferent ? null : _start.Date);
+    private void BeginDate() => (Days.DisplayDate, Days.SelectedDate) = (_start.Date, ShownDay);
 
     private async Task TakeDate()
     {
@@ -113,13 +126,37 @@ public partial class DiveStartButtons : UserControl, IDetailPart
         var format = LocalizeHelper.CurrentCulture.DateTimeFormat;
         (Am.Content, Pm.Content) = (Designator(format.AMDesignator, "AM"), Designator(format.PMDesignator, "PM"));
         Separator.Text = format.TimeSeparator;
-        _entry = TimeOfDayEntry.Begin(_start.TimeOfDay);
-        ShowTime();
+        ShowStart();
         Hours.Focus();
         Hours.SelectAll();
 
         // Many languages have no words for AM and PM.
         static string Designator(string designator, string otherwise) => designator.Length > 0 ? designator : otherwise;
+    }
+
+    private void ShowStart()
+    {
+        _entry = TimeOfDayEntry.Begin(_start.TimeOfDay);
+        ShowTime();
+        _begun = Entered;
+    }
+
+    /// <summary>Shows the new start, but leaves a time that the diver is typing. Undo leads from there to the new one.</summary>
+    private void FollowStart()
+    {
+        var (entered, entry, isUntouched) = (Entered, _entry, Entered == _begun);
+        ShowStart();
+        if (isUntouched)
+        {
+            // What is typed next takes its place, as when the picker was opened.
+            foreach (var field in new[] { Hours, Minutes }.Where(field => field.IsFocused)) field.SelectAll();
+            return;
+        }
+
+        _entry = entry;
+        Hours.Fill(Hours.Text ?? "", entered.Hours ?? "");
+        Minutes.Fill(Minutes.Text ?? "", entered.Minutes ?? "");
+        ShowClock();
     }
 
     /// <summary>Not when this control is moved to another place in the window, where the diver goes on in the middle of a number.</summary>
@@ -172,6 +209,11 @@ public partial class DiveStartButtons : UserControl, IDetailPart
     {
         Hours.Text = _entry.Hours.ToString("00", CultureInfo.InvariantCulture);
         Minutes.Text = _entry.Minutes.ToString("00", CultureInfo.InvariantCulture);
+        ShowClock();
+    }
+
+    private void ShowClock()
+    {
         _isShowing = true;
         Clock.SelectedIndex = (int)_entry.Form;
         _isShowing = false;

@@ -58,14 +58,17 @@ internal sealed class SuggestionList
         };
         field.Tapped += (_, _) => Offer();
         field.LostFocus += (_, _) => Close();
-        field.PropertyChanged += (_, e) =>
-        {
-            if (e.Property == TextBox.TextProperty && field.IsFocused && !IsWalking) Offer();
-        };
     }
 
     /// <summary>Whether the text is changing because the diver looks at the suggestions.</summary>
     public bool IsWalking { get; private set; }
+
+    /// <summary>To be called when the text has changed. One that has come from elsewhere closes the list, which would bring back what was there before.</summary>
+    public void Follow(bool isTyped)
+    {
+        if (!isTyped) Close();
+        else if (_field.IsFocused && !IsWalking) Offer();
+    }
 
     public void HandleKey(KeyEventArgs e)
     {

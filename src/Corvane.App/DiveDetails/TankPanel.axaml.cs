@@ -20,8 +20,8 @@ public partial class TankPanel : UserControl
     {
         InitializeComponent();
         (_cache, _diveId, Tank) = (cache, diveId, tank);
-        _start = Connect(Start, StartPressure, () => Tank.StartPressure, isStart: true);
-        _end = Connect(End, EndPressure, () => Tank.EndPressure, isStart: false);
+        _start = Connect(Start, StartPressure, shown => shown.StartPressure, isStart: true);
+        _end = Connect(End, EndPressure, shown => shown.EndPressure, isStart: false);
         Gases.SelectionChanged += (_, _) =>
         {
             if (!_isShowing) Tank.SetGas(_cache, Gases.SelectedIndex);
@@ -72,23 +72,19 @@ public partial class TankPanel : UserControl
         _end.Show([]);
     }
 
-    private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<string> shown, bool isStart)
+    private EditableText Connect(CVUI_InputField labelled, TextBox field, Func<TankView, string> shown, bool isStart)
     {
-        var text = new EditableText(_ => shown(), (_, typed) =>
-        {
-            if (Tank.SetPressure(_cache, isStart, typed)) Tank = Tank.Renew();
-        })
+        var text = new EditableText(dive => Tank.Of(dive) is { } tank ? shown(tank) : "", (_, typed) => Tank.SetPressure(_cache, isStart, typed))
         {
             Unit = () => TankView.PressureUnit,
             FindFault = TankView.FindFault,
-            HasCursor = () => field.IsFocused,
         };
         TextUndo.Connect(field, text);
         var isShowing = false;
         text.Changed += () =>
         {
             isShowing = true;
-            field.Text = text.Text;
+            field.Fill(text.Text);
             field.IsReadOnly = text.IsReadOnly;
             labelled[!CVUI_InputField.ValidationTextProperty] = Term.Binding(text.Fault);
             isShowing = false;

@@ -89,7 +89,7 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         NoPlace.IsVisible = waypoints.Count == 0;
         // A new dive site gets its name from a search that may end only now.
         if (EditMenu is { IsOpen: true, Content: DiveSiteEditMenu site }) site.Refresh();
-        if (EditMenu is { IsOpen: true, Content: WaypointEditMenu { HasChanged: false } menu } && Find(menu.Waypoint) is { } stored && stored != menu.Waypoint) _ = Redisplay(menu, stored);
+        if (EditMenu is { IsOpen: true, Content: WaypointEditMenu menu } && Find(menu.Waypoint) is { } stored && stored != menu.Waypoint) _ = Refresh(menu, stored);
     }
 
     public async Task OpenWaypointEditMenu(MapWaypoint waypoint)
@@ -310,10 +310,24 @@ public sealed partial class DiveLogLocationPanelController : UserControl
         menu.HasOtherRecorded = HasOtherRecorded(stored);
     }
 
+    private async Task Refresh(WaypointEditMenu menu, MapWaypoint stored)
+    {
+        var former = menu.Waypoint;
+        var sites = await GetDiveSitesAround(stored);
+        // The diver may have saved the point meanwhile.
+        if (menu.Waypoint != former) return;
+        menu.Refresh(stored, sites);
+        menu.HasOtherRecorded = HasOtherRecorded(stored);
+    }
+
     private bool HasOtherRecorded(MapWaypoint waypoint) => _diveLogWaypoints?.HasOtherRecorded(waypoint.MapWaypointInfo.MapWaypointType) == true;
 
-    private MapWaypoint? Find(MapWaypoint waypoint) => Map.Waypoints.FirstOrDefault(
-        shown => shown.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType && shown.Position == waypoint.Position);
+    /// <summary>The point as it is now. One that has moved is found if there is no other of its kind.</summary>
+    private MapWaypoint? Find(MapWaypoint waypoint)
+    {
+        var alike = Map.Waypoints.Where(shown => shown.MapWaypointInfo.MapWaypointType == waypoint.MapWaypointInfo.MapWaypointType).ToList();
+        return alike.Find(shown => shown.Position == waypoint.Position) ?? (alike is [var only] ? only : null);
+    }
 
     private Task<IReadOnlyList<GeolocationSite>> GetDiveSitesAround(MapWaypoint waypoint)
         => _services.DiveSites.GetLocationsForCoordinates(waypoint.Position, LocalizeHelper.CurrentCulture.TwoLetterISOLanguageName);

@@ -1,4 +1,5 @@
 using Avalonia.Controls;
+using Corvane.App.Widgets;
 using Corvane.Dives;
 using Corvane.LogBook.Map;
 
@@ -48,14 +49,16 @@ public sealed partial class DiveSiteEditMenu : UserControl, IMapEditMenu
         if (_services.DiveSites.GetDiveSiteWithID(_site.UniqueId) is not { } stored || stored == _site) return;
         var waiting = new[] { SiteEdit, LocationEdit, Country }.FirstOrDefault(field => field.IsFocused && string.IsNullOrEmpty(field.Text));
         Display(stored, _edited.Follow(stored));
-        // The diver may be about to type in this field, and then overwrites the text that has just come.
-        waiting?.SelectAll();
+        // The diver may be about to type in this field, and then overwrites the name that was found for it, but none that a diver gave.
+        if (!stored.IsNamedByDiver) waiting?.SelectAll();
     }
 
     private void Display(GeolocationSite site, EditedDiveSite edited)
     {
         _site = site;
-        (SiteEdit.Text, LocationEdit.Text, Country.Text) = (edited.Name, edited.Location, edited.Country);
+        SiteEdit.Fill(site.Name ?? "", edited.Name);
+        LocationEdit.Fill(site.Location ?? "", edited.Location);
+        Country.Fill(site.Country ?? "", edited.Country);
         _edited = edited;
         Position.Show(edited.Position);
         Fields.IsEnabled = Delete.IsVisible = !site.IsReadOnly;

@@ -22,7 +22,8 @@ public sealed partial class PositionFields : UserControl
     public void Show(EditedPosition position)
     {
         _position = null;
-        (Latitude.Text, Longitude.Text) = (position.Latitude, position.Longitude);
+        Latitude.Fill(position.Stored.Latitude, position.Latitude);
+        Longitude.Fill(position.Stored.Longitude, position.Longitude);
         _position = position;
         ShowFaults();
     }

@@ -14,7 +14,7 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     {
         InitializeComponent();
         (Waypoint, _edited) = (waypoint, new(waypoint, sites));
-        Display(waypoint, sites);
+        Display(_edited);
         DiveSites.SelectionChanged += (_, _) =>
         {
             if (DiveSites.SelectedIndex < 0) return;
@@ -45,20 +45,30 @@ public sealed partial class WaypointEditMenu : UserControl, IMapEditMenu
     /// <summary>The point as it is stored, without what the diver is typing.</summary>
     public MapWaypoint Waypoint { get; private set; }
 
-    /// <summary>The diver has typed or chosen something that is not saved.</summary>
-    public bool HasChanged => _edited.HasChanged;
-
     public Alert? FindQuestion()
         => _edited.HasUnsaved ? IMapEditMenu.AskToSave(Waypoint.MapWaypointInfo.CustomDisplayName, _edited.Position, "gps/save_point") : null;
 
     public Task<bool> SaveChanges() => StorePoint(_edited.Result);
 
+    /// <summary>Shows a point as it is stored, and drops what the diver has typed.</summary>
     public void Display(MapWaypoint waypoint, IReadOnlyList<GeolocationSite> sites)
     {
-        (Waypoint, _edited) = (waypoint, new(waypoint, sites));
-        var edited = _edited;
+        Waypoint = waypoint;
+        Display(new(waypoint, sites));
+    }
+
+    /// <summary>Shows what has changed in the stored point. What the diver has typed or chosen stays.</summary>
+    public void Refresh(MapWaypoint stored, IReadOnlyList<GeolocationSite> sites)
+    {
+        Waypoint = stored;
+        Display(_edited.Follow(stored, sites));
+    }
+
+    private void Display(EditedWaypoint edited)
+    {
+        _edited = edited;
         DiveSiteContainer.IsVisible = edited.HasDiveSites;
-        EditDiveSite.IsVisible = edited.HasDiveSites && waypoint.MapWaypointInfo.SiteInfo is not null;
+        EditDiveSite.IsVisible = edited.HasDiveSites && Waypoint.MapWaypointInfo.SiteInfo is not null;
         DiveSites.ItemsSource = edited.DiveSites.Select(site => site is null ? "" : GeolocationSiteUtil.GetNameOrPosition(site)).ToList();
         DiveSites.SelectedIndex = edited.ChosenDiveSite;
         Position.Show(edited.Position);

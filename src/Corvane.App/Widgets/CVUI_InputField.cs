@@ -37,6 +37,14 @@ public class CVUI_InputField : HeaderedContentControl
         set => SetValue(ValidationTextProperty, value);
     }
 
+    /// <summary>Shows a text that may have changed elsewhere. What the diver is typing stays, and undo leads to the other one.</summary>
+    public void Fill(string text)
+    {
+        var field = (TextBox)Content!;
+        field.Fill(text, field.IsFocused && field.Text != _textBefore ? field.Text ?? "" : text);
+        _textBefore = text;
+    }
+
     protected override void OnPropertyChanged(AvaloniaPropertyChangedEventArgs change)
     {
         base.OnPropertyChanged(change);

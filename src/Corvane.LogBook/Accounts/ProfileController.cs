@@ -34,6 +34,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
         (UserAccounts, _care) = (userAccounts ?? new UserAccounts(), care ?? new LogBookCare());
         localCache.OnLoadingProgressFinished += TellOpened;
         localCache.DivesMayGo += EditableText.CommitAbout;
+        localCache.DetailsCome += EditableText.Remember;
         _care.DamageChanged += TellDamage;
         FollowCredentials();
     }
@@ -169,6 +170,7 @@ public sealed partial class ProfileController : IOpenAccount, IDisposable
     {
         _localCache.OnLoadingProgressFinished -= TellOpened;
         _localCache.DivesMayGo -= EditableText.CommitAbout;
+        _localCache.DetailsCome -= EditableText.Remember;
         _care.DamageChanged -= TellDamage;
         LeaveCredentials();
         Session?.Dispose();

@@ -25,6 +25,7 @@ public sealed class DiveDisplayPanelController : IDisposable
     {
         (_localCache, _selectionState) = (localCache, selectionState);
         localCache.Invalidated += FollowDives;
+        localCache.ShownRenewed += ShowRenewed;
         selectionState.OnDivesSelected += FollowSelection;
         Settings.SettingsChanged += ReloadDisplay;
         LocalizeHelper.LanguageChanged += ReloadDisplay;
@@ -33,6 +34,7 @@ public sealed class DiveDisplayPanelController : IDisposable
     public void Dispose()
     {
         _localCache.Invalidated -= FollowDives;
+        _localCache.ShownRenewed -= ShowRenewed;
         _selectionState.OnDivesSelected -= FollowSelection;
         Settings.SettingsChanged -= ReloadDisplay;
         LocalizeHelper.LanguageChanged -= ReloadDisplay;
@@ -77,6 +79,13 @@ public sealed class DiveDisplayPanelController : IDisposable
         var changed = e.Ids.ToHashSet();
         if (e.InvalidateAll || _selectionState.SelectedDives.Take(MaxDivesToFetchSamplesFor).Any(changed.Contains)) ReloadDisplay();
         else if (_selectionState.SelectedDives.Any(changed.Contains)) Show([.. _panels], SelectedDives());
+    }
+
+    /// <summary>While the log book is read anew, the cache hands out dives only to those who edit them.</summary>
+    private void ShowRenewed()
+    {
+        List<DiveLog> dives = [.. _selectionState.SelectedDives.Select(_localCache.GetDiveToEdit).OfType<DiveLog>()];
+        if (dives.Count > 0 && dives.Count == _selectionState.SelectedDives.Count) Show([.. _panels], dives);
     }
 
     private void FollowSelection(IReadOnlyList<string> ids)

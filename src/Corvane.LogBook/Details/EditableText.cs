@@ -19,6 +19,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// </summary>
     private const int LettersOfLonger = 1000;
 
+    /// <summary>Those in which the diver has changed the text of the dives shown.</summary>
     private static readonly HashSet<EditableText> Open = [];
 
     private IReadOnlyList<DiveLog> _dives = [];
@@ -63,23 +64,32 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
     /// <summary>The unit of a number. With another one, what was typed before means something else.</summary>
     public Func<string> Unit { get; init; } = () => "";
 
-    /// <summary>Whether the cursor is in the field. While it is, only the diver changes the text, unless other dives are shown.</summary>
-    public Func<bool> HasCursor { get; init; } = () => false;
-
-    /// <summary>Saves every edit that was begun, before the application ends or another account is opened.</summary>
+    /// <summary>Saves every edit that was begun, before the application ends or another account is opened. The diver may type on.</summary>
     public static void CommitAll()
     {
-        foreach (var text in Open.ToList()) text.Commit();
+        foreach (var text in Open.ToList()) text.Save();
     }
 
     /// <summary>Saves only the edits that concern one of these dives.</summary>
     public static void CommitAbout(IReadOnlyCollection<string> diveIds)
     {
-        foreach (var text in Open.Where(text => text._edited?.Any(diveIds.Contains) == true).ToList()) text.Commit();
+        foreach (var text in Open.Where(text => text._edited?.Any(diveIds.Contains) == true).ToList()) text.Save();
     }
 
-    /// <summary>Shows these dives. The same dives again only refresh the text, and never one that the diver is editing.</summary>
-    public void Show(IReadOnlyList<DiveLog> dives)
+    /// <summary>
+    /// Lets undo lead to what others have written about dives while the diver was typing. Of two texts the later edit is stored, so theirs
+    /// may be seen nowhere else.
+    /// </summary>
+    public static void Remember(IReadOnlyCollection<DiveLogDetails> sent)
+    {
+        foreach (var text in Open) text.RememberOne(sent);
+    }
+
+    /// <summary>
+    /// Shows these dives. The same dives again only bring what has changed without the diver, and never into a text that is still to be
+    /// saved. Answers whether they are the same.
+    /// </summary>
+    public bool Show(IReadOnlyList<DiveLog> dives)
     {
         IReadOnlyList<string> ids = [.. dives.Select(DiveLogSerialNumberUtil.GetDiveID)];
         var isRefresh = ids.SequenceEqual(_shown);
@@ -87,12 +97,14 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         {
             Commit();
             // A text that could not be stored belongs to the former dives, and is dropped with them.
-            EndEdit();
+            _edited = null;
+            Open.Remove(this);
             (_shown, _asked, Fault) = (ids, null, "");
         }
 
         _dives = dives;
-        Refresh(keepsText: isRefresh && HasCursor());
+        Refresh(showsStored: false);
+        return isRefresh;
     }
 
     /// <summary>To be called when the diver has typed, or looks at a suggestion.</summary>
@@ -122,7 +134,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         Save();
         _mayReplace = false;
         // What is stored may be written differently: "200" for "200.0".
-        Refresh(keepsText: HasCursor());
+        Refresh(showsStored: true);
     }
 
     /// <summary>
@@ -142,17 +154,18 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         }
         else
         {
-            Refresh(keepsText: false);
+            Refresh(showsStored: true);
         }
     }
 
-    private void Refresh(bool keepsText)
+    /// <param name="showsStored">False to leave a text as the diver has typed it, who may type on behind a blank, unless it has changed without them.</param>
+    private void Refresh(bool showsStored)
     {
-        FollowStored(keepsText);
+        var isDivers = FollowStored();
         if (_edited is not null || _asked is not null) return;
         var text = _stored.Texts.Count > 0 ? _stored.Texts[0].Text : "";
         AreDifferent = _stored.Texts.Any(dive => dive.Text.Trim() != text.Trim());
-        if (!keepsText)
+        if (showsStored || !isDivers)
         {
             IsCut = !AreDifferent && text.Length > LongestText;
             Text = AreDifferent ? "" : IsCut ? DisplayText.Shorten(text, LettersOfLonger) : text;
@@ -161,17 +174,28 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         Changed.Raise();
     }
 
-    /// <summary>Other dives begin new steps, and so does a text that has changed without the diver: what it replaced must not come back.</summary>
-    private void FollowStored(bool keepsText)
+    /// <summary>
+    /// Other dives begin new steps, and so does a text that has changed without the diver: what it replaced must not come back. Answers
+    /// whether only the diver has changed it.
+    /// </summary>
+    private bool FollowStored()
     {
         var former = _stored;
         _stored = Read();
         var isDivers = former.Unit == _stored.Unit && former.Texts.Count == _stored.Texts.Count && former.Texts.Zip(_stored.Texts).All(text
             => text.First == text.Second || (text.First.Id == text.Second.Id && text.Second.Text == Text.Trim()));
-        if (isDivers) return;
+        if (isDivers) return true;
         _steps = new(_stored.Texts);
-        var staysInField = _edited is not null || (keepsText && _asked is null);
-        if (staysInField && Text.Trim() != _steps.FirstText.Trim()) AddStep(default, isSuggestion: false);
+        if (_edited is null) _mayReplace = false;
+        else if (Text.Trim() != _steps.FirstText.Trim()) AddStep(default, isSuggestion: false);
+        return false;
+    }
+
+    private void RememberOne(IEnumerable<DiveLogDetails> sent)
+    {
+        // One dive's text is none for several.
+        if (_dives is not [var dive] || sent.FirstOrDefault(details => details.DiveID == _shown[0]) is not { } details) return;
+        _steps.AddBefore(textOf(new() { DiveLogHeader = dive.DiveLogHeader, DiveLogDetails = details }));
     }
 
     private (string Unit, IReadOnlyList<(string Id, string Text)> Texts) Read() => (Unit(), [.. _shown.Zip(_dives, (id, dive) => (id, textOf(dive)))]);
@@ -210,12 +234,6 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
         if (!_isSavePending && DiveEdits.SaveDelay is { } delay) _ = SaveAfter(delay);
     }
 
-    private void EndEdit()
-    {
-        _edited = null;
-        Open.Remove(this);
-    }
-
     private void Save()
     {
         if (_edited is not { } dives) return;
@@ -226,7 +244,7 @@ public sealed class EditableText(Func<DiveLog, string> textOf, Action<IReadOnlyL
             return;
         }
 
-        EndEdit();
+        _edited = null;
         Write(dives);
     }
 

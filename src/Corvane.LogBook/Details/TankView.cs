@@ -94,8 +94,8 @@ public sealed class TankView(DiveLog dive, TankProfileData profile, int index, b
         ];
     }
 
-    /// <summary>The tank as it is stored now.</summary>
-    public TankView Renew() => ReadProfile(dive) is { } now ? new(dive, now, Index, IsRebreatherTank) : this;
+    /// <summary>This tank as the dive's details have it now. None if they tell of no tanks.</summary>
+    public TankView? Of(DiveLog dive) => ReadProfile(dive) is { } now ? new(dive, now, Index, IsRebreatherTank) : null;
 
     /// <summary>A term that says why a typed pressure cannot be stored; empty when it can, or clears the stored one.</summary>
     public static string FindFault(string typed) => ToStoredPressure(typed) is null ? "dive_details/no_pressure" : "";

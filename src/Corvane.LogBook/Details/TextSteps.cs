@@ -59,6 +59,15 @@ internal sealed class TextSteps(IReadOnlyList<(string Id, string Text)> first)
         Go(-1);
     }
 
+    /// <summary>Puts a text that the diver hasn't seen one step back.</summary>
+    public void AddBefore(string text)
+    {
+        if (_steps.Exists(step => (step ?? FirstText).Trim() == text.Trim())) return;
+        // Nothing stands before the first step, so it stands once more behind the text.
+        if (_now == 0) _steps.Insert(++_now, FirstText);
+        _steps.Insert(_now++, text);
+    }
+
     private bool GoesOn(TextChange change, string text, bool isSuggestion)
     {
         var (last, cursor) = _last;

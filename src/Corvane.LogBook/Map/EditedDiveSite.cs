@@ -37,7 +37,7 @@ public sealed class EditedDiveSite(GeolocationSite site)
         if (IsOther(Name, site.Name)) edited.Name = Name;
         if (IsOther(Location, site.Location)) edited.Location = Location;
         if (IsOther(Country, site.Country)) edited.Country = Country;
-        if (Position.HasChanged) (edited.Position.Latitude, edited.Position.Longitude) = (Position.Latitude, Position.Longitude);
+        edited.Position.TakeOver(Position);
         return edited;
     }
 

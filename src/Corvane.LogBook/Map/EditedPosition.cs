@@ -6,6 +6,9 @@ namespace Corvane.LogBook.Map;
 /// <summary>The two fields in which a diver edits a position. They are written alike in every language, so that they can be read back.</summary>
 public sealed class EditedPosition(double latitude, double longitude)
 {
+    /// <summary>What the fields show before the diver changes them.</summary>
+    public (string Latitude, string Longitude) Stored { get; } = (Write(latitude), Write(longitude));
+
     public string Latitude { get; set; } = Write(latitude);
 
     public string Longitude { get; set; } = Write(longitude);
@@ -16,7 +19,13 @@ public sealed class EditedPosition(double latitude, double longitude)
         : null;
 
     /// <summary>Whether a text was changed, even if it only writes the same place in another way.</summary>
-    public bool HasChanged => Latitude != Write(latitude) || Longitude != Write(longitude);
+    public bool HasChanged => (Latitude, Longitude) != Stored;
+
+    /// <summary>Goes on with what the diver has typed about this position when it was another.</summary>
+    public void TakeOver(EditedPosition former)
+    {
+        if (former.HasChanged) (Latitude, Longitude) = (former.Latitude, former.Longitude);
+    }
 
     /// <summary>Key of the text that says what is wrong with the latitude; empty when it can be used.</summary>
     public string LatitudeFault => IsLatitude(Latitude, out _) ? "" : "gps/not_a_latitude";

@@ -38,6 +38,16 @@ public sealed class EditedWaypoint
 
     private bool HasOtherDiveSite => HasDiveSites && ChosenDiveSite != _linkedDiveSite;
 
+    /// <summary>The same edit of a point that has changed meanwhile: what the diver has not touched follows it.</summary>
+    public EditedWaypoint Follow(MapWaypoint stored, IReadOnlyList<GeolocationSite> sites)
+    {
+        var edited = new EditedWaypoint(stored, sites);
+        edited.Position.TakeOver(Position);
+        var chosen = HasOtherDiveSite ? edited.DiveSites.ToList().FindIndex(site => site?.UniqueId == DiveSites[ChosenDiveSite]?.UniqueId) : -1;
+        if (chosen >= 0) edited.ChosenDiveSite = chosen;
+        return edited;
+    }
+
     /// <summary>The point as the diver wants it.</summary>
     public MapWaypoint Result
     {

@@ -1,3 +1,4 @@
+using Avalonia.Controls;
 using Avalonia.Headless.XUnit;
 using Avalonia.Input;
 using Corvane.LogBook.Accounts;
@@ -65,6 +66,12 @@ public sealed class AccountScreensTests : IAsyncDisposable
         _window.Type("Name", "Ines K.");
         _window.Press(Key.Enter);
         Assert.Equal("Ines K.", UserAccountsPersistence.ActiveUserConfig!.DisplayName);
+
+        // As another installation does it, while the cursor is still in the field.
+        UserAccountFunctions.Rename(_window.Profile, _window.Profile.Session!.Account, "Ines Kay");
+        await _window.WaitUntil(() => _window.Window.FocusManager!.GetFocusedElement() is TextBox { Text: "Ines Kay" });
+        _window.Type("Name", "Ines K.");
+        _window.Press(Key.Enter);
 
         _window.Click("Sign out");
         await _window.WaitFor("Corvane|Your dives are kept in an account. Sign in to yours, or create one.|Sign in|Create account|Advanced options");

@@ -194,6 +194,29 @@ public sealed class DiveDetailsViewTests : IDisposable
     }
 
     [AvaloniaFact]
+    public async Task What_comes_from_elsewhere_is_seen_around_the_cursor_and_typed_on_in()
+    {
+        await IsOffered("Ann Lee");
+        _view.DisplayDives([_first]);
+        var buddy = Field(nameof(DiveLogDetails.Buddy));
+        buddy.Focus();
+        (buddy.SelectionStart, buddy.SelectionEnd) = (6, 12);
+        _first.DiveLogDetails.Buddy = new("Mia, Ines, Tomasz, Ann");
+        _view.DisplayDives([_first]);
+        Assert.Equal("Tomasz", buddy.SelectedText);
+        _window.KeyTextInput("Tom");
+        _window.Press(Key.Tab);
+        Assert.Equal("Mia, Ines, Tom, Ann", _first.DiveLogDetails.Buddy.Value);
+
+        // The list that opens with the cursor has the text of that moment to go back to.
+        buddy.Focus();
+        _first.DiveLogDetails.Buddy = new("Mia");
+        _view.DisplayDives([_first]);
+        _window.Press(Key.Down, Key.Up, Key.Tab);
+        Assert.Equal("Mia", _first.DiveLogDetails.Buddy.Value);
+    }
+
+    [AvaloniaFact]
     public void Undo_does_not_take_back_what_was_typed_into_another_dive()
     {
         _second.DiveLogDetails.Buddy = new XMLNode("Ines, Tomasz, Mia");
@@ -562,6 +585,25 @@ public sealed class DiveDetailsViewTests : IDisposable
         foreach (var letter in time) _window.KeyTextInput($"{letter}");
         _window.Press(Key.Enter);
         Assert.Equal(new TimeSpan(16, 45, 0), _first.DiveLogDetails.DiveDate.TimeOfDay);
+    }
+
+    /// <summary>"=" stands for what the diver leaves as it is.</summary>
+    [AvaloniaTheory]
+    [InlineData("TimeButton", "=", "12:20")]
+    [InlineData("TimeButton", "7", "07:20")]
+    [InlineData("DateButton", "=", "12:20")]
+    public void A_start_that_changes_elsewhere_is_not_put_back_by_an_open_picker(string picker, string typed, string time)
+    {
+        Settings.SetTimeFormat((int)SettingDefinitions.TimeUnits.HRS24);
+        _first.DiveLogDetails.DiveDate = new(2026, 5, 1, 9, 20, 0, DateTimeKind.Utc);
+        Show(tab: 0, _first);
+        _view.GetVisualDescendants().OfType<Button>().Single(button => button.Name == picker).Focus();
+        _window.Press(Key.Enter);
+        if (typed != "=") _window.KeyTextInput(typed);
+        _first.DiveLogDetails.DiveDate = new(2026, 5, 2, 12, 20, 0, DateTimeKind.Utc);
+        Show(tab: 0, _first);
+        _window.Press(Key.Enter);
+        Assert.Equal("2026-05-02 " + time, $"{_first.DiveLogDetails.DiveDate:yyyy-MM-dd HH:mm}");
     }
 
     [AvaloniaFact]

@@ -145,14 +145,34 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     }
 
     [AvaloniaFact]
-    public void What_is_typed_about_a_dive_site_stays_when_that_changes_elsewhere()
+    public void What_is_typed_about_a_dive_site_stays_when_that_changes_elsewhere_and_undo_leads_to_the_change()
     {
-        EditDiveSite();
+        var site = EditDiveSite();
         _diver.Type("Name", "The Canyon");
-        _diver.MakeDiveSite("Canyon", 28.5, Dahab.Longitude);
+        _diver.StoreDiveSite(site with { Name = "Blue Canyon", IsNamedByDiver = true, Location = "Dahab", Latitude = 28.5 });
+        Assert.Equal(("The Canyon", "Dahab", "28.5"), (_diver.TextIn("Name"), _diver.TextIn("Location"), _diver.TextIn("Latitude")));
+        _diver.Press(Key.Z, RawInputModifiers.Control);
+        Assert.Equal("Blue Canyon", _diver.TextIn("Name"));
+        _diver.Press(Key.Y, RawInputModifiers.Control);
         _diver.Click("Save");
-        var site = Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
+        site = Assert.Single(_diver.DiveSites.GetAllUserDiveSites());
         Assert.Equal(("The Canyon", 28.5), (site.Name, site.Latitude));
+    }
+
+    [AvaloniaTheory]
+    [InlineData(false, "28.5")]
+    [InlineData(true, "28.6")]
+    public void A_point_that_moves_elsewhere_is_seen_where_the_diver_types(bool isTyping, string latitude)
+    {
+        var dive = _diver.Store(1)[0];
+        _diver.OpenMap(Dahab);
+        _diver.Tap(Dahab.Latitude, Dahab.Longitude);
+        _diver.Click("Set as entry");
+        if (isTyping) _diver.Type("Latitude", "28.6");
+        _diver.MoveEntry(dive, 28.5);
+        Assert.Equal(latitude, _diver.TextIn("Latitude"));
+        if (isTyping) _diver.Press(Key.Z, RawInputModifiers.Control);
+        Assert.Equal("28.5", _diver.TextIn("Latitude"));
     }
 
     [AvaloniaTheory]
@@ -280,12 +300,13 @@ public sealed class DiveLogLocationPanelTests : IDisposable
     }
 
     /// <summary>A diver with one dive opens the form of the one dive site.</summary>
-    private void EditDiveSite()
+    private GeolocationSite EditDiveSite()
     {
         _diver.Store(1);
-        _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
+        var site = _diver.MakeDiveSite("Canyon", Dahab.Latitude, Dahab.Longitude);
         _diver.OpenMap(Dahab);
         _diver.Tap(Dahab.Latitude, Dahab.Longitude);
         _diver.Click("Edit");
+        return site;
     }
 }

@@ -88,11 +88,21 @@ internal sealed class DiverAtMap : IDisposable
     }
 
     public GeolocationSite MakeDiveSite(string name, double latitude, double longitude)
+        => StoreDiveSite(new() { UniqueId = name, Name = name, Latitude = latitude, Longitude = longitude });
+
+    public GeolocationSite StoreDiveSite(GeolocationSite site)
     {
-        var site = new GeolocationSite { UniqueId = name, Name = name, Latitude = latitude, Longitude = longitude };
         Await(DiveSites.InsertOrUpdateDiveSite(site));
         Settle();
         return site;
+    }
+
+    /// <summary>As if another installation had done it.</summary>
+    public void MoveEntry(DiveLog dive, double latitude)
+    {
+        var entry = DiveLogWaypointUtils.GetEntryWaypoint(dive)! with { Latitude = latitude };
+        DiveEdits.Apply(_diver.Cache, [DiveLogSerialNumberUtil.GetDiveID(dive)], details => details.GnssEntryLocation, MapWaypointSerializer.ConvertMapWaypointToString(entry));
+        Settle();
     }
 
     public void OpenMap(GPSCoordinates at)
@@ -160,16 +170,18 @@ internal sealed class DiverAtMap : IDisposable
     /// <summary>Writes over what the field holds.</summary>
     public void Type(string field, string text)
     {
-        var box = Window.GetVisualDescendants().OfType<CVUI_InputField>().Last(input => field.Equals(input.Header)).GetVisualDescendants().OfType<TextBox>().Single();
+        var box = FindField(field);
         box.Focus();
         box.SelectAll();
         Window.KeyTextInput(text);
         Settle();
     }
 
-    public void Press(Key key)
+    public string? TextIn(string field) => FindField(field).Text;
+
+    public void Press(Key key, RawInputModifiers modifiers = RawInputModifiers.None)
     {
-        Window.Press(key);
+        Window.Press(key, modifiers);
         Settle();
     }
 
@@ -189,6 +201,9 @@ internal sealed class DiverAtMap : IDisposable
         _points.Dispose();
         _diver.Dispose();
     }
+
+    private TextBox FindField(string name)
+        => Window.GetVisualDescendants().OfType<CVUI_InputField>().Last(input => name.Equals(input.Header)).GetVisualDescendants().OfType<TextBox>().Single();
 
     private Button FindButton(string text) => Window.GetVisualDescendants().OfType<Button>().Last(button => button.IsEffectivelyVisible && text.Equals(button.Content));
 

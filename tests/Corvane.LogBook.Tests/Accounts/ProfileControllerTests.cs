@@ -83,6 +83,23 @@ public sealed class ProfileControllerTests : AccountTests
     }
 
     [Fact]
+    public void Undo_leads_to_an_older_note_from_another_installation_that_comes_while_the_diver_types_here()
+    {
+        Open(CreateAccount("ines", [SampleDives.UnderIce()]));
+        var (dive, notes) = ShowNotes();
+        Loop.Advance(TimeSpan.FromMinutes(1));
+        var sent = new DiveLogDetails(dive.DiveID) { Notes = new("Theirs") };
+        sent.Notes.UpdateTimestamp();
+        Loop.Advance(TimeSpan.FromMinutes(1));
+        notes.Edit("Cold");
+        Loop.Advance(TimeSpan.FromMinutes(1));
+        Loop.PumpUntil(((ILocalCache)Cache).TakeInAsync(new() { Details = [(sent, new() { Id = dive.DiveID })] }));
+        Assert.Equal("Cold", Cache.GetDiveLog(dive.DiveID)!.DiveLogDetails.Notes.Value);
+        notes.Undo();
+        Assert.Equal("Theirs", notes.Text);
+    }
+
+    [Fact]
     public void What_the_diver_is_typing_is_in_the_repaired_log_book()
     {
         var ines = CreateAccount("ines", [SampleDives.UnderIce()]);

@@ -13,17 +13,13 @@ public sealed class EditableTextTests : IDisposable
     private readonly DiveLog _second = Dive("2", "Tomasz");
     private readonly MemoryCache _cache;
     private readonly EditableText _buddy;
-    private bool _hasCursor;
 
     public EditableTextTests()
     {
         _cache = new MemoryCache(_first, _second);
         _buddy = new EditableText(
             dive => dive.DiveLogDetails.Buddy.Value ?? "",
-            (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Buddy, text))
-        {
-            HasCursor = () => _hasCursor,
-        };
+            (ids, text) => DiveEdits.Apply(_cache, ids, details => details.Buddy, text));
     }
 
     public void Dispose()
@@ -123,21 +119,33 @@ public sealed class EditableTextTests : IDisposable
     }
 
     [Fact]
-    public void A_text_saved_while_the_diver_types_shows_what_is_stored_only_when_the_cursor_has_left()
+    public void A_text_stays_as_it_was_typed_until_the_diver_leaves_or_another_has_come_in()
     {
-        _hasCursor = true;
         _buddy.Show([_first]);
         _buddy.Edit("Ann ");
-        _loop.Advance(TimeSpan.FromSeconds(5));
+        EditableText.CommitAll();
         _buddy.Show([_first]);
         Assert.Equal(("Ann ", "Ann"), (_buddy.Text, Buddy(_first)));
-
         _first.DiveLogDetails.Buddy = new("Ann, Mia");
         _buddy.Show([_first]);
-        Assert.Equal("Ann ", _buddy.Text);
-        _hasCursor = false;
+        Assert.Equal("Ann, Mia", _buddy.Text);
+
+        _buddy.Edit("Ann ");
         _buddy.Commit();
-        Assert.Equal(("Ann, Mia", "Ann, Mia"), (_buddy.Text, Buddy(_first)));
+        Assert.Equal("Ann", _buddy.Text);
+    }
+
+    [Fact]
+    public void Who_agreed_to_replace_different_texts_is_asked_about_one_that_has_come_in_since()
+    {
+        _ports.Answers.Enqueue(AlertAnswer.Affirmed);
+        _buddy.Show([_first, _second]);
+        _buddy.Edit("Mia");
+        EditableText.CommitAll();
+        _second.DiveLogDetails.Buddy = new("Mia, Ann");
+        _buddy.Show([_first, _second]);
+        _buddy.Edit("T");
+        Assert.Equal(("Mia, Ann", 2), (Buddy(_second), _ports.Alerts.Count));
     }
 
     [Fact]

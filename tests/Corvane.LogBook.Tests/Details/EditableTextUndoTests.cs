@@ -118,6 +118,32 @@ public sealed class EditableTextUndoTests : IDisposable
         Assert.Equal("Old note!", Go(_notes.Redo));
     }
 
+    /// <summary>The diver's text is the later one and stays stored. It was saved while they typed, or is still to be.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Undo_leads_to_what_others_wrote_while_the_diver_was_typing(bool isSaved)
+    {
+        _notes.Show([_first]);
+        Type(" of mine");
+        if (isSaved) _loop.Advance(TimeSpan.FromMinutes(1));
+        EditableText.Remember([new("1") { Notes = new("Theirs") }, new("2") { Notes = new("Another's") }]);
+        _notes.Show([_first]);
+        Type(" now");
+        Assert.Equal(["Old note of mine ", "Theirs", "Old note of ", "Old note"], new[] { 1, 2, 3, 4 }.Select(_ => Go(_notes.Undo)));
+    }
+
+    [Fact]
+    public void Undo_leads_to_what_others_wrote_also_where_the_diver_has_taken_all_back()
+    {
+        _notes.Show([_first]);
+        Type("!");
+        Go(_notes.Undo);
+        _notes.Commit();
+        EditableText.Remember([new("1") { Notes = new("Theirs") }]);
+        Assert.Equal(("Theirs", "Old note"), (Go(_notes.Undo), Go(_notes.Redo)));
+    }
+
     [Fact]
     public void The_first_step_of_a_long_text_is_never_dropped()
     {

@@ -178,6 +178,29 @@ public sealed class LocalCacheTests : IDisposable
         Assert.Equal(("Not lost", "Not lost"), (Details(id).Notes.Value, Stored(id).Notes.Value));
     }
 
+    [Fact]
+    public void A_note_that_comes_while_the_log_book_is_read_anew_is_seen_at_once()
+    {
+        var id = Store(SampleDives.TrimixWreck());
+        var selection = new SelectionState();
+        selection.SelectOnly(id);
+        using var panels = new DiveDisplayPanelController(_cache, selection);
+        var panel = new NotesPanel();
+        panels.Join(panel);
+        _loop.Advance(TimeSpan.FromMinutes(1));
+        var notes = new DiveLogDetails(id);
+        Edit(notes.Notes, "A turtle");
+        var import = _cache.UpsertLogDataAsync([notes], details => [new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log", Details: details)], DiveOrigin.File);
+        // The load waits for this one.
+        using var hasSeen = new ManualResetEventSlim();
+        var next = _cache.UpsertLogDataAsync([hasSeen], ReadLater, DiveOrigin.File);
+        var load = _cache.RebuildCacheAsync();
+        _loop.PumpUntil(import);
+        Assert.Equal((true, "A turtle"), (_cache.IsLoading, panel.Notes));
+        hasSeen.Set();
+        _loop.PumpUntil(Task.WhenAll(next, load));
+    }
+
     /// <summary>Screens hear of the import only when the load has ended. Until then they hold the dives from before it.</summary>
     [Theory]
     [InlineData(false)]
@@ -214,12 +237,6 @@ public sealed class LocalCacheTests : IDisposable
         _loop.PumpUntil(_cache.FlushAsync());
         const string Whole = "A turtle and a seal on a rock";
         Assert.Equal((Whole, Whole), (Details(id).Notes.Value, Stored(id).Notes.Value));
-
-        static IEnumerable<DeliveredLog> ReadLater(ManualResetEventSlim isTime)
-        {
-            Assert.True(isTime.Wait(Patience.Longest));
-            yield return new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
-        }
     }
 
     [Fact]
@@ -442,6 +459,12 @@ public sealed class LocalCacheTests : IDisposable
         }
     }
 
+    private static IEnumerable<DeliveredLog> ReadLater(ManualResetEventSlim isTime)
+    {
+        Assert.True(isTime.Wait(Patience.Longest));
+        yield return new("cv-qnf", NativeLogWriter.Write(SampleDives.TrimixWreck()), "log");
+    }
+
     private async Task Bring(DiveOrigin origin, params DeliveredLog[] logs)
     {
         switch (origin)
@@ -467,4 +490,13 @@ public sealed class LocalCacheTests : IDisposable
     private DiveLogDetails Details(string diveId) => _cache.GetDiveLog(diveId)!.DiveLogDetails;
 
     private DiveLogDetails Stored(string diveId) => _loop.PumpUntil(new DataService(_connection).GetDiveLogDetailsByIdsAsync([diveId]))[0];
+
+    private sealed class NotesPanel : IWannaDisplayTheseDives
+    {
+        public string? Notes { get; private set; }
+
+        public void DisplayDives(IReadOnlyList<DiveLog> dives) => Notes = dives[0].DiveLogDetails.Notes.Value;
+
+        public void HideDisplay() => Notes = null;
+    }
 }

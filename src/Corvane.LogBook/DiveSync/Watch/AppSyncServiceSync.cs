@@ -26,8 +26,9 @@ internal sealed class AppSyncServiceSync(AppSyncService service)
     public Task<UserStatusModel?> AppSyncLastTimeUpdate(UserAccount account, DateTime lastDateTime, int totalStoredLogCount, CancellationToken cancellation = default)
         => Write(new() { DeviceId = account.DeviceId, LastModifiedDateTime = lastDateTime, StoredOnlineDiveLogs = totalStoredLogCount }, account, cancellation);
 
+    /// <summary>The installation that has synced last takes only what others have written for news.</summary>
     public Task<UserStatusModel?> UpdateDisplayName(UserAccount account, string displayName, CancellationToken cancellation = default)
-        => Write(new() { DisplayName = displayName }, account, cancellation);
+        => Write(new() { DeviceId = account.DeviceId, DisplayName = displayName }, account, cancellation);
 
     private async Task<UserStatusModel?> Write(UserStatusModel change, UserAccount account, CancellationToken cancellation)
     {

@@ -26,6 +26,12 @@ public interface ILocalCache
     /// <summary>These dives were deleted elsewhere, and go next. One that the diver is typing about stays, if that text is handed over now.</summary>
     event Action<IReadOnlyCollection<string>>? DivesMayGo;
 
+    /// <summary>Others have written this about dives. It is brought together with what is stored next, and of each text the later edit stays.</summary>
+    event Action<IReadOnlyCollection<DiveLogDetails>>? DetailsCome;
+
+    /// <summary>The dives that screens go on showing while the log book is read anew have got other details.</summary>
+    event Action? ShownRenewed;
+
     bool IsLoading { get; }
 
     IReadOnlyList<DiveLog> GetDiveLogList(Func<DiveLog, bool>? filter = null);

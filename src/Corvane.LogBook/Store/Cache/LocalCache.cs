@@ -56,6 +56,8 @@ public sealed class LocalCache : ILocalCache
     public event Action<LoadDivesReport>? OnLoadingProgressFinished;
     public event Action<LoadDivesReport>? OnLoadingProgressError;
     public event Action<IReadOnlyCollection<string>>? DivesMayGo;
+    public event Action<IReadOnlyCollection<DiveLogDetails>>? DetailsCome;
+    public event Action? ShownRenewed;
 
     public bool IsLoading => _isLoading;
 
@@ -142,6 +144,7 @@ public sealed class LocalCache : ILocalCache
             if (changes.Deletions.Count > 0) DivesMayGo.Raise([.. changes.Deletions.Select(deletion => deletion.Id)]);
             await WriteEdits();
             if (await _opening.FindDamage() is { } damage) ExceptionDispatchInfo.Throw(damage);
+            DetailsCome.Raise([.. changes.Details.Select(sent => sent.Details)]);
             taken = await _store.TakeInAsync(changes);
             var gone = taken.DeletedIds.Where(id => _dives.GetDiveLog(id) is not null).ToList();
             await Read(taken.ChangedIds);
@@ -408,6 +411,8 @@ public sealed class LocalCache : ILocalCache
             if (_dives.GetDiveLog(replaced.GetValueOrDefault(id, id)) is not { } dive) continue;
             (shown.DiveLogDetails, shown.AreNotesLocked) = (dive.DiveLogDetails, dive.AreNotesLocked);
         }
+
+        ShownRenewed.Raise();
     }
 
     private async Task InTurn(Func<Task> work)
