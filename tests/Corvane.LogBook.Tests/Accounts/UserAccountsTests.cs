@@ -57,7 +57,8 @@ public sealed class UserAccountsTests : IDisposable
         Directory.CreateDirectory(_folder.File("users", "ines"));
         File.WriteAllText(_folder.File("users", "ines", "dive_data.db"), "");
         File.WriteAllText(_folder.File("users", "user_ines.json"), """{"AccountName":"ines","DatabaseFileName":"dive_data.db"}""".Replace(name, damaged));
-        Assert.Equal(_folder.File("users", "ines", "dive_data.db"), new UserAccounts().GetLocalAccount("ines")?.Config.DatabaseFilePath);
+        File.WriteAllText(_folder.File("users", "active_account"), "ines".Replace(name, damaged));
+        Assert.Equal(_folder.File("users", "ines", "dive_data.db"), new UserAccounts().GetLastActiveUser()?.Config.DatabaseFilePath);
     }
 
     [Fact]
